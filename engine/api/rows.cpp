@@ -52,12 +52,22 @@ int reset(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxResetRows(target), 1; });
 }
 
+// The definition of a crosstab keeps what its rows are arranged by, as far as it has the columns.
+template <class Arrange>
+bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
+    if (!arrange(instance)) return false;
+    if (VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance)) arrange(*definition);
+    return true;
+}
+
 // A person is asked for what the program does not say.
 Expected<int> setSort(VX_INSTANCE& instance, const char16_t* sortText) {
     const std::optional<Text> chosen = sortText ? Text(sortText) : reportDialogs().askSort(instance);
     if (!chosen) return Status::failed;
-    return onRows(instance, ofOwner, 0,
-                  [&](VX_INSTANCE& target) { return vxSetSort(target, *chosen) ? Expected(1) : Status::failed; });
+    const auto arrange = [&](VX_INSTANCE& each) { return vxSetSort(each, *chosen); };
+    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
+        return arrangeWithDefinition(target, arrange) ? Expected(1) : Status::failed;
+    });
 }
 Expected<bool> sort(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, false, [](VX_INSTANCE& target) { return vxSortRowsCommand(target); });
@@ -65,8 +75,10 @@ Expected<bool> sort(VX_INSTANCE& instance) {
 Status setFilter(VX_INSTANCE& instance, const char16_t* expression) {
     const std::optional<Text> chosen = expression ? Text(expression) : reportDialogs().askFilter(instance);
     if (!chosen) return Status::failed;
-    return onRows(instance, ofOwner, Status::ok,
-                  [&](VX_INSTANCE& target) { return vxSetFilterExpr(target, *chosen) ? Status::ok : Status::failed; });
+    const auto arrange = [&](VX_INSTANCE& each) { return vxSetFilterExpr(each, *chosen); };
+    return onRows(instance, ofOwner, Status::ok, [&](VX_INSTANCE& target) {
+        return arrangeWithDefinition(target, arrange) ? Status::ok : Status::failed;
+    });
 }
 Expected<int> filter(VX_INSTANCE& instance) {
     return onRows(instance, ofOwner, 0, [](VX_INSTANCE& target) { return vxApplyFilter(target, PendingEdit::accept); });

@@ -9,14 +9,15 @@
 
 namespace {
 
-// Columns that are shown, from left to right, then the hidden ones.
+// Columns that are shown, from left to right, then the hidden ones. One without a width lies where the next begins.
 struct Order {
     bool isHidden;
     int x;
+    bool hasWidth;
     friend auto operator<=>(const Order&, const Order&) = default;
 };
 Order orderOf(VX_INSTANCE& instance, const VX_GOB& object) {
-    return {isHidden(instance, object), vxGetObjectX(instance, object)};
+    return {isHidden(instance, object), vxGetObjectX(instance, object), vxGetObjectWidth(instance, object) > 0};
 }
 
 // Columns without a width lie at the same place: they keep their order.
@@ -49,7 +50,9 @@ public:
     std::size_t columnOf(const VX_GOB& object) const {
         const bool isTitle = kindOf(instance_, *object.band) == BandKind::header;
         if (isTitle && !instance_.furtherHeaders.empty()) return columnUnder(object);
-        const Span half = leftHalf(inPixels(object));
+        const Span whole = inPixels(object), half = leftHalf(whole);
+        if (whole.width <= 0)
+            if (const auto collapsed = columnWithoutWidth(object, whole.left)) return *collapsed;
         // A hidden column may lie under one that is shown.
         for (const bool isShown : {true, false})
             for (std::size_t i = columns_.size(); i-- > 0;)
@@ -58,6 +61,17 @@ public:
     }
 
 private:
+    // Several may lie at one place. Each has one title.
+    std::optional<std::size_t> columnWithoutWidth(const VX_GOB& title, int x) const {
+        for (std::size_t i = 0; i < columns_.size(); ++i) {
+            const Span column = inPixels(*columns_[i].object);
+            const bool hasTitle =
+                std::ranges::any_of(columns_[i].items, [&](const VX_GOB* item) { return item->band == title.band; });
+            if (column.width <= 0 && column.left == x && !hasTitle) return i;
+        }
+        return {};
+    }
+
     // Titles over several columns belong to the first of them.
     std::size_t columnUnder(const VX_GOB& title) const {
         const Span half = leftHalf(asWritten(title));

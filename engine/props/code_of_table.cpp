@@ -65,8 +65,12 @@ Outcome setInBoth(ModifyRequest& change, Subject subject, Set set) {
     return isSet || isShown ? Outcome::done : Outcome::failed;
 }
 
-bool describeSort(DescribeRequest& request, Subject subject, const Entry&) {
-    const std::u16string text = sortText(tableOf(subject).sort);
+const VX_TABLE& arranged(const DescribeRequest& request) {
+    return request.crosstab ? *request.crosstab->table : *request.target->table;
+}
+
+bool describeSort(DescribeRequest& request, Subject, const Entry&) {
+    const std::u16string text = sortText(arranged(request).sort);
     return text.empty() ? request.answer(u"?") : request.answer(text);
 }
 Outcome changeSort(ModifyRequest& change, Subject subject, const Entry&) {
@@ -74,8 +78,8 @@ Outcome changeSort(ModifyRequest& change, Subject subject, const Entry&) {
     if (!text) return Outcome::failed;
     return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetSort(each, *text); });
 }
-bool describeFilter(DescribeRequest& request, Subject subject, const Entry&) {
-    const Attr& filter = tableOf(subject).filter;
+bool describeFilter(DescribeRequest& request, Subject, const Entry&) {
+    const Attr& filter = arranged(request).filter;
     return filter ? request.answerEscaped(filter->source) : request.answer(u"?");
 }
 Outcome changeFilter(ModifyRequest& change, Subject subject, const Entry&) {

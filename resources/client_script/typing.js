@@ -124,16 +124,17 @@ HTVX_OrvexClass.prototype.refusal = function (text) {
 // The value of a text, or the message why it is none.
 HTVX_OrvexClass.prototype.check = function (gob, row, text) {
     var col = this.cols[gob.column], value = null, refused = { message: this.refusal(text) };
+    // Who goes back to the empty line of a list means the null that it stood for.
+    var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
+    var emptyIsNull = gob.nilIsNull || gob.rules.isMask || isBack || !col.isText;
     if (gob.usesCodeTable) {
-        if (gob.isValid && text != "" && !gob.isValid(col, text)) return refused;
+        if (gob.isValid && !(text == "" && emptyIsNull) && !gob.isValid(col, text)) return refused;
         text = VX_DataValueOf(col, text);
     } else {
         text = this.typedText(gob, row, text);
     }
     if (text == null) return refused;
-    // Who goes back to the empty line of a list means the null that it stood for.
-    var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
-    if (text == "" && (gob.nilIsNull || gob.rules.isMask || isBack || !col.isText)) {
+    if (text == "" && emptyIsNull) {
         if (gob.required) return { message: "Value required for this item." };
     } else {
         if (col.isType && !col.isType(text)) return refused;

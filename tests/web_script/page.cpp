@@ -202,6 +202,7 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=char(9)", "editmask.mask=\"AA-##\"", "AB1", "AB1"},
         {"type=char(9)", "editmask.mask=\"AA-##\"", "12-AB", "refused"},
         {"type=char(9)", "editmask.mask=\"AA-##\"", "", "null"},
+        {"type=char(1) values=\"Red\tr/Green\tg/\"", "edit.codetable=yes edit.validatecode=yes", "", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "+49 123", "123"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", "editmask.mask=\"X\" editmask.codetable=yes", "Green", "g"},
