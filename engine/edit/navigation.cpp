@@ -238,6 +238,8 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
             const bool toEnd = action == Navigation::lastItem;
             scrollDown(instance, toEnd ? ScrollTo::last : ScrollTo::first);
             checkPinned();
+            turnPage(instance, 0);
+            checkPinned();
             turnAcross(instance, toEnd);
             return true;
         }

@@ -220,7 +220,7 @@ void scrollPages(VX_INSTANCE& instance, ScrollTo where, int position) {
     if (where == ScrollTo::first) {
         moved = pages.show(0, 0);
     } else if (where == ScrollTo::last) {
-        moved = pages.show(pages.last(), 0);
+        moved = pages.show(pages.last(), pages.lowestTop());
     } else if (where == ScrollTo::position) {
         moved = pages.show(position / height, position % height);
     } else {
