@@ -42,6 +42,7 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 struct EditAnswersData final : DataAsksEdit {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
+        invalidateReport(instance);  // it looked current, and the rows may stay where they are
         noItemIsCurrent(instance);
         editState(instance).choice = EditState::Choice::told;
         return true;

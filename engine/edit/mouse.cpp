@@ -40,7 +40,7 @@ Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
     const RowLine line = geometryOf(instance).lineOf(row);
     const int missing = line.bottom() - targetOf(instance).scroll.y - geometryOf(instance).pageHeight();
     if (!before || missing <= 0) return at;
-    scrollDown(instance, ScrollTo::lineForth);
+    showRow(instance, row);
     checkPinned();
     const auto after = vxRowRect(instance, row);
     return after ? Point{at.x, at.y + after->top - before->top} : at;
