@@ -232,6 +232,18 @@ TEST_F(Paths, changeRows) {
     EXPECT_EQ(vxOpRowCount(script.report), 2);
 }
 
+TEST_F(Paths, meanTheRowsThatTheirOwnReportSelects) {
+    Script view(open());
+    EXPECT_EQ(vxShareData(script.report, view.report), 0);
+    vxSelectRow(script.report, 1, 1);
+    vxSelectRow(view.report, 2, 1);
+    EXPECT_EQ(view.get("fruit.selected"), "(Plum)");
+    EXPECT_EQ(view.set("fruit.selected", text(u"Kiwi")), 1);
+    EXPECT_EQ(script.get("fruit.current"), "(Apple Kiwi Fig)");
+    EXPECT_EQ(script.get("fruit.selected"), "(Apple)");
+    vxFree(view.report);
+}
+
 TEST(Script, goesOnAfterAnErrorWhenTheProgramSaysSo) {
     static std::string heard;
     static int action;
