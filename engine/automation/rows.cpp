@@ -262,9 +262,9 @@ private:
 
     template <class Visit>
     void writeRowsMeant(Visit visit) {
-        const int end = std::min(area_.lastRow + 1, rows_.count(buffer_));
+        const int last = std::min(area_.lastRow, rows_.count(buffer_) - 1);
         RowIds meant;  // the places of rows may follow from what is written
-        for (int row = area_.firstRow; row < end; ++row)
+        for (int row = area_.firstRow; row <= last; ++row)
             if (!(place_.marks & selectedRows) || seen_->isSelected(idOf(row)))
                 meant.push_back(idOf(row));
         for (std::size_t number = 0; number < meant.size(); ++number) visit(meant[number], number);

@@ -241,6 +241,11 @@ TEST_F(Paths, meanTheRowsThatTheirOwnReportSelects) {
     EXPECT_EQ(view.set("fruit.selected", text(u"Kiwi")), 1);
     EXPECT_EQ(script.get("fruit.current"), "(Apple Kiwi Fig)");
     EXPECT_EQ(script.get("fruit.selected"), "(Apple)");
+    vxSelectRow(script.report, 3, 1);
+    EXPECT_EQ(script.set("stock.selected", list({number(1), number(2)})), 1);
+    const std::vector<VX_PATH_VALUE> first{text(u"a"), number(4), number(1)}, second{text(u"b"), number(5), number(1)};
+    EXPECT_EQ(script.set("data.selected", list({list(first), list(second)})), 1);
+    EXPECT_EQ(script.get("data.current"), "((a 4 decimal) (Kiwi null decimal) (b 5 decimal))");
     vxFree(view.report);
 }
 
