@@ -193,6 +193,8 @@ TEST_F(Paths, changeAttributes) {
     EXPECT_EQ(script.set("orvex.selected.mouse", text(u"yes")), 1);
     EXPECT_EQ(script.set("orvex.selected.mouse", number(0, VX_PATH_BOOLEAN)), 1);
     EXPECT_EQ(script.get("orvex.selected.mouse"), "no");
+    EXPECT_EQ(script.set("orvex.header[1].height", number(40, VX_PATH_LONG)), 1);
+    EXPECT_EQ(script.get("orvex.header[1].height"), "40");
     EXPECT_EQ(script.set("title.width", number(2.5)), 20537);
     EXPECT_EQ(script.set("title.nothing", text(u"a")), 20539);
     EXPECT_EQ(script.set("title", text(u"a")), 20539);
