@@ -40,7 +40,7 @@ Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
     const RowLine line = geometryOf(instance).lineOf(row);
     const int missing = line.bottom() - targetOf(instance).scroll.y - geometryOf(instance).pageHeight();
     if (!before || missing <= 0) return at;
-    scrollDown(instance, ScrollTo::lineForth);
+    showRow(instance, row);
     checkPinned();
     const auto after = vxRowRect(instance, row);
     return after ? Point{at.x, at.y + after->top - before->top} : at;
@@ -298,11 +298,12 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 }  // namespace
 
 int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
+    if (!hostWants(instance, event)) return 0;
     EditState& state = editState(instance);
     const auto* column = as<VX_GOB_COLUMN>(object);
     state.clickedRow = row;
     state.clickedColumn = column ? column->column : 0;
-    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
+    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(instance, object)});
     state.clickedRow = state.clickedColumn = 0;
     return answer;
 }

@@ -230,17 +230,19 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
             scrollDown(instance, ScrollTo::lineForth);
             return true;
         case Navigation::firstColumn:
-            scrollAcross(instance, ScrollTo::first);
-            return true;
         case Navigation::lastColumn:
-            scrollAcross(instance, ScrollTo::last);
+            turnAcross(instance, action == Navigation::lastColumn);
             return true;
         case Navigation::firstItem:
-            scrollDown(instance, ScrollTo::first);
+        case Navigation::lastItem: {
+            const bool toEnd = action == Navigation::lastItem;
+            scrollDown(instance, toEnd ? ScrollTo::last : ScrollTo::first);
+            checkPinned();
+            turnPage(instance, 0);
+            checkPinned();
+            turnAcross(instance, toEnd);
             return true;
-        case Navigation::lastItem:
-            scrollDown(instance, ScrollTo::last);
-            return true;
+        }
         case Navigation::previousPage:
             turnPage(instance, -1);
             return true;

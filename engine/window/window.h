@@ -54,9 +54,10 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false,
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
 void showHeldRow(VX_INSTANCE& instance);
 
-// Preview: other pages. False at the end.
+// Preview: other pages, or the top of this one. False at the end.
 bool turnPage(VX_INSTANCE& instance, int pages);
 void showPageOf(VX_INSTANCE& instance, int row);
+void turnAcross(VX_INSTANCE& instance, bool toEnd);  // of the pages side by side, where the report begins or ends
 
 void changeStyle(VX_INSTANCE& instance, std::uint32_t style);  // of ReportStyle, and those of every window
 
