@@ -298,11 +298,12 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 }  // namespace
 
 int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
+    if (!hostWants(instance, event)) return 0;
     EditState& state = editState(instance);
     const auto* column = as<VX_GOB_COLUMN>(object);
     state.clickedRow = row;
     state.clickedColumn = column ? column->column : 0;
-    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
+    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(instance, object)});
     state.clickedRow = state.clickedColumn = 0;
     return answer;
 }
