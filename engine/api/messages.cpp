@@ -60,7 +60,7 @@ std::intptr_t pressAccelerator(VX_INSTANCE& instance, Word key, Value) {
     const bool isFound = vxOnSysChar(instance, static_cast<char16_t>(key));
     checkPinned();
     editState(instance).takesSystemKey = false;
-    if (isFound) setFocus(windowOf(instance));
+    if (isFound && windowOf(instance)) setFocus(windowOf(instance));
     return isFound;
 }
 

@@ -140,7 +140,8 @@ private:
     int pageAway(int direction) {
         bringViewUpToDate(instance_);
         RowGeometry& rows = geometryOf(instance_);
-        const int top = rows.target.scroll.y, page = std::max(1, rows.pageHeight());
+        const int top = rows.target.scroll.y, page = rows.pageHeight();
+        if (page <= 0) return std::max(0, from_.row);  // without a window all rows are on one
         if (direction < 0) {
             const int row = std::max(0, rows.firstRowAt(std::max(0, top - page)));
             return rows.lineOf(row).blockTop() < top - page ? rows.lineOf(row).last + 1 : row;
