@@ -59,8 +59,10 @@ struct CVX_ResultSetImpl final : IKR_ResultSet {
 template <class Work>
 std::int32_t ask(IKR_ResultSet* set, std::int32_t gone, Work work) {
     auto& self = *static_cast<CVX_ResultSetImpl*>(set);
-    return answerHost<int>("a result set", self.report, gone,
-                           [&](VX_INSTANCE& instance) { return work(self, instance); });
+    return answerHost<int>("a result set", self.report, gone, [&](VX_INSTANCE& instance) {
+        const DataRows data(instance);
+        return work(self, instance);
+    });
 }
 
 template <class Work>

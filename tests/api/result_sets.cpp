@@ -83,6 +83,14 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(ask.ReservedQuestion(rows.set, &size), 0);
     EXPECT_EQ(size, 1);
 
+    // Query mode does not matter to them.
+    const char16_t* refused = vxModify(report, u"orvex.table.select=\"select fruit from stock\" orvex.querymode=yes");
+    EXPECT_EQ(refused, nullptr);
+    EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(ask.GetItemNumber(rows.set, 1, 2, &number, &isNull), 0);
+    EXPECT_EQ(number, 1.25);
+
     vxFree(view);
     EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);  // they belong to the other one
     vxFree(report);
