@@ -3,6 +3,7 @@
 
 #include "engine/answers/answers.h"
 #include "engine/api/functions.h"
+#include "engine/api/server_rows.h"
 #include "engine/api/target.h"
 #include "engine/api/window_messages.h"
 #include "engine/compiler/write.h"
@@ -41,8 +42,6 @@ struct TypeRow {
     {VX_RESULT_TIME, u"time", ColumnType::time},
     {VX_RESULT_DATETIME, u"datetime", ColumnType::datetime},
 };
-
-bool isBuffer(int buffer) { return buffer >= 0 && buffer <= 2; }
 
 // Rows of a report
 
@@ -224,7 +223,7 @@ struct {
 } server;
 
 Expected<int> sendRows(VX_INSTANCE& instance, int buffer) {
-    if (!server.send) return Status::nobodySends;
+    if (!server.send) return vxSendServerRows(instance, buffer);
     IKR_ResultSet* set = nullptr;
     if (const Status created = createSet(instance, buffer, &set); created != Status::ok) return created;
     const int answer = server.send(server.context, set);
