@@ -260,7 +260,7 @@ void CvxXSLFO::RadioButton(const VX_GOB_STYLE& style, Box box) {
 }
 
 void CvxXSLFO::Line(const VX_GOB_STYLE& style) {
-    const int least = positionsPerInch(instance_) / 10;  // formatters show no drawing without a size, nor what follows it
+    const int least = positionsPerInch(instance_) / 10;  // without a size, formatters end the page there
     beginImage();
     length(" width=\"", style.width == 0 ? least : style.width);
     length(" height=\"", style.height == 0 ? least : style.height);
