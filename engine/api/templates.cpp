@@ -217,35 +217,44 @@ void setText(Face* of, const char16_t* value) {
 using Xml = CVX_ExportDataXMLTemplate;
 using Xhtml = CVX_ExportDataXHTMLTemplate;
 
-constexpr IVX_ExportDataXMLTemplateTable xmlTemplateTable = {
-    .FindByName = findByName,
-    .GetNext = giveNext,
-    .GetPrev = givePrevious,
-    .InsertAfter = insertAfter,
-    .InsertBefore = insertBefore,
-    .Destroy = destroy,
-    .GetName = getText<&Xml::name>,
-    .SetName = setText<&Xml::name>,
-    .GetComment = getText<&Xml::comment>,
-    .SetComment = setText<&Xml::comment>,
-    .GetXML = getText<&Xml::xml>,
-    .SetXML = setText<&Xml::xml>,
-    .GetEncoding = getText<&Xml::encoding>,
-    .SetEncoding = setText<&Xml::encoding>,
-    .GetPublicId = getText<&Xml::publicId>,
-    .SetPublicId = setText<&Xml::publicId>,
-    .GetSystemId = getText<&Xml::systemId>,
-    .SetSystemId = setText<&Xml::systemId>,
-    .GetInternalSubset = getText<&Xml::internalSubset>,
-    .SetInternalSubset = setText<&Xml::internalSubset>,
-    .GetOptions = getText<&Xml::options>,
-    .SetOptions = setText<&Xml::options>,
-    .GetImportTemplate = [](IVX_ExportDataXMLTemplate* of) -> IVX_ImportDataXMLTemplate* {
+// What both kinds of templates have
+template <class Table, class Texts>
+constexpr Table commonTable() {
+    return {
+        .FindByName = findByName,
+        .GetNext = giveNext,
+        .GetPrev = givePrevious,
+        .InsertAfter = insertAfter,
+        .InsertBefore = insertBefore,
+        .Destroy = destroy,
+        .GetName = getText<&Texts::name>,
+        .SetName = setText<&Texts::name>,
+        .GetComment = getText<&Texts::comment>,
+        .SetComment = setText<&Texts::comment>,
+        .SetNext = setNext,
+        .SetPrev = setPrevious,
+    };
+}
+
+constexpr auto xmlTemplateTable = [] {
+    auto table = commonTable<IVX_ExportDataXMLTemplateTable, Xml>();
+    table.GetXML = getText<&Xml::xml>;
+    table.SetXML = setText<&Xml::xml>;
+    table.GetEncoding = getText<&Xml::encoding>;
+    table.SetEncoding = setText<&Xml::encoding>;
+    table.GetPublicId = getText<&Xml::publicId>;
+    table.SetPublicId = setText<&Xml::publicId>;
+    table.GetSystemId = getText<&Xml::systemId>;
+    table.SetSystemId = setText<&Xml::systemId>;
+    table.GetInternalSubset = getText<&Xml::internalSubset>;
+    table.SetInternalSubset = setText<&Xml::internalSubset>;
+    table.GetOptions = getText<&Xml::options>;
+    table.SetOptions = setText<&Xml::options>;
+    table.GetImportTemplate = [](IVX_ExportDataXMLTemplate* of) -> IVX_ImportDataXMLTemplate* {
         return &objectOf(of).forImport;
-    },
-    .SetNext = setNext,
-    .SetPrev = setPrevious,
-};
+    };
+    return table;
+}();
 constexpr IVX_ImportDataXMLTemplateTable importTemplateTable = {
     .FindByName = findByName,
     .GetNext = giveNext,
@@ -259,22 +268,12 @@ constexpr IVX_ImportDataXMLTemplateTable importTemplateTable = {
     .GetInternalSubset = getText<&Xml::internalSubset>,
     .GetOptions = getText<&Xml::options>,
 };
-constexpr IVX_ExportDataXHTMLTemplateTable xhtmlTemplateTable = {
-    .FindByName = findByName,
-    .GetNext = giveNext,
-    .GetPrev = givePrevious,
-    .InsertAfter = insertAfter,
-    .InsertBefore = insertBefore,
-    .Destroy = destroy,
-    .GetName = getText<&Xhtml::name>,
-    .SetName = setText<&Xhtml::name>,
-    .GetComment = getText<&Xhtml::comment>,
-    .SetComment = setText<&Xhtml::comment>,
-    .GetXHTML = getText<&Xhtml::xhtml>,
-    .SetXHTML = setText<&Xhtml::xhtml>,
-    .SetNext = setNext,
-    .SetPrev = setPrevious,
-};
+constexpr auto xhtmlTemplateTable = [] {
+    auto table = commonTable<IVX_ExportDataXHTMLTemplateTable, Xhtml>();
+    table.GetXHTML = getText<&Xhtml::xhtml>;
+    table.SetXHTML = setText<&Xhtml::xhtml>;
+    return table;
+}();
 
 // Options
 
