@@ -12,8 +12,6 @@
 
 namespace {
 
-bool isNameUnit(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }
-
 // What holds no references
 constexpr struct {
     std::u16string_view begin, end;
@@ -58,7 +56,7 @@ SqlText vxSqlExtractHostVars(std::u16string_view sql) {
             continue;
         }
         std::size_t end = i + 1;
-        while (end < sql.size() && isNameUnit(sql[end])) ++end;
+        while (end < sql.size() && isInName(sql[end])) ++end;
         if (i > begin) text.pieces.push_back({Text(sql.substr(begin, i - begin))});
         text.pieces.push_back({Text(sql.substr(i, end - i)), -1, true});
         begin = i = end;

@@ -125,7 +125,7 @@ namespace {
 VX_BAND* bandOfGroup(CompileContext& context, std::u16string_view name) {
     const std::size_t period = name.find(u'.');
     if (period == name.npos) return nullptr;
-    const int number = nearestInt32(leadingNumber(name.substr(period + 1), NumberForm::neutral));
+    const int number = leadingLong(name.substr(period + 1));
     const int level = context.whileWhole ? number : number - 1;
     const auto group = std::ranges::find(context.instance.groups, level, [](const auto& g) { return g->level; });
     if (group == context.instance.groups.end()) return nullptr;

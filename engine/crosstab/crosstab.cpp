@@ -140,7 +140,7 @@ std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table) {
                 const std::size_t blank = key.rfind(u' ');
                 const std::u16string_view digits = key.substr(blank == key.npos ? key.size() : blank + 1);
                 if (digits.empty() || !std::ranges::all_of(digits, isDigit)) return {};
-                columns = static_cast<std::size_t>(nearestInt32(leadingNumber(digits, NumberForm::neutral)));
+                columns = static_cast<std::size_t>(leadingLong(digits));
                 key = key.substr(0, blank);
             }
             for (; columns > 0 && place < mostCrosstabColumns; --columns, ++place) {

@@ -23,9 +23,7 @@ struct KeyCondition {
 namespace {
 
 bool beginsName(char16_t character) { return character > 127 || isLetter(character); }
-bool isOfName(char16_t character) {
-    return beginsName(character) || isDigit(character) || character == u'_' || character == u'$';
-}
+bool isOfName(char16_t character) { return character > 127 || isInName(character); }
 
 class KeyClauseReader {
 public:

@@ -6,6 +6,11 @@
 
 bool canAsk(VX_INSTANCE& instance) { return isVisible(windowOf(instance)) && !instance.suppressesMessages(); }
 
+std::intptr_t leaveKeysToDialog(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (message == messageDialogKeys) return wantsArrows;
+    return classProcedureOf(window)(window, message, word, value);
+}
+
 bool ReportDialog::run(const DialogTemplate& form, WindowHandle owner) {
     const Operation operation(instance_);
     opening_.emplace();

@@ -20,6 +20,9 @@
 // Whether anybody can be asked: the report is seen, and neither it nor its program wants silence.
 bool canAsk(VX_INSTANCE& instance);
 
+// The procedure of a control of ours: Tab, Enter and Esc are for the dialog.
+std::intptr_t leaveKeysToDialog(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+
 class ReportDialog {
 public:
     // Programs know the window of each dialog by a property of it.

@@ -1,5 +1,6 @@
 #include "engine/dialogs/expression_parts.h"
 
+#include "engine/dialogs/dialog.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -26,11 +27,6 @@ TextRange argumentIn(std::u16string_view text) {
         return {static_cast<int>(marked), static_cast<int>(end)};
     }
     return close == text.npos ? TextRange() : TextRange{static_cast<int>(open + 1), static_cast<int>(close)};
-}
-
-std::intptr_t expressionKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    if (message == messageDialogKeys) return wantsArrows;
-    return classProcedureOf(window)(window, message, word, value);
 }
 
 }  // namespace
@@ -60,7 +56,7 @@ std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table) {
 
 bool isBlank(std::u16string_view text) { return std::ranges::all_of(text, isWhiteSpace); }
 
-void startExpressionField(WindowHandle edit) { replaceProcedure(edit, expressionKeys); }
+void startExpressionField(WindowHandle edit) { replaceProcedure(edit, leaveKeysToDialog); }
 
 void insertIntoExpression(WindowHandle edit, std::u16string_view text) {
     const int start = editSelection(edit).start;

@@ -50,12 +50,6 @@ void change(VX_INSTANCE& report, std::initializer_list<Setting> settings) {
     invalidateReport(report);  // also where there are no rows, and so nothing that an object would touch
 }
 
-// Tab, Enter and Esc are for the dialog.
-std::intptr_t listKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    if (message == messageDialogKeys) return wantsArrows;
-    return classProcedureOf(window)(window, message, word, value);
-}
-
 }  // namespace
 
 ItemList::ItemList(WindowHandle dialog, WindowHandle place, Shows shows)
@@ -70,7 +64,7 @@ ItemList::ItemList(WindowHandle dialog, WindowHandle place, Shows shows)
         std::uint32_t{styleChild} | styleVisible | styleBorder | styleTabStop | styleVerticalScroll | VX_SELECTS_ROWS;
     const VX_HANDLE window = vxCreateWindow(nullptr, nullptr, style, corner.x, corner.y, area.width(), area.height(),
                                             dialog, id, nullptr, report_);
-    replaceProcedure(window, listKeys);
+    replaceProcedure(window, leaveKeysToDialog);
     std::for_each(next, controls.end(), raiseWindow);  // Tab goes as before
     const int across = 1000 * clientRect(window).width() / report().devicePixelsPerInchAcross;
     const int forOrder = shows == Shows::textsAndOrder ? 280 : 0;

@@ -46,7 +46,6 @@ public:
 private:
     static constexpr std::size_t longestNumber = 5;
 
-    static bool isInName(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }
     void skip(std::u16string_view characters) {
         text_.remove_prefix(std::min(text_.find_first_not_of(characters), text_.size()));
     }

@@ -71,7 +71,7 @@ private:
     bool takeColumn(VX_CELL_RANGE& range) {
         constexpr std::size_t longest = 41;
         std::size_t length = 0;
-        while (length < rest_.size() && isNamePart(rest_[length])) ++length;
+        while (length < rest_.size() && isInName(rest_[length])) ++length;
         if (length == 0 || length > longest || !isLetter(rest_.front())) return false;
         const auto named = instance_.objectNames.find(lowerCase(Text(rest_.substr(0, length))));
         if (named == instance_.objectNames.end()) return false;
@@ -79,7 +79,6 @@ private:
         rest_.remove_prefix(length);
         return true;
     }
-    static bool isNamePart(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }
 
     const VX_INSTANCE& instance_;
     std::u16string_view rest_;

@@ -18,10 +18,6 @@ std::string fourDigits(int number) {
     return std::string(digits.size() < 4 ? 4 - digits.size() : 0, '0') + digits;
 }
 
-bool isNameCharacter(char16_t character) {
-    return isLetter(character) || isDigit(character) || character == u'_' || character == u'$';
-}
-
 bool isColumnName(const VX_INSTANCE& instance, const Text& name) {
     return instance.table &&
            std::ranges::find(instance.table->columns, name, &VX_COLUMN_DESC::name) != instance.table->columns.end();
@@ -41,7 +37,7 @@ void appendSource(std::u16string& name, std::u16string_view source, int tables) 
 
 bool isSourceName(const Text& name) {
     static constexpr std::string_view reserved[] = {"column", "orvex", "data"};
-    return !name.empty() && isLetter(name.view()[0]) && std::ranges::all_of(name.view(), isNameCharacter) &&
+    return !name.empty() && isLetter(name.view()[0]) && std::ranges::all_of(name.view(), isInName) &&
            std::ranges::none_of(reserved, [&](std::string_view word) { return isWord(name, word); });
 }
 
@@ -89,7 +85,7 @@ Text vxGenTableName(const GeneratedName& column) {
     if (!name.empty() && !isLetter(name[0])) name[0] = u'c';
     if (isWord(name, "column")) name += u"_c";
     for (char16_t& character : name)
-        if (!isNameCharacter(character)) character = u'_';
+        if (!isInName(character)) character = u'_';
     return lowerCase(Text(name));
 }
 

@@ -91,7 +91,7 @@ bool describeTemplate(DescribeRequest& request, Subject subject, const Entry&) {
     const auto digits = scanner.take(TokenKind::integer);
     if (!digits || !scanner.accept(u']') || !scanner.accept(u'.')) return false;
     const auto name = scanner.take(TokenKind::word);
-    const int number = std::max(1, nearestInt32(leadingNumber(digits->content, NumberForm::neutral)));
+    const int number = std::max(1, leadingLong(digits->content));
     if (!name || static_cast<std::size_t>(number) > found->templates.size()) return false;
     for (const auto& part : parts)
         if (isWord(name->content, part.name)) return request.answer(found->templates[number - 1].*part.text);

@@ -30,7 +30,7 @@ bool describeEvaluate(DescribeRequest& request) {
     if (!expression) return false;
     vxExprRegisterAggregates(instance, expression);
     if (!retrieveWhatIsLookedAt(instance)) return false;
-    const int row = std::min(nearestInt32(leadingNumber(digits->content, NumberForm::neutral)), rowCountOf(instance));
+    const int row = std::min(leadingLong(digits->content), rowCountOf(instance));
     const EvaluationRow evaluated(instance, std::max(row - 1, 0));
     return request.answer(vxEvalExprText(instance, expression));
 }

@@ -14,10 +14,8 @@ namespace {
 
 constexpr std::size_t longestName = 127;
 
-int wholeNumber(std::u16string_view text) { return nearestInt32(leadingNumber(text, NumberForm::neutral)); }
-
 TakenName columnOfNumber(Scanner& scanner, VX_INSTANCE& instance, const Token& number) {
-    const int column = wholeNumber(number.content);
+    const int column = leadingLong(number.content);
     const bool exists = instance.table->hasColumn(column) && !instance.table->column(column).isDestroyed;
     if (!scanner.accept(u'.') || !exists) return {TakenName::Kind::wrong};
     const auto attribute = scanner.take(TokenKind::word);
@@ -46,7 +44,7 @@ int takeColumn(Scanner& scanner, VX_INSTANCE& instance) {
     if (const auto word = scanner.take(TokenKind::word)) return columnCalled(instance, nameIn(*word));
     const auto token = scanner.take(TokenKind::columnNumber);
     if (!token) return -1;
-    const int number = wholeNumber(token->content);
+    const int number = leadingLong(token->content);
     return instance.table->hasColumn(number) ? number : 0;
 }
 
@@ -91,7 +89,7 @@ FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner, std::u16st
     const FoundAttribute none{{nullptr, nullptr, instance}};
     const auto level = scanner.take(TokenKind::integer);
     if (!level || !scanner.accept(u']')) return none;
-    VX_BAND* const band = headerOfLevel(instance, wholeNumber(level->content));
+    VX_BAND* const band = headerOfLevel(instance, leadingLong(level->content));
     if (!attribute.empty()) return ofBand(instance, band, bandTable, attribute);
     const auto name = scanner.accept(u'.') ? scanner.take(TokenKind::word) : std::nullopt;
     return name ? ofBand(instance, band, bandTable, name->content) : none;
@@ -99,7 +97,7 @@ FoundAttribute ofHeaderLevel(VX_INSTANCE& instance, Scanner& scanner, std::u16st
 
 // "1.color" of a group's header or trailer; numbers below 1 mean the first group.
 FoundAttribute ofGroupBand(VX_INSTANCE& instance, std::u16string_view band, std::u16string_view suffix) {
-    VX_GROUP* const group = instance.group(std::max(1, wholeNumber(suffix)));
+    VX_GROUP* const group = instance.group(std::max(1, leadingLong(suffix)));
     const std::size_t period = suffix.find(u'.');
     if (!group || period == suffix.npos || (band != u"header" && band != u"trailer"))
         return {{nullptr, nullptr, instance}};

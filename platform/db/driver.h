@@ -59,6 +59,11 @@ public:
 
     // How this database writes things in SQL
     virtual std::u16string quotedPart(std::u16string_view name) const = 0;
+    std::u16string quotedName(const std::vector<std::u16string>& parts) const {
+        std::u16string name;
+        for (const std::u16string& part : parts) name += (name.empty() ? u"" : u".") + quotedPart(part);
+        return name;
+    }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
     virtual std::u16string realLiteral(float value) const = 0;
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;

@@ -394,7 +394,6 @@ public:
 
 private:
     [[noreturn]] static void noProcedures() { throw DatabaseError(SQLITE_ERROR, u"SQLite has no stored procedures."); }
-    std::u16string quotedTable(const std::vector<std::u16string>& parts) const;
 
     sqlite3* database_ = nullptr;
 };
@@ -438,15 +437,9 @@ std::u16string SqliteConnection::decimalLiteral(const VX_DECIMAL& value) const {
     return stored.isWhole || stored.isNumber ? sqlText(stored.text) : bytesLiteral(stored.text);
 }
 
-std::u16string SqliteConnection::quotedTable(const std::vector<std::u16string>& parts) const {
-    std::u16string name;
-    for (const std::u16string& part : parts) name += (name.empty() ? u"" : u".") + quotedPart(part);
-    return name;
-}
-
 std::u16string SqliteConnection::identityQuery(const std::vector<std::u16string>& table,
                                                std::u16string_view column) const {
-    return u"SELECT " + quotedPart(column) + u" FROM " + quotedTable(table) + u" WHERE rowid = last_insert_rowid()";
+    return u"SELECT " + quotedPart(column) + u" FROM " + quotedName(table) + u" WHERE rowid = last_insert_rowid()";
 }
 
 std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>& table) {

@@ -1,6 +1,7 @@
 #include "platform/richtext/bars.h"
 
 #include "platform/draw/controls.h"
+#include "platform/richtext/layout.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -10,8 +11,6 @@ namespace {
 
 constexpr int toolHeight = 28, rulerHeight = 20, tabHeight = 16;
 constexpr int markSize = 7, reach = 5, awayFromBar = 12;  // pixels
-
-int rounded(double value) { return static_cast<int>(std::lround(value)); }
 
 // The tool bar
 

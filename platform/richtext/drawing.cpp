@@ -9,8 +9,6 @@ namespace {
 
 constexpr Color markColor = rgb(120, 140, 170);
 
-int rounded(double pixels) { return static_cast<int>(std::lround(std::clamp(pixels, -1e8, 1e8))); }
-
 // Read once: the picture is the same for all copies of the document.
 const Bitmap& bitmapOf(const DocumentPicture& picture) {
     if (!picture.bitmap) {

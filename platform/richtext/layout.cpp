@@ -11,8 +11,6 @@ constexpr double hairsbreadth = 0.01;
 constexpr int usualTab = twipsPerInch / 2;
 
 std::size_t at(int number) { return static_cast<std::size_t>(number); }
-int rounded(double twips) { return static_cast<int>(std::lround(std::clamp(twips, -1e8, 1e8))); }
-
 // What stands between two tabs, and where: a tab may end, centre or split it.
 struct Column {
     double from = 0;  // where the one before ends

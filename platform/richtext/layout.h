@@ -3,6 +3,11 @@
 
 #include "platform/richtext/pages.h"
 
+#include <algorithm>
+#include <cmath>
+
+inline int rounded(double length) { return static_cast<int>(std::lround(std::clamp(length, -1e8, 1e8))); }
+
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
 
 // A stretch of what a paragraph shows: letters in one style, the text of a field, or something in one piece: a picture,

@@ -1,5 +1,6 @@
 // What is seen of a document: pages one below the other, the selection and the caret.
 #include "platform/richtext/editor_state.h"
+#include "platform/richtext/layout.h"
 #include "platform/windows/control_base.h"
 
 #include <algorithm>
@@ -9,8 +10,6 @@ namespace {
 
 constexpr int edge = 8;       // beside a text without its margins, in pixels
 constexpr int sheetGap = 12;  // between the sheets of the preview
-
-int rounded(double pixels) { return static_cast<int>(std::lround(pixels)); }
 
 }  // namespace
 

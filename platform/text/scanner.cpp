@@ -5,7 +5,7 @@
 namespace {
 
 bool startsWord(char16_t unit) { return isLetter(unit) || unit == u'_' || unit == u'$'; }
-bool isInWord(char16_t unit) { return startsWord(unit) || isDigit(unit) || unit == u'.'; }
+bool isInWord(char16_t unit) { return isInName(unit) || unit == u'.'; }
 
 // Reads one token from the text; `at` moves behind it.
 class Reader {

@@ -18,6 +18,7 @@
 // Characters. Letters are those of all alphabets, digits are 0 to 9.
 bool isLetter(char16_t unit);
 constexpr bool isDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
+inline bool isInName(char16_t unit) { return isLetter(unit) || isDigit(unit) || unit == u'_' || unit == u'$'; }
 bool isWhiteSpace(char16_t unit);  // blanks, TAB, line ends, the blanks of other scripts, a byte-order mark
 
 char16_t lowerCase(char16_t unit);

@@ -198,6 +198,10 @@ double asWritten(float number) {
     return meant;
 }
 
+std::int32_t leadingLong(std::u16string_view neutral) {
+    return nearestInt32(leadingNumber(neutral, NumberForm::neutral));
+}
+
 std::int32_t lowInt32(double value) {
     constexpr double limit = 9.2e18;  // a little less than a 64-bit integer holds
     if (!(std::abs(value) < limit)) return 0;

@@ -19,6 +19,7 @@ enum class NumberForm : std::uint8_t { neutral, regional };
 bool isNumber(std::u16string_view text, NumberForm form);
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form);
 double leadingNumber(std::u16string_view text, NumberForm form);  // the one the text begins with, or 0
+std::int32_t leadingLong(std::u16string_view neutral);            // the nearest whole number to it
 
 // Whole numbers: a fraction is dropped. Nothing when the number is out of range; for ulong that is any below zero.
 std::optional<std::int32_t> parseLong(std::u16string_view text, NumberForm form);

@@ -137,7 +137,7 @@ FormValue changeNumber(CompileContext& context, Words) {
     const bool isSigned = digits.starts_with(u'-') || digits.starts_with(u'+');
     if (isSigned) digits.remove_prefix(1);
     if (!std::ranges::all_of(digits, isDigit)) return Unfit();
-    return nearestInt32(leadingNumber(text->content, NumberForm::neutral));
+    return leadingLong(text->content);
 }
 FormValue changeCharacter(CompileContext& context, Words) {
     const auto text = readQuoted(context.scanner);

@@ -90,7 +90,6 @@ private:
     }
     bool isConnected() const;
     bool escapesBackslashes();
-    std::u16string quotedName(const std::vector<std::u16string>& parts) const;
 
     OwnedHandle connection_;
     OdbcStatement::Abilities abilities_;
@@ -214,12 +213,6 @@ std::u16string OdbcConnection::quotedPart(std::u16string_view name) const {
     if (!quote_.empty() && quote_ != u" ") return quotedWith(name, quote_.front());
     if (nameParts(name)) return std::u16string(name);
     throw DatabaseError(foundHere, u"This database can't name \"" + std::u16string(name) + u"\".");
-}
-
-std::u16string OdbcConnection::quotedName(const std::vector<std::u16string>& parts) const {
-    std::u16string name;
-    for (const std::u16string& part : parts) name += (name.empty() ? u"" : u".") + quotedPart(part);
-    return name;
 }
 
 std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
