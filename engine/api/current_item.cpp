@@ -84,12 +84,10 @@ Status setCell(VX_INSTANCE& instance, int row, int column) {
 }
 template <Navigation action>
 int go(VX_INSTANCE& instance) {
-    vxNavigate(instance, action);
-    return vxComputeVisibleRows(instance).first + 1;
+    return vxNavigateByMessage(instance, action);
 }
 int goToRow(VX_INSTANCE& instance, int row) {
-    vxNavigate(instance, Navigation::row, rowFromHost(row));
-    return vxComputeVisibleRows(instance).first + 1;
+    return vxNavigateByMessage(instance, Navigation::row, rowFromHost(row));
 }
 
 Status select(VX_INSTANCE& instance, int row, int isSelected) {

@@ -1,4 +1,5 @@
 // Going from item to item.
+#include "engine/data/nest.h"
 #include "engine/data/retrieve.h"
 #include "engine/edit/state.h"
 #include "engine/layout/labels.h"
@@ -310,4 +311,12 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
     return Move(instance, action, argument).go();  // rows and columns may have other places now
+}
+
+int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument) {
+    if (isNestedChild(instance)) return vxNavigateByMessage(*instance.nest->parent, action, argument);
+    const Operation operation(instance);
+    vxNavigate(instance, action, argument);
+    checkPinned();
+    return vxComputeVisibleRows(instance).first + 1;
 }

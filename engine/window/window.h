@@ -17,7 +17,7 @@ enum ReportStyle : std::uint32_t {
     styleList = 4,             // the mouse selects rows by dragging
     styleDropDown = 0x10,      // the list of another report's column
     styleStaysShown = 0x20,    // such a list does not go away when a row was chosen
-    styleNotActivated = 0x40,  // by the mouse
+    styleNotActivated = 0x40,  // by the mouse, and without bars
     stylePlainPages = 0x100,   // the preview has no rulers and no box around the margins
     styleKeepsLeft = 0x200,    // it does not scroll across to show the current item
     styleWithoutWindow = 0x400,
