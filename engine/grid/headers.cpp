@@ -119,29 +119,35 @@ std::optional<int> vxGridScrollStop(VX_INSTANCE& instance, GridStep step, int le
     if (!grid) return {};
     const EvaluationRow firstRow(instance, std::max(0, vxComputeVisibleRows(instance).first));
     constexpr int margin = 2;  // for the line before the column
-    std::vector<int> starts;
-    for (const VX_GRID_COLUMN& column : grid->shown())
-        if (vxGetObjectWidth(instance, *column.object) > 0)
-            starts.push_back(std::max(0, vxGetObjectX(instance, *column.object) - margin));
-    if (starts.empty()) return {};
+    std::vector<Edges> columns;
+    for (const VX_GRID_COLUMN& column : grid->shown()) {
+        const int x = vxGetObjectX(instance, *column.object), own = vxGetObjectWidth(instance, *column.object);
+        if (own > 0) columns.push_back({std::max(0, x - margin), x + own});
+    }
+    if (columns.empty()) return {};
 
-    const auto behind = [&](int x) { return std::ranges::upper_bound(starts, x); };
-    const auto notBefore = [&](int x) { return std::ranges::lower_bound(starts, x); };
+    const auto behind = [&](int x) { return std::ranges::upper_bound(columns, x, {}, &Edges::left); };
+    const auto notBefore = [&](int x) { return std::ranges::lower_bound(columns, x, {}, &Edges::left); };
     std::optional<int> stop;
     switch (step) {
         case GridStep::lineBack:
-            if (const auto next = notBefore(left); next != starts.begin()) stop = *std::prev(next);
+            if (const auto next = notBefore(left); next != columns.begin()) stop = std::prev(next)->left;
             break;
         case GridStep::lineForth:
-            if (const auto next = behind(left); next != starts.end()) stop = *next;
+            if (const auto next = behind(left); next != columns.end()) stop = next->left;
             break;
         case GridStep::pageBack:
-            if (const auto next = notBefore(left - width); next != starts.end() && *next < left) return *next;
+            if (const auto next = notBefore(left - width); next != columns.end() && next->left < left)
+                return next->left;
             return {};
         case GridStep::pageForth:
-            // The one that is cut off at the right comes first.
-            if (const auto next = behind(left + width); next != starts.begin() && *std::prev(next) > left)
-                return *std::prev(next);
+            // The one that is cut off at the right comes first. When it is all that is seen, its end does.
+            if (const auto next = behind(left + width); next != columns.begin()) {
+                const auto [start, end] = *std::prev(next);
+                if (next == columns.end() && end <= left + width) return left;
+                if (start > left) return start;
+                if (end > left + width && end + margin < left + 2 * width) return end + margin - width;
+            }
             return {};
     }
     return stop && std::abs(*stop - left) <= 2 * line ? stop : std::nullopt;

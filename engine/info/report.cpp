@@ -46,6 +46,7 @@ constexpr InfoMember reportMembers[] = {
     INFO(xmlgen_resourcebase), INFO(xmlgen_publishpath), INFO(xmlgen_inline),
     INFO(xsltgen_resourcebase), INFO(xsltgen_publishpath), INFO(jsgen_resourcebase), INFO(jsgen_publishpath),
     INFO_OWN(export_xml_templates), INFO(import_xml_usetemplate), INFO(import_xml_trace), INFO(import_xml_tracefile),
+    INFO_OWN(export_templates), INFO_OWN(import_templates),
 
     INFO_OWN(detail_text), INFO_OWN(header_text), INFO_OWN(footer_text), INFO_OWN(computes), INFO_OWN(columns),
     INFO(richtext_headerfooter), INFO(richtext_wordwrap), INFO(richtext_returnsvisible), INFO(richtext_spacesvisible),

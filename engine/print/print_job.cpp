@@ -115,7 +115,9 @@ private:
             throw;
         }
         if (!isWhole) printer_.abort();
-        const bool isPrinted = isWhole && printer_.endDocument();
+        // Printing nothing is no failure, but whoever wants a file hears that there is none.
+        const bool mayBeEmpty = sheets_ == 0 && !request_.printer;
+        const bool isPrinted = isWhole && (printer_.endDocument() || mayBeEmpty);
         vxNotifyHost(instance_, VX_EVENT_PRINT_END, {sheets_});
         return isPrinted ? Status::ok : Status::failed;
     }

@@ -38,6 +38,9 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * action; -5 no such action, no report, or what nobody can have entered on the page. Then none of the changes stays,
  * but for -4.
  *
+ * In query mode people type on the page what the rows shall be like. An empty action brings these conditions in; when the
+ * program has left query mode, the next retrieve uses them.
+ *
  * The page also carries what the program itself changed. Where several processes answer for one report, all need the
  * same secret in the settings, as HTMLContextKey in section "VureDirud Behavior": otherwise they take such changes for
  * those of a person. */

@@ -59,6 +59,7 @@ public:
         file_ = fileName_.empty() ? OutputFile::create(fileNameOf(name), ".pdf") : OutputFile::replace(fileName_);
         if (!file_) return false;
         works_ = true;
+        hasPages_ = false;
         surface_.startFile([this](std::span<const std::byte> bytes) { return works_ = works_ && file_->write(bytes); },
                            name);
         return true;
@@ -72,10 +73,12 @@ public:
     bool endPage() override {
         surface_.endPage();
         works_ = works_ && (!mayGoOn || mayGoOn());
+        hasPages_ |= works_;
         return works_;
     }
 
     bool endDocument() override {
+        if (!hasPages_) abort();  // nobody can open such a file
         if (!file_) return false;
         const bool written = surface_.endFile() && works_;
         const std::unique_ptr<OutputFile> file = std::move(file_);
@@ -93,6 +96,7 @@ private:
     std::string fileName_;
     std::unique_ptr<OutputFile> file_;
     bool works_ = false;  // a document is open and nothing has failed
+    bool hasPages_ = false;
     PdfSurface surface_;
     DeviceContext device_;
 };

@@ -67,8 +67,8 @@ public:
     virtual bool startDocument(std::u16string_view name) = 0;
     virtual bool startPage() = 0;
     virtual bool endPage() = 0;
-    virtual bool endDocument() = 0;
-    virtual void abort() = 0;  // nothing comes out
+    virtual bool endDocument() = 0;  // false also for one without pages
+    virtual void abort() = 0;        // nothing comes out
 
     // Asked at the end of every page; false makes the page fail.
     std::function<bool()> mayGoOn;

@@ -69,6 +69,14 @@ TEST_F(DocumentOfReports, hasTheirPagesOnItsPaper) {
     EXPECT_EQ(vxPrintObject(first_, 0, document), -1) << "it is closed";
 }
 
+TEST_F(DocumentOfReports, isNoFileWithoutPages) {
+    const VX_HANDLE document = open();
+    vxStgFree(first_, vxModify(first_, u"orvex.print.page.range='7'"));
+    EXPECT_EQ(vxPrintObject(first_, 0, document), 0);
+    EXPECT_EQ(vxCloseDevice(document), 0);
+    EXPECT_FALSE(std::filesystem::exists(path_));
+}
+
 TEST_F(DocumentOfReports, isThrownAwayUnfinished) {
     const VX_HANDLE document = open();
     EXPECT_EQ(vxPrintObject(first_, 0, document), 0);
