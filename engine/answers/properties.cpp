@@ -39,7 +39,8 @@ struct EditAnswersProps : PropsAskWindow {
         if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
     void columnChanges(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
-        if (currentColumn(instance) == &column) readTyped(instance);
+        const VX_GOB_COLUMN* current = currentColumn(instance);
+        if (current && current->column == column.column) readTyped(instance);  // others may show the same values
     }
     void editingEnds(VX_INSTANCE& instance) override { acceptTyped(instance); }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {

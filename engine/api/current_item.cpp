@@ -84,12 +84,10 @@ Status setCell(VX_INSTANCE& instance, int row, int column) {
 }
 template <Navigation action>
 int go(VX_INSTANCE& instance) {
-    vxNavigate(instance, action);
-    return vxComputeVisibleRows(instance).first + 1;
+    return vxNavigateByMessage(instance, action);
 }
 int goToRow(VX_INSTANCE& instance, int row) {
-    vxNavigate(instance, Navigation::row, rowFromHost(row));
-    return vxComputeVisibleRows(instance).first + 1;
+    return vxNavigateByMessage(instance, Navigation::row, rowFromHost(row));
 }
 
 Status select(VX_INSTANCE& instance, int row, int isSelected) {
@@ -117,12 +115,12 @@ VX_HANDLE getControl(VX_INSTANCE& instance) { return editControl(instance); }
 
 }  // namespace
 
-ORVEX_FUNCTION(int, vxGetCurrentRowCol, -3, getCell, (int* row, int* column), (row, column))
+ORVEX_FUNCTION(int, vxGetCurrentRowCol, 0, getCell, (int* row, int* column), (row, column))
 ORVEX_FUNCTION(std::intptr_t, vxGetCurrentCol, 0, getColumn, (int wantsName), (wantsName))
 ORVEX_FUNCTION(int, vxSetCurrentRowCol, -5, setCell, (int row, int column), (row, column))
-ORVEX_FUNCTION(int, vxGetCurrentText, -3, getText, (char16_t* text, int size), (text, size))
-ORVEX_FUNCTION(int, vxGetCurrentTextLength, -3, textLength, (), ())
-ORVEX_FUNCTION(int, vxSetCurrentText, -3, setText, (const char16_t* text), (text))
+ORVEX_FUNCTION(int, vxGetCurrentText, 0, getText, (char16_t* text, int size), (text, size))
+ORVEX_FUNCTION(int, vxGetCurrentTextLength, 0, textLength, (), ())
+ORVEX_FUNCTION(int, vxSetCurrentText, 0, setText, (const char16_t* text), (text))
 ORVEX_FUNCTION(int, vxOpAcceptText, 0, acceptText, (), ())
 ORVEX_FUNCTION(int, vxOpGetRow, 0, getRow, (), ())
 ORVEX_FUNCTION(int, vxOpGetColumn, 0, getColumnNumber, (), ())

@@ -21,8 +21,7 @@ namespace {
 template <class Result, class Work>
 Result onItem(VX_INSTANCE& addressed, Target::Rows whose, int row, int column, int buffer, Work work) {
     return onData(addressed, whose, Result(Status::badArgument), [&](VX_INSTANCE& instance) -> Result {
-        constexpr int lastBuffer = 2;
-        if (buffer < 0 || buffer > lastBuffer) return Status::badArgument;
+        if (!isBuffer(buffer)) return Status::badArgument;
         if (buffer == 0) bringRowsUpToDate(instance);
         const auto rows = instance.rows.set->rows(static_cast<RowBuffer>(buffer));
         if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return Status::badRow;
@@ -134,7 +133,7 @@ ORVEX_FUNCTION(int, vxGetObjectBytes, Status::badArgument, getObjectBytes,
                (const char16_t* object, void* bytes, int size), (object, bytes, size))
 ORVEX_FUNCTION(int, vxSetObjectBytes, Status::badArgument, setObjectBytes,
                (const char16_t* object, const void* bytes, int size), (object, bytes, size))
-ORVEX_FUNCTION(int, vxOleActivateItem, Status::badArgument, activateItem, (int row, int column, int verb),
+ORVEX_FUNCTION(int, vxOleActivateItem, 0, activateItem, (int row, int column, int verb),
                (row, column, verb))
 ORVEX_FUNCTION(int, vxSetDocumentFunctions, Status::badArgument, useFunctions, (const VX_DOCUMENT_FUNCTIONS* functions),
                (functions))

@@ -42,6 +42,7 @@ Expected<int> replace(VX_INSTANCE& instance, const char16_t* text) {
     return inEdit(instance, [&](WindowHandle edit) {
         const std::u16string_view with = text;
         replaceInEdit(edit, with);
+        forgetEditUndo(edit);  // a person takes back only what people did
         invalidateReport(instance);
         return static_cast<int>(with.size());
     });

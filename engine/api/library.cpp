@@ -120,10 +120,11 @@ Libraries& libraries() {
     return all;
 }
 
-int setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
+Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
+    if (isNestedChild(instance)) return Status::refused;  // it looks where the report around it does
     libraries().use(instance, foldersFrom(names, count));
     nestState(instance).withoutChild.clear();  // they may be found now
-    return 0;
+    return Status::ok;
 }
 
 VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {

@@ -39,8 +39,7 @@ int number(Word word) { return static_cast<int>(word); }
 VX_HANDLE in(VX_INSTANCE& instance) { return instance.handle; }
 
 std::intptr_t navigate(VX_INSTANCE& instance, Navigation action, int argument = 0) {
-    vxNavigate(instance, action, argument);
-    return vxComputeVisibleRows(instance).first + 1;
+    return vxNavigateByMessage(instance, action, argument);
 }
 
 // The name of the button that was pressed last, and its row
@@ -60,7 +59,7 @@ std::intptr_t pressAccelerator(VX_INSTANCE& instance, Word key, Value) {
     const bool isFound = vxOnSysChar(instance, static_cast<char16_t>(key));
     checkPinned();
     editState(instance).takesSystemKey = false;
-    if (isFound) setFocus(windowOf(instance));
+    if (isFound && windowOf(instance)) setFocus(windowOf(instance));
     return isFound;
 }
 

@@ -94,7 +94,7 @@ Status startDrag(VX_INSTANCE& instance, int x, int y, const char16_t** object, i
     if (!object || !row) return Status::badArgument;
     const PointedAt found = pointedAt(instance, {x, y});
     *row = found.row + 1;
-    *object = found.object ? handOut(instance, objectReference(found.object)) : nullptr;
+    *object = found.object ? handOut(instance, objectReference(instance, found.object)) : nullptr;
     return Status::ok;
 }
 

@@ -85,6 +85,7 @@ Expected<int> filter(VX_INSTANCE& instance) {
 }
 
 Expected<bool> isSelected(VX_INSTANCE& instance, int row) {
+    if (isNestedChild(instance)) return false;
     bringRowsUpToDate(instance);
     const auto rows = instance.rows.set->rows();
     if (row < 1 || row > static_cast<int>(rows.size())) return Status::badRow;
@@ -105,16 +106,16 @@ Status shareData(VX_INSTANCE& instance, VX_HANDLE view) {
 }
 int shareDataOff(VX_INSTANCE& instance) { return vxShareDataStop(instance), 0; }
 
-bool isBuffer(int buffer) { return buffer >= 0 && buffer <= 2; }
-
 Status moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer,
                 int mode) {
     constexpr int copies = 2;
     VX_INSTANCE* other = instanceBehind(target);
     if (!other || !isBuffer(buffer) || !isBuffer(targetBuffer)) return Status::badArgument;
     const Operation operation(*other);
-    return vxRowsMoveCopy(instance, {{rowFromHost(first), last}, static_cast<RowBuffer>(buffer), (mode & copies) != 0},
-                          *other, rowFromHost(before), static_cast<RowBuffer>(targetBuffer));
+    const Target source(instance, ofOwner), destination(*other, ofOwner);
+    if (!source || !destination) return Status::badArgument;
+    return vxRowsMoveCopy(*source, {{rowFromHost(first), last}, static_cast<RowBuffer>(buffer), (mode & copies) != 0},
+                          *destination, rowFromHost(before), static_cast<RowBuffer>(targetBuffer));
 }
 Status discardRows(VX_INSTANCE& instance, int first, int last, int buffer) {
     if (!isBuffer(buffer)) return Status::badArgument;

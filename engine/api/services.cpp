@@ -215,9 +215,13 @@ intptr_t itemText(VX_SERVICES*, VX_HANDLE report, int row, int column, int buffe
     const VX_INSTANCE* const instance = instanceBehind(report);
     int code = instance ? vxGetItemLength(report, row, column, buffer, original) : codeOf(Status::badArgument);
     if (code >= 0) {
-        constexpr int roomForFormat = 256;
+        constexpr std::size_t roomForFormat = 256;
         std::u16string item(static_cast<std::size_t>(code) + roomForFormat, u'\0');
-        code = read(report, row, column, item.data(), static_cast<int>(item.size()), buffer, original);
+        const auto fill = [&] {
+            code = read(report, row, column, item.data(), static_cast<int>(item.size()), buffer, original);
+            return code >= 0 && item.find(u'\0') >= item.size() - 1;
+        };
+        while (fill()) item.assign(item.size() * 2, u'\0');  // what a field shows may be longer than its length says
         if (code >= 0) tell(text, reinterpret_cast<intptr_t>(handOut(Text(item.c_str()))));
     }
     if (code < 0) tell(text, code);

@@ -5,6 +5,7 @@
 #include "engine/api/functions.h"
 #include "engine/api/window_messages.h"
 #include "engine/dialogs/dialogs.h"
+#include "engine/window/questions.h"
 #include "engine/window/state.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
@@ -70,8 +71,11 @@ bool storesHaveWindows() { return storesGetWindows != 0; }
 int vxSetVureDirudHWndBehavior(int behavior) { return std::exchange(storesGetWindows, behavior); }
 
 intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
-    const VX_INSTANCE* report = findInstance(window);
-    return vxWinProcedure(report ? windowOf(*report) : window, message, word, value);
+    VX_INSTANCE* const report = findInstance(window);
+    if (!report) return vxWinProcedure(window, message, word, value);
+    if (const WindowHandle shown = windowOf(*report)) return vxWinProcedure(shown, message, word, value);
+    joinWindowMessages();  // nested reports and those that only keep rows are asked, too
+    return askWithoutWindow(*report, {message, word, value});
 }
 intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     return vxWinProc(window, message, word, value);

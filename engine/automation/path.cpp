@@ -120,7 +120,7 @@ std::u16string attributeAt(const PathPlace& place, const PathStep& step) {
     std::u16string name(place.attribute.view());
     (name += u'.') += step.word;
     if (!step.indexes) return name;
-    for (const std::uint32_t index : *step.indexes) {
+    for (const std::uint32_t& index : *step.indexes) {
         name += &index == step.indexes->data() ? u'[' : u',';
         appendNumber(name, index);
     }

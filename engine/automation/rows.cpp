@@ -95,8 +95,8 @@ void limitColumns(const VX_TABLE& table, Area& area, PathMistake::Reason ifLarge
 
 class Reader {
 public:
-    Reader(VX_INSTANCE& instance, const PathPlace& place, const VX_GOB_COMPUTE* field)
-        : instance_(instance), place_(place), field_(field), buffer_(bufferOf(place)) {}
+    Reader(VX_INSTANCE& instance, const PathPlace& place, const VX_GOB_COMPUTE* field, std::shared_ptr<RowView> seen)
+        : instance_(instance), place_(place), field_(field), seen_(std::move(seen)), buffer_(bufferOf(place)) {}
 
     PathValue read(Area area) const {
         if (!field_) limitColumns(*instance_.table, area, wrongType);
@@ -114,7 +114,7 @@ public:
 
 private:
     RowId idOf(int row) const { return instance_.rows.set->rows(buffer_)[row]; }
-    bool isMeant(int row) const { return !(place_.marks & selectedRows) || instance_.rows.view->isSelected(idOf(row)); }
+    bool isMeant(int row) const { return !(place_.marks & selectedRows) || seen_->isSelected(idOf(row)); }
 
     PathMistake::Reason noSuchItem(const Area& area) const {
         if (field_ || place_.marks & primaryRows) return badRow;
@@ -164,6 +164,7 @@ private:
     VX_INSTANCE& instance_;
     const PathPlace& place_;
     const VX_GOB_COMPUTE* const field_;
+    const std::shared_ptr<RowView> seen_;  // of the report that is asked: it selects rows for itself
     const RowBuffer buffer_;
 };
 
@@ -183,8 +184,13 @@ bool takes(ColumnType column, const PathValue& value) {
 
 class Writer {
 public:
-    Writer(VX_INSTANCE& instance, const PathPlace& place, const Area& area)
-        : instance_(instance), place_(place), area_(area), rows_(*instance.rows.set), buffer_(bufferOf(place)) {}
+    Writer(VX_INSTANCE& instance, const PathPlace& place, const Area& area, std::shared_ptr<RowView> seen)
+        : instance_(instance),
+          place_(place),
+          seen_(std::move(seen)),
+          area_(area),
+          rows_(*instance.rows.set),
+          buffer_(bufferOf(place)) {}
 
     void write(const PathValue& value) {
         if (place_.marks & selectedRows && rows_.count(buffer_) == 0) throw PathMistake(failed);
@@ -256,10 +262,10 @@ private:
 
     template <class Visit>
     void writeRowsMeant(Visit visit) {
-        const int end = std::min(area_.lastRow + 1, rows_.count(buffer_));
+        const int last = std::min(area_.lastRow, rows_.count(buffer_) - 1);
         RowIds meant;  // the places of rows may follow from what is written
-        for (int row = area_.firstRow; row < end; ++row)
-            if (!(place_.marks & selectedRows) || instance_.rows.view->isSelected(idOf(row)))
+        for (int row = area_.firstRow; row <= last; ++row)
+            if (!(place_.marks & selectedRows) || seen_->isSelected(idOf(row)))
                 meant.push_back(idOf(row));
         for (std::size_t number = 0; number < meant.size(); ++number) visit(meant[number], number);
     }
@@ -302,6 +308,7 @@ private:
 
     VX_INSTANCE& instance_;
     const PathPlace& place_;
+    const std::shared_ptr<RowView> seen_;
     Area area_;
     RowSet& rows_;
     const RowBuffer buffer_;
@@ -336,7 +343,7 @@ PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes in
             computes = &instance;
             if (!field) throw PathMistake(badColumn);
         }
-        value = Reader(*computes, place, field).read(areaOf(place, indexes));
+        value = Reader(*computes, place, field, instance.rows.view).read(areaOf(place, indexes));
     });
     return value;
 }
@@ -345,6 +352,6 @@ void writeRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexe
     onDataOf(instance, [&](VX_INSTANCE& owner) {
         Area area = areaOf(place, indexes);
         limitColumns(*owner.table, area, failed);
-        Writer(owner, place, area).write(value);
+        Writer(owner, place, area, instance.rows.view).write(value);
     });
 }

@@ -33,6 +33,18 @@ struct NeedsValue {
     bool operator()(const TypedEdit& style) const { return style.required; }
 };
 
+// Where rows stand beside each other, each has objects of its own.
+const VX_GOB_COLUMN* objectShowing(const VX_INSTANCE& instance, int column, int row) {
+    const auto* first = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
+    if (!first || instance.rowsPerDetail <= 1 || instance.processing == Processing::label) return first;
+    const int place = row % instance.rowsPerDetail + 1;
+    for (const auto& object : instance.detail.objects) {
+        const auto* shown = as<VX_GOB_COLUMN>(object.get());
+        if (shown && shown->column == column && std::max(1, shown->rowInDetail) == place) return shown;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view text, int start, int end) {
@@ -76,8 +88,9 @@ RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, Require
         if (onlyModified && !rows.marks(id).modified) continue;
         for (; column <= table.columnCount(); ++column) {
             const VX_COLUMN_DESC& described = table.column(column);
-            const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
-            if (!shown || (onlyModified && !described.isUpdatable) || !rows.isNull(id, column)) continue;
+            if ((onlyModified && !described.isUpdatable) || !rows.isNull(id, column)) continue;
+            const VX_GOB_COLUMN* const shown = objectShowing(instance, column, row);
+            if (!shown) continue;
             if (std::visit(NeedsValue{described}, shown->edit)) return {row, column, shown->name};
         }
     }

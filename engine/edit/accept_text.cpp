@@ -158,7 +158,7 @@ private:
     Verdict report(const Text& text, bool isMissing) {
         state_.beingChecked = text.given() ? text : Text(u"");
         const int answer =
-            vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(&column_), text});
+            vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(instance_, &column_), text});
         state_.beingChecked = Text();
         if (answer >= 1 && answer <= 3) return static_cast<Verdict>(answer);
         tellPerson(text, isMissing);
@@ -191,7 +191,7 @@ private:
         } over{state_.tellsItemChanged};
         state_.beingChecked = text.given() ? text : Text(u"");
         const int answer = vxNotifyHost(instance_, VX_EVENT_ITEM_CHANGED,
-                                        {position() + 1, objectReference(&column_), text, column_.column});
+                                        {position() + 1, objectReference(instance_, &column_), text, column_.column});
         state_.beingChecked = Text();
         return answer;
     }

@@ -114,7 +114,7 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
         const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
         return static_cast<ButtonAction>(numberOf(instance, button.action));
     }();
-    const Text reference = objectReference(&button);
+    const Text reference = objectReference(instance, &button);
     const bool isHeard = !button.suppressEvents;
     if (isHeard && vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
     const Expected<int> result = carryOut(instance, button, action, row);

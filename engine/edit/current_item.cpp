@@ -7,6 +7,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/state.h"
@@ -280,15 +281,14 @@ void itemHasChanged(VX_INSTANCE& instance) {
     itemFollower().isCurrent(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     vxNotifyHost(instance, VX_EVENT_ITEM_FOCUS_CHANGED,
-                 {currentRow(instance) + 1, objectReference(column), column ? column->column : 0});
+                 {currentRow(instance) + 1, objectReference(instance, column), column ? column->column : 0});
 }
 
-Text objectReference(const VX_GOB* object) {
+Text objectReference(VX_INSTANCE& instance, const VX_GOB* object) {
     if (!object) return Text(u"orvex");
     if (!object->name.empty()) return object->name;
-    const auto* column = as<VX_GOB_COLUMN>(object);
-    if (!column) return Text(u"");
-    return Text(u"#" + decimalText(column->column));
+    if (const auto* column = as<VX_GOB_COLUMN>(object)) return Text(u"#" + decimalText(column->column));
+    return vxMakeUniqueObjectName(instance, const_cast<VX_GOB*>(object));
 }
 
 // Painting again

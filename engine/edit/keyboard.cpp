@@ -124,7 +124,7 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
     checkPinned();
     if (typed > u' ' && vxOnSysChar(instance, typed)) return 1;
     if (typed == u' ' && !column)
-        vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(nullptr)});
+        vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
     return 0;
 }
 
@@ -179,7 +179,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     const TextRange selection = editSelection(edit);
     const Text text = windowText(edit);
     vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
-                 {currentRow(instance) + 1, objectReference(column), text, column->column});
+                 {currentRow(instance) + 1, objectReference(instance, column), text, column->column});
     const WindowHandle now = editControl(instance);
     if (now && now != edit && editSelection(now) == TextRange()) selectInEdit(now, selection);
     if (column == currentColumn(instance) && hasList(instance)) showTextInList(instance, text);

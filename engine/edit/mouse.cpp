@@ -40,7 +40,7 @@ Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
     const RowLine line = geometryOf(instance).lineOf(row);
     const int missing = line.bottom() - targetOf(instance).scroll.y - geometryOf(instance).pageHeight();
     if (!before || missing <= 0) return at;
-    scrollDown(instance, ScrollTo::lineForth);
+    showRow(instance, row);
     checkPinned();
     const auto after = vxRowRect(instance, row);
     return after ? Point{at.x, at.y + after->top - before->top} : at;
@@ -115,12 +115,10 @@ bool clickAt(VX_INSTANCE& instance, Point at, int row) {
     return item.has_value();
 }
 
-// In a window that is a list. The row may be current already, while another one is chosen or none.
-void chooseRow(VX_INSTANCE& instance, int row) {
+// In a window that is a list. The row may have been current already, while another one was chosen or none.
+void chooseCurrentRow(VX_INSTANCE& instance) {
     selectRow(instance, everyRow, false);
-    vxMakeItemCurrent(instance, {row, -1}, {.asksHost = false});
-    checkPinned();
-    selectRow(instance, row, true);
+    if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
@@ -144,7 +142,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     if (isFree && windowState(instance).has(styleList)) {
         startDrag(instance, Drag::rows);
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
-        if (row > 0 && !isTaken) chooseRow(instance, row - 1);
+        if (row > 0 && !isTaken) chooseCurrentRow(instance);
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
@@ -278,7 +276,11 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     if (state.drag == Drag::ink) followInk(instance, at);
     if (state.drag == Drag::rows) {
         const PointedAt pointed = vxRowAtPoint(instance, at);
-        if (pointed.row >= 0 && pointed.row != currentItem(instance).row) chooseRow(instance, pointed.row);
+        if (pointed.row >= 0 && pointed.row != currentRow(instance)) {
+            vxNavigate(instance, Navigation::row, pointed.row);
+            checkPinned();
+            chooseCurrentRow(instance);
+        }
     }
     return answer;
 }
@@ -298,11 +300,12 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 }  // namespace
 
 int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
+    if (!hostWants(instance, event)) return 0;
     EditState& state = editState(instance);
     const auto* column = as<VX_GOB_COLUMN>(object);
     state.clickedRow = row;
     state.clickedColumn = column ? column->column : 0;
-    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(object)});
+    const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(instance, object)});
     state.clickedRow = state.clickedColumn = 0;
     return answer;
 }

@@ -1,4 +1,5 @@
 // Going from item to item.
+#include "engine/data/nest.h"
 #include "engine/data/retrieve.h"
 #include "engine/edit/state.h"
 #include "engine/layout/labels.h"
@@ -140,7 +141,8 @@ private:
     int pageAway(int direction) {
         bringViewUpToDate(instance_);
         RowGeometry& rows = geometryOf(instance_);
-        const int top = rows.target.scroll.y, page = std::max(1, rows.pageHeight());
+        const int top = rows.target.scroll.y, page = rows.pageHeight();
+        if (page <= 0) return std::max(0, from_.row);  // without a window all rows are on one
         if (direction < 0) {
             const int row = std::max(0, rows.firstRowAt(std::max(0, top - page)));
             return rows.lineOf(row).blockTop() < top - page ? rows.lineOf(row).last + 1 : row;
@@ -230,17 +232,19 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
             scrollDown(instance, ScrollTo::lineForth);
             return true;
         case Navigation::firstColumn:
-            scrollAcross(instance, ScrollTo::first);
-            return true;
         case Navigation::lastColumn:
-            scrollAcross(instance, ScrollTo::last);
+            turnAcross(instance, action == Navigation::lastColumn);
             return true;
         case Navigation::firstItem:
-            scrollDown(instance, ScrollTo::first);
+        case Navigation::lastItem: {
+            const bool toEnd = action == Navigation::lastItem;
+            scrollDown(instance, toEnd ? ScrollTo::last : ScrollTo::first);
+            checkPinned();
+            turnPage(instance, 0);
+            checkPinned();
+            turnAcross(instance, toEnd);
             return true;
-        case Navigation::lastItem:
-            scrollDown(instance, ScrollTo::last);
-            return true;
+        }
         case Navigation::previousPage:
             turnPage(instance, -1);
             return true;
@@ -307,4 +311,12 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
     return Move(instance, action, argument).go();  // rows and columns may have other places now
+}
+
+int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument) {
+    if (isNestedChild(instance)) return vxNavigateByMessage(*instance.nest->parent, action, argument);
+    const Operation operation(instance);
+    vxNavigate(instance, action, argument);
+    checkPinned();
+    return vxComputeVisibleRows(instance).first + 1;
 }

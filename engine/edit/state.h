@@ -198,7 +198,8 @@ bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void itemHasChanged(VX_INSTANCE& instance);
 ItemFollower& itemFollower();
-Text objectReference(const VX_GOB* object);  // how an event names an object
+// How an event names an object, so that the program can ask for more. One without a name gets one, and keeps it.
+Text objectReference(VX_INSTANCE& instance, const VX_GOB* object);
 // While the event runs the host can ask what was clicked. Rows count from 1.
 int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);
 

@@ -10,6 +10,7 @@
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/model/embedded.h"
+#include "engine/model/names.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/state.h"
 #include "engine/storage/storage.h"
@@ -17,6 +18,9 @@
 #include <numeric>
 
 namespace {
+
+// What is saved of one are the rows behind it. A report may have its looks without being one.
+bool isCrosstab(const VX_INSTANCE& instance) { return vxGetCrosstabDef(instance) != nullptr; }
 
 void appendParts(std::u16string& name, std::initializer_list<std::int64_t> numbers, const Text& path = {}) {
     for (const std::int64_t number : numbers) {
@@ -61,8 +65,7 @@ std::vector<StoredList> listsOf(VX_INSTANCE& instance) {
 }
 
 bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const DataStreamForm& form) {
-    const bool isCrosstab = instance.processing == Processing::crosstab;
-    VX_INSTANCE* const rows = isCrosstab ? crosstabSource(instance) : &instance;  // cells are computed again
+    VX_INSTANCE* const rows = isCrosstab(instance) ? crosstabSource(instance) : &instance;  // cells are computed again
     if (!rows) return false;
     stream.bytes = vxWriteDataStream(*rows, form);
     for (const StoredList& list : listsOf(instance)) {
@@ -76,7 +79,7 @@ bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const Data
 std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream, const Storage* nested,
                                     const DataStreamForm& form) {
     std::vector<StoredRowName> names;
-    if (instance.processing == Processing::crosstab) {
+    if (isCrosstab(instance)) {
         auto table = std::make_unique<VX_TABLE>();
         table->columns = describedColumns(stream.bytes, form.hasOldTexts);
         table->arguments = instance.table->arguments;
@@ -130,8 +133,7 @@ void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
 // A crosstab has the source of one parent row at a time. That is the one of all rows unless its arguments differ: then
 // it is retrieved again.
 bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
-    const bool isCrosstab = child.processing == Processing::crosstab;
-    return !isCrosstab || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
+    return !isCrosstab(child) || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
 
 // Rows of the outermost report have a number of their own when their state is saved too.
@@ -175,7 +177,7 @@ public:
         const bool hasNumber = !isNestedChild(parent) && row <= names_.size();
         const std::int64_t number = hasNumber ? std::int64_t{names_[row - 1].row} + 1 : row;
         const auto stream = findStream(*storage_, nestedName(child, number, savedRowPath(parent)));
-        if (!stream) return child.processing != Processing::crosstab;
+        if (!stream) return !isCrosstab(child);
         try {
             readRows(child, *stream, storage_.get(), {.hasOldTexts = hasOldTexts_});
         } catch (const BytesMissing& damage) { logFailure("vxLoadNestedReportData", damage); }
@@ -248,14 +250,14 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
         const auto stream = storage.stream(row.data);
         const bool isPrimary = row.buffer == RowBuffer::primary;
         const RowId first = instance.rows.set->lastId() + 1;
-        if (!stream || (!isPrimary && instance.processing == Processing::crosstab)) continue;
+        if (!stream || (!isPrimary && isCrosstab(instance))) continue;
         std::vector<StoredRowName> names = readRows(instance, *stream, isPrimary ? nested.get() : nullptr, form(row));
         if (!places.empty()) nameRows(*instance.rows.set, first, names, places);
         if (!isPrimary || !nested || !instance.hasReports) continue;
         if (instance.processing == Processing::composite) names.clear();
         nestState(instance).stored = std::make_shared<NestedRows>(instance, nested, std::move(names), isOld);
     }
-    if (instance.processing == Processing::crosstab) return;
+    if (isCrosstab(instance)) return;
     for (const StoredBuffer& row : buffers)
         if (const auto stream = storage.stream(row.original))
             vxReadOriginalDataStream(instance, stream->bytes, form(row));
@@ -290,7 +292,7 @@ Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state
     if (!retrieveRest(instance)) return Status::failed;
     const DataRows data(ownerOfRows(instance));
     bringRowsUpToDate(instance);
-    VX_INSTANCE* const rows = instance.processing == Processing::crosstab ? crosstabSource(instance) : &instance;
+    VX_INSTANCE* const rows = isCrosstab(instance) ? crosstabSource(instance) : &instance;
     const auto isSaved = [&](const StoredBuffer& row) {
         const bool isPrimary = row.buffer == RowBuffer::primary;
         return isPrimary || (rows && state != RowState::shown && rows->rows.set->count(row.buffer) > 0);
@@ -332,8 +334,7 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
         result = Status::storageFailed;
     }
     // Rows that came with their report are in the order in which they were saved, but the cells of a crosstab are new.
-    const bool isInOrder =
-        (state == RowState::full || storageState(instance).file) && instance.processing != Processing::crosstab;
+    const bool isInOrder = (state == RowState::full || storageState(instance).file) && !isCrosstab(instance);
     arrangeRows(instance, {.sorts = !isInOrder, .filters = !isInOrder});
     const RowSet& rows = *instance.rows.set;
     if (rows.exchange) rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here

@@ -186,6 +186,16 @@ void destroy(VX_INSTANCE& instance) {
     destroyInstance(instance);
 }
 
+std::intptr_t answerTo(VX_INSTANCE& instance, WindowHandle window, const Message& message) {
+    try {
+        const auto answer = handle(instance, message);
+        return answer ? *answer : defaultProcedure(window, message.number, message.word, message.value);
+    } catch (const InstanceGone&) { return -1; } catch (const std::exception& reason) {
+        logFailure("a window message", reason);
+        return 0;
+    }
+}
+
 }  // namespace
 
 void startRepaintTimer(VX_INSTANCE& instance) {
@@ -210,11 +220,11 @@ std::intptr_t vxWinProcedure(WindowHandle window, unsigned number, std::uintptr_
     const bool isForWindow = number < messageUser && number != messageSize;
     if (windowState(*instance).has(styleWithoutWindow) && isForWindow)
         return defaultProcedure(window, number, word, value);
-    try {
-        const auto answer = handle(*instance, {number, word, value});
-        return answer ? *answer : defaultProcedure(window, number, word, value);
-    } catch (const InstanceGone&) { return -1; } catch (const std::exception& reason) {
-        logFailure("a window message", reason);
-        return 0;
-    }
+    return answerTo(*instance, window, {number, word, value});
+}
+
+std::intptr_t askWithoutWindow(VX_INSTANCE& instance, const Message& message) {
+    const bool isOurs = message.number >= firstEngineMessage && message.number <= lastEngineMessage;
+    const Operation operation(instance);
+    return isOurs ? answerTo(instance, 0, message) : 0;
 }

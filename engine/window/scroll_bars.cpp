@@ -165,8 +165,9 @@ private:
     bool showBars() {
         const ScrollLimits& limits = state_.limits;
         const bool downBefore = isDownShown_, acrossBefore = isAcrossShown_;
-        isDownShown_ = state_.has(styleVerticalScroll) && limits.down > 0;
-        isAcrossShown_ = state_.has(styleHorizontalScroll) && (limits.left > 0 || target().scroll.split > 0);
+        const bool hasBars = !state_.has(styleNotActivated);
+        isDownShown_ = hasBars && state_.has(styleVerticalScroll) && limits.down > 0;
+        isAcrossShown_ = hasBars && state_.has(styleHorizontalScroll) && (limits.left > 0 || target().scroll.split > 0);
         const ScrollBar down = isDownShown_ ? barFor(shownDown_, limits.down, positionDown()) : ScrollBar();
         const bool isHeld = state_.downAtThumb && isDownShown_;  // it does not change under the hand
         ScrollBar across = isAcrossShown_ ? barFor(shownLeft_, limits.left, target().scroll.left) : ScrollBar();

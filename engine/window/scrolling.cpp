@@ -363,6 +363,16 @@ bool turnPage(VX_INSTANCE& instance, int count) {
     return true;
 }
 
+void turnAcross(VX_INSTANCE& instance, bool toEnd) {
+    bringViewUpToDate(instance);
+    LayoutTarget& target = targetOf(instance);
+    const PagesAcross across = vxGetHorizontalExtent(instance);
+    target.scroll.pageLeft = toEnd ? (across.count - 1) * across.pageWidth : 0;
+    viewChanged(instance);
+    const int edge = target.margins.left + across.reportWidth - target.scroll.pageLeft;
+    scrollAcross(instance, ScrollTo::position, false, toEnd ? edge - target.client.width : 0);
+}
+
 void fillView(VX_INSTANCE& instance) {
     RowGeometry& rows = geometryOf(instance);
     if (rows.target.isPaper()) return bringPage(instance, rows.target.scroll.page);

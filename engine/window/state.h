@@ -61,6 +61,7 @@ std::intptr_t vxWinProcedure(WindowHandle window, unsigned message, std::uintptr
 // Messages from 1302 on, by which programs call operations of a report. The room of these operations fills it in.
 using EngineMessage = std::optional<std::intptr_t> (*)(VX_INSTANCE& instance, const Message& message);
 void answerEngineMessages(EngineMessage answer);
+std::intptr_t askWithoutWindow(VX_INSTANCE& instance, const Message& message);  // 0 for all other messages
 
 // Scrolling, from the messages of the bars
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position);

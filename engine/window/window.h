@@ -17,7 +17,7 @@ enum ReportStyle : std::uint32_t {
     styleList = 4,             // the mouse selects rows by dragging
     styleDropDown = 0x10,      // the list of another report's column
     styleStaysShown = 0x20,    // such a list does not go away when a row was chosen
-    styleNotActivated = 0x40,  // by the mouse
+    styleNotActivated = 0x40,  // by the mouse, and without bars
     stylePlainPages = 0x100,   // the preview has no rulers and no box around the margins
     styleKeepsLeft = 0x200,    // it does not scroll across to show the current item
     styleWithoutWindow = 0x400,
@@ -54,9 +54,10 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false,
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
 void showHeldRow(VX_INSTANCE& instance);
 
-// Preview: other pages. False at the end.
+// Preview: other pages, or the top of this one. False at the end.
 bool turnPage(VX_INSTANCE& instance, int pages);
 void showPageOf(VX_INSTANCE& instance, int row);
+void turnAcross(VX_INSTANCE& instance, bool toEnd);  // of the pages side by side, where the report begins or ends
 
 void changeStyle(VX_INSTANCE& instance, std::uint32_t style);  // of ReportStyle, and those of every window
 

@@ -5,7 +5,7 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* Where it is. 0, or -3 when there is none; column 0: only a row is current. */
+/* Where it is. 0, or -3 when there is none; column 0: only a row is current. Without a report these are 0. */
 ORVEX_API int vxGetCurrentRowCol(VX_HANDLE report, int* row, int* column);
 /* Its column, or with `wantsName` a pointer to the column's name, to be copied at once; 0 when there is none. */
 ORVEX_API intptr_t vxGetCurrentCol(VX_HANDLE report, int wantsName);

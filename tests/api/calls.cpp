@@ -1,6 +1,8 @@
 // The library as a program calls it: what functions and methods answer without a report, and functions of the program.
 #include "orvex/columns.h"
 #include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/documents.h"
 #include "orvex/edit_text.h"
 #include "orvex/events.h"
 #include "orvex/functions.h"
@@ -104,6 +106,12 @@ TEST(Calls, answerThatThereIsNoReport) {
             WITHOUT_REPORT(vxGetColumnValueLength, 0, 1, 1),
             WITHOUT_REPORT(vxSetColumnValue, 0, 1, u"a", 1),
             WITHOUT_REPORT(vxResetColumnValues, -5, 1),
+            WITHOUT_REPORT(vxGetCurrentRowCol, 0, &row, &column),
+            WITHOUT_REPORT(vxGetCurrentCol, 0, 0),
+            WITHOUT_REPORT(vxSetCurrentRowCol, -5, 1, 1),
+            WITHOUT_REPORT(vxGetCurrentText, 0, text, 9),
+            WITHOUT_REPORT(vxGetCurrentTextLength, 0),
+            WITHOUT_REPORT(vxSetCurrentText, 0, u"a"),
             WITHOUT_REPORT(vxSetTrans, 0, 1),
             WITHOUT_REPORT(vxResetTrans, -5),
             WITHOUT_REPORT(vxRetrieve, -5, nullptr, 0),
@@ -139,6 +147,7 @@ TEST(Calls, answerThatThereIsNoReport) {
             WITHOUT_REPORT(vxFitColumn, -5, 1, 1, 0, u""),
             WITHOUT_REPORT(vxSetDetailHeight, -5, 1, 1, 20),
             WITHOUT_REPORT(vxStyleChange, -5, 0),
+            WITHOUT_REPORT(vxOleActivateItem, 0, 1, 1, 0),
             WITHOUT_REPORT(vxGDICacheControl, -5, 1),
             WITHOUT_REPORT(vxStorageDump, -5, 1),
             WITHOUT_REPORT(VX_Cut, -1),

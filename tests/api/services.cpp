@@ -1,7 +1,10 @@
 // The table of services: what it answers without a report, and the services that have no function of their own.
 #include "orvex/services.h"
 
+#include "orvex/columns.h"
+#include "orvex/items.h"
 #include "orvex/paint.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "tests/api/anything.h"
@@ -212,6 +215,11 @@ TEST(Services, itemsAsTexts) {
     EXPECT_EQ(read(table.GetItemFormattedText, 1, 1), u"(App) le");
     EXPECT_EQ(read(table.GetItemFormattedText, 1, 2), u"4") << "no text";
     EXPECT_EQ(read(table.GetItemText, 9, 1), u"1") << "no such row";
+    const std::u16string longer(500, u'x');  // than the column and what shows it say
+    vxSetItemString(report, 1, 1, longer.c_str());
+    vxModify(report, u"create compute(name=twice band=detail expression=\"fruit + fruit\" x=\"0\" y=\"0\" width=\"9\" "
+                     u"height=\"9\")");
+    EXPECT_EQ(read(table.GetItemTextComputed, 1, vxGetColumnNumber(report, u"twice")), longer + longer);
     vxFree(report);
 }
 

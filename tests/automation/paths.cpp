@@ -193,6 +193,8 @@ TEST_F(Paths, changeAttributes) {
     EXPECT_EQ(script.set("orvex.selected.mouse", text(u"yes")), 1);
     EXPECT_EQ(script.set("orvex.selected.mouse", number(0, VX_PATH_BOOLEAN)), 1);
     EXPECT_EQ(script.get("orvex.selected.mouse"), "no");
+    EXPECT_EQ(script.set("orvex.header[1].height", number(40, VX_PATH_LONG)), 1);
+    EXPECT_EQ(script.get("orvex.header[1].height"), "40");
     EXPECT_EQ(script.set("title.width", number(2.5)), 20537);
     EXPECT_EQ(script.set("title.nothing", text(u"a")), 20539);
     EXPECT_EQ(script.set("title", text(u"a")), 20539);
@@ -230,6 +232,23 @@ TEST_F(Paths, changeRows) {
     EXPECT_EQ(script.set("data.delete[2,1]", text(u"gone")), 1);
     EXPECT_EQ(script.get("data.delete"), "((null null null) (gone null null))");
     EXPECT_EQ(vxOpRowCount(script.report), 2);
+}
+
+TEST_F(Paths, meanTheRowsThatTheirOwnReportSelects) {
+    Script view(open());
+    EXPECT_EQ(vxShareData(script.report, view.report), 0);
+    vxSelectRow(script.report, 1, 1);
+    vxSelectRow(view.report, 2, 1);
+    EXPECT_EQ(view.get("fruit.selected"), "(Plum)");
+    EXPECT_EQ(view.set("fruit.selected", text(u"Kiwi")), 1);
+    EXPECT_EQ(script.get("fruit.current"), "(Apple Kiwi Fig)");
+    EXPECT_EQ(script.get("fruit.selected"), "(Apple)");
+    vxSelectRow(script.report, 3, 1);
+    EXPECT_EQ(script.set("stock.selected", list({number(1), number(2)})), 1);
+    const std::vector<VX_PATH_VALUE> first{text(u"a"), number(4), number(1)}, second{text(u"b"), number(5), number(1)};
+    EXPECT_EQ(script.set("data.selected", list({list(first), list(second)})), 1);
+    EXPECT_EQ(script.get("data.current"), "((a 4 decimal) (Kiwi null decimal) (b 5 decimal))");
+    vxFree(view.report);
 }
 
 TEST(Script, goesOnAfterAnErrorWhenTheProgramSaysSo) {

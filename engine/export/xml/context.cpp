@@ -141,6 +141,12 @@ VX_GOB* vxXMLFindControl(const VX_INSTANCE& instance, const Text& text) {
     return found == instance.objectNames.end() ? nullptr : found->second;
 }
 
+int vxXMLFindColumn(const VX_TABLE& table, const Text& text) {
+    const auto found =
+        std::ranges::find(table.columns, trimmed(text), [](const auto& column) { return column.name.view(); });
+    return found == table.columns.end() ? 0 : static_cast<int>(found - table.columns.begin()) + 1;
+}
+
 bool vxXMLIsBandMarker(const XmlAttribute& attribute) {
     return attribute.name == bandMarker && (attribute.value == groupBand || attribute.value == detailBand);
 }

@@ -46,6 +46,7 @@ const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance);
 std::u16string buildDefaultTemplate(VX_INSTANCE& instance, const Text& rootName);
 
 VX_GOB* vxXMLFindControl(const VX_INSTANCE& instance, const Text& text);  // that a text names, or null
+int vxXMLFindColumn(const VX_TABLE& table, const Text& text);             // the same, or 0
 enum class BandMark : std::uint8_t { none, group, detail };
 BandMark bandMarkOf(const XmlNode& element);
 bool vxXMLIsBandMarker(const XmlAttribute& attribute);

@@ -10,10 +10,10 @@ namespace {
 
 class CvxXMLDTD {
 public:
-    explicit CvxXMLDTD(VX_XML_RENDER_CONTEXT& context) : context_(context), instance_(context.instance) {}
+    CvxXMLDTD(VX_XML_RENDER_CONTEXT& context, const XmlNode& root)
+        : context_(context), instance_(context.instance), contents_(context, root) {}
 
     std::u16string Generate(const XmlNode& root) {
-        root_ = root;
         ProcessElement(root, context_.nestedRoot.empty() ? root.name() : context_.nestedRoot);
         for (const CvxXMLSchemaInfo& leaf : leaves_.all) {
             declare(u"<!ELEMENT " + std::u16string(leaf.name) + u" (#PCDATA)>\r\n");
@@ -25,7 +25,7 @@ public:
 private:
     // Elements stand behind those that they hold.
     void ProcessElement(const XmlNode& element, const Text& name) {
-        const Content content = contentOf(instance_, element);
+        const Content content = contents_.of(element);
         if (content.elements.empty()) {
             content.report ? declareNested(*content.report, name) : leaves_.collect(instance_, element);
             return;
@@ -37,7 +37,7 @@ private:
             for (const XmlNode& child : content.elements) text += u" | " + std::u16string(child.name());
             text += u")*>\r\n";
         } else {
-            text += sequenceOf(content, element == root_ && context_.headGroups && !instance_.groups.empty());
+            text += sequenceOf(content);
         }
         declare(std::move(text));
         declareAttributes(name, attributeNames(element));
@@ -50,16 +50,17 @@ private:
         if (declared_.insert(declaration.substr(0, end)).second) text_ += declaration;
     }
 
-    static std::u16string sequenceOf(const Content& content, bool holdsGroups) {
-        std::u16string text;
-        const std::size_t count = content.elements.size(), repeated = content.repeatedFrom;
+    static std::u16string sequenceOf(const Content& content) {
+        std::u16string text, ends;
+        const std::size_t count = content.elements.size();
         for (std::size_t i = 1; i <= count; ++i) {
             if (i > 1) text += u", ";
-            if (count > 1 && i == repeated) text += u'(';
+            const bool isRepeated = content.isRepeatedFrom(i);
+            if (isRepeated && count > 1) text += u'(';
+            if (isRepeated) ends += count > 1 ? u")*" : u"*";
             text += content.elements[i - 1].name().view();
-            if (repeated == 0 && holdsGroups) text += u'*';
         }
-        return text += repeated == 0 ? u")>\r\n" : count == 1 ? u"*)>\r\n" : u")*)>\r\n";
+        return text + ends + u")>\r\n";
     }
 
     void declareNested(const VX_GOB& report, const Text& name) {
@@ -87,7 +88,7 @@ private:
 
     VX_XML_RENDER_CONTEXT& context_;
     VX_INSTANCE& instance_;
-    XmlNode root_;
+    const Contents contents_;
     Leaves leaves_;
     std::u16string text_;
     std::set<std::u16string> declared_;
@@ -96,5 +97,5 @@ private:
 }  // namespace
 
 std::u16string dtdOf(VX_XML_RENDER_CONTEXT& context, const CvxXML& shape) {
-    return CvxXMLDTD(context).Generate(shape.root());
+    return CvxXMLDTD(context, shape.root()).Generate(shape.root());
 }

@@ -16,8 +16,9 @@ struct XmlValue {
     Text source;
     VX_GOB* control = nullptr;
     Attr expression;
+    int column = 0;  // that no object shows, and no expression can name
 
-    bool isLiteral() const { return !control && !expression; }
+    bool isLiteral() const { return !control && !expression && column == 0; }
     // Not given() for a text that is null. Behind the last row stands the last one.
     Text of(VX_XML_RENDER_CONTEXT& context, int row) const;
 };

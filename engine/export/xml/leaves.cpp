@@ -4,20 +4,57 @@
 
 #include <algorithm>
 
-Content contentOf(const VX_INSTANCE& instance, const XmlNode& element) {
+namespace {
+
+XmlNode firstBandIn(const XmlNode& element) {
+    for (XmlNode child = element.firstChild(); child; child = child.next()) {
+        if (bandMarkOf(child) != BandMark::none) return child;
+        if (const XmlNode band = firstBandIn(child)) return band;
+    }
+    return {};
+}
+
+}  // namespace
+
+bool Content::isRepeatedFrom(std::size_t element) const {
+    return std::ranges::find(repeatedFrom, element) != repeatedFrom.end();
+}
+
+Contents::Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root) : instance_(context.instance) {
+    if (!context.headGroups || instance_.groups.empty()) return;
+    root_ = root;
+    firstBand_ = firstBandIn(root);
+}
+
+Content Contents::of(const XmlNode& element) const {
     Content content;
+    if (firstBand_ && element == root_) content.repeatedFrom = {1};
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         content.isEmpty = false;
-        if (child.kind() == XmlNode::Kind::element) {
-            content.elements.push_back(child);
-            if (bandMarkOf(child) != BandMark::none) content.repeatedFrom = content.elements.size();
-        } else if (child.kind() == XmlNode::Kind::text) {
+        if (child.kind() == XmlNode::Kind::text) {
             content.hasText = true;
-            VX_GOB* const named = vxXMLFindControl(instance, child.value());
+            VX_GOB* const named = vxXMLFindControl(instance_, child.value());
             if (named && named->kind == ObjectKind::report) content.report = named;
         }
+        if (child.kind() != XmlNode::Kind::element) continue;
+        const bool isBand = bandMarkOf(child) != BandMark::none;
+        if (isBand && !firstBand_) content.repeatedFrom.clear();  // only the last one counts
+        if (isBand) content.repeatedFrom.push_back(content.elements.size() + 1);
+        if (isBand && firstBand_ && child != firstBand_) {
+            addBand(content, child);
+            break;
+        }
+        content.elements.push_back(child);
     }
     return content;
+}
+
+void Contents::addBand(Content& content, const XmlNode& band) const {
+    const Content within = of(band);
+    for (const std::size_t from : within.repeatedFrom) content.repeatedFrom.push_back(content.elements.size() + from);
+    content.elements.insert(content.elements.end(), within.elements.begin(), within.elements.end());
+    content.hasText |= within.hasText;
+    if (within.report) content.report = within.report;
 }
 
 std::vector<Text> attributeNames(const XmlNode& element) {

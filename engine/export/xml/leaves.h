@@ -5,14 +5,29 @@
 
 #include <vector>
 
-// The children of an element
+// What documents hold in an element
 struct Content {
     std::vector<XmlNode> elements;
-    std::size_t repeatedFrom = 0;  // the last one that is marked as a band, from 1; 0 for none
+    std::vector<std::size_t> repeatedFrom;  // the ones, from 1, with which a part begins that comes again, up to the end
     bool hasText = false, isEmpty = true;
     VX_GOB* report = nullptr;  // a nested report that a text names
+
+    bool isRepeatedFrom(std::size_t element) const;
 };
-Content contentOf(const VX_INSTANCE& instance, const XmlNode& element);
+
+// With groups, the root is filled anew for each of them. A band within another one stands for its content, which comes
+// again for every row and takes the rest of the element around it.
+class Contents {
+public:
+    Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);
+    Content of(const XmlNode& element) const;
+
+private:
+    void addBand(Content& content, const XmlNode& band) const;
+
+    const VX_INSTANCE& instance_;
+    XmlNode root_, firstBand_;  // none without groups
+};
 std::vector<Text> attributeNames(const XmlNode& element);  // without the mark of a band
 
 // An element that holds nothing but a text. Each name is declared once.

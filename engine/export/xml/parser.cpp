@@ -43,8 +43,10 @@ private:
         output_->documentType.name = document.documentType.name;
         if (!document.version.empty()) output_->encoding = context_.used ? context_.used->encoding : document.encoding;
         if (context_.used) {
-            output_->documentType.publicId = context_.used->publicId;
-            output_->documentType.systemId = context_.used->systemId;
+            if (!document.documentType.name.empty()) {
+                output_->documentType.publicId = context_.used->publicId;
+                output_->documentType.systemId = context_.used->systemId;
+            }
             output_->documentType.internalSubset = context_.used->internalSubset;
         }
         return output_->encoding.empty() || encodeXmlText(u"", toUtf8(output_->encoding));
@@ -60,7 +62,10 @@ private:
         if (hasDtd && type.systemId.empty()) type.systemId = context_.metadataLocation;
         if (hasDtd && !context_.savesMetadata) output_->standalone = u"yes";
         if (context_.metadata != MetadataType::schema) return output_->makeRoot(name);
-        return context_.savesMetadata ? rootWithSchemaLocation(name) : rootBesideSchema(name);
+        const XmlNode root = context_.savesMetadata ? rootWithSchemaLocation(name) : rootBesideSchema(name);
+        const bool isOther = !context_.savesMetadata || context_.qualified(name) != name;
+        if (!type.name.empty() && isOther) type.name = output_->root().name();
+        return root;
     }
 
     XmlNode rootWithSchemaLocation(const Text& name) {

@@ -70,11 +70,6 @@ int columnOf(const VX_GOB* control) {
     return source ? source->column : 0;
 }
 
-int columnCalled(const VX_TABLE& table, std::u16string_view name) {
-    const auto found = std::ranges::find(table.columns, name, [](const auto& column) { return column.name.view(); });
-    return found == table.columns.end() ? 0 : static_cast<int>(found - table.columns.begin()) + 1;
-}
-
 const ResultColumn* described(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     const auto column = static_cast<std::size_t>(columnOf(control));
     if (column >= 1 && column <= context.source.size()) return &context.source[column - 1];
@@ -84,30 +79,29 @@ const ResultColumn* described(const VX_XML_RENDER_CONTEXT& context, const VX_GOB
     return found == context.source.end() ? nullptr : &*found;
 }
 
-std::u16string_view typeOf(VX_XML_RENDER_CONTEXT& context, const CvxXMLSchemaInfo& leaf) {
+std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     const VX_TABLE& table = *context.instance.table;
-    if (const int column = columnOf(leaf.control); table.hasColumn(column)) return typeOf(table.column(column).type);
-    if (const auto* field = as<VX_GOB_COMPUTE>(leaf.control); field && field->expression)
+    if (const int column = columnOf(control); table.hasColumn(column)) return typeOf(table.column(column).type);
+    if (const auto* field = as<VX_GOB_COMPUTE>(control); field && field->expression)
         return typeOf(field->expression->root);
-    if (const int column = columnCalled(table, leaf.text)) return typeOf(table.column(column).type);
-    const Attr value = vxCompileExpr(symbolsOf(context.instance), leaf.text, Root::any, Written::expression).value;
+    if (const int column = vxXMLFindColumn(table, text)) return typeOf(table.column(column).type);
+    const Attr value = vxCompileExpr(symbolsOf(context.instance), text, Root::any, Written::expression).value;
     return value ? typeOf(value->root) : std::u16string_view();
 }
 
-// Where no database tells, every column may be null. Texts say so in their content.
+// What no database tells of may be null. Texts say so in their content.
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
     if (const ResultColumn* const source = described(context, control, text)) return source->isNullable;
-    const VX_TABLE& table = *context.instance.table;
-    const int shown = columnOf(control), column = shown ? shown : columnCalled(table, trimmed(text));
-    return context.source.empty() && table.hasColumn(column) && table.column(column).type != ColumnType::text;
+    const std::u16string_view type = typeOf(context, control, text);
+    return !type.empty() && type != u"xs:string";
 }
 
 class CvxXMLSchema2001 {
 public:
-    explicit CvxXMLSchema2001(VX_XML_RENDER_CONTEXT& context) : context_(context), instance_(context.instance) {}
+    CvxXMLSchema2001(VX_XML_RENDER_CONTEXT& context, const XmlNode& root)
+        : context_(context), instance_(context.instance), contents_(context, root) {}
 
     void Generate(const XmlNode& root, XmlNode schema) {
-        root_ = root;
         ProcessElement(root, context_.nestedRoot.empty() ? root.name() : context_.nestedRoot, schema);
         for (const CvxXMLSchemaInfo& leaf : leaves_.all) declareLeaf(leaf, schema);
     }
@@ -121,7 +115,7 @@ private:
     }
 
     void ProcessElement(const XmlNode& element, const Text& name, XmlNode schema) {
-        const Content content = contentOf(instance_, element);
+        const Content content = contents_.of(element);
         if (content.elements.empty()) {
             const bool isDeclaredInPlace = content.isEmpty && !attributeNames(element).empty();
             if (content.report)
@@ -135,21 +129,13 @@ private:
         declared.setAttribute(u"name", name);
         const XmlNode type = declared.addElement(u"xs:complexType");
         if (content.hasText) type.setAttribute(u"mixed", u"true");
-        const XmlNode sequence = type.addElement(u"xs:sequence");
-
-        const std::size_t count = content.elements.size(), repeated = content.repeatedFrom;
-        const bool holdsGroups = element == root_ && context_.headGroups && !instance_.groups.empty();
-        XmlNode inner;
+        XmlNode sequence = type.addElement(u"xs:sequence");
+        const std::size_t count = content.elements.size();
         for (std::size_t i = 1; i <= count; ++i) {
             const XmlNode child = content.elements[i - 1];
-            if (repeated == 0 || i < repeated) {
-                AddChildDeclaration(child, sequence, holdsGroups ? Occurs::anyNumber : Occurs::once);
-            } else if (repeated == count) {
-                AddChildDeclaration(child, sequence, Occurs::anyNumber);
-            } else {
-                if (!inner) setOccurs(inner = sequence.addElement(u"xs:sequence"));
-                AddChildDeclaration(child, inner, Occurs::once);
-            }
+            const bool isRepeated = content.isRepeatedFrom(i);
+            if (isRepeated && i < count) setOccurs(sequence = sequence.addElement(u"xs:sequence"));
+            AddChildDeclaration(child, sequence, isRepeated && i == count ? Occurs::anyNumber : Occurs::once);
             ProcessElement(child, child.name(), schema);
         }
         AddAttributes(attributeNames(element), type);
@@ -167,7 +153,7 @@ private:
     }
 
     void AddChildDeclaration(const XmlNode& child, XmlNode parent, Occurs occurs) {
-        const Content content = contentOf(instance_, child);
+        const Content content = contents_.of(child);
         const std::vector<Text> attributes = attributeNames(child);
         const XmlNode declared = parent.addElement(u"xs:element");
         if (!content.elements.empty() || attributes.empty()) {
@@ -203,7 +189,7 @@ private:
     void declareLeaf(const CvxXMLSchemaInfo& leaf, XmlNode schema) {
         const ResultColumn* const source = described(context_, leaf.control, leaf.text);
         std::u16string_view type = source ? typeOf(source->type) : std::u16string_view();
-        if (type.empty()) type = typeOf(context_, leaf);
+        if (type.empty()) type = typeOf(context_, leaf.control, leaf.text);
         if (type.empty()) type = u"xs:string";
         if (leaf.attributes.empty()) {
             XmlNode declared = declaredAs(schema, leaf.name);
@@ -223,7 +209,7 @@ private:
 
     VX_XML_RENDER_CONTEXT& context_;
     VX_INSTANCE& instance_;
-    XmlNode root_;
+    const Contents contents_;
     Leaves leaves_;
 };
 
@@ -253,7 +239,7 @@ void startSchema(const VX_XML_RENDER_CONTEXT& context, XmlNode schema, bool isIn
 
 void writeSchema(VX_XML_RENDER_CONTEXT& context, const CvxXML& shape, XmlNode schema) {
     if (context.source.empty()) vxDescribeDataSource(context);
-    CvxXMLSchema2001(context).Generate(shape.root(), schema);
+    CvxXMLSchema2001(context, shape.root()).Generate(shape.root(), schema);
 }
 
 bool isNullable(const VX_XML_RENDER_CONTEXT& context, const Text& text) {

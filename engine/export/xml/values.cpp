@@ -55,11 +55,11 @@ Text valueOfColumn(VX_XML_RENDER_CONTEXT& context, int column, int row) {
 }
 
 // Every byte as two digits
-Text contentOf(const VX_INSTANCE& instance, const BlobSource& source, int row) {
+Text contentOf(const VX_INSTANCE& instance, int column, int row) {
     constexpr std::u16string_view digits = u"0123456789ABCDEF";
     const RowSet& rows = *instance.rows.set;
     const LargeObject* object =
-        row < 0 || row >= rows.count() ? nullptr : rows.largeObject(rows.rows()[row], source.column);
+        row < 0 || row >= rows.count() ? nullptr : rows.largeObject(rows.rows()[row], column);
     std::u16string text;
     for (const std::byte each : object ? object->content.read() : std::vector<std::byte>()) {
         text += digits[std::to_integer<std::size_t>(each >> 4)];
@@ -88,9 +88,11 @@ Text XmlValue::of(VX_XML_RENDER_CONTEXT& context, int row) const {
         VX_EVAL_CONTEXT evaluated(instance);
         return textOf(context, vxEvalValue(expression, evaluated));
     }
+    if (column != 0 && isLargeObject(instance.table->column(column).type)) return contentOf(instance, column, shown);
+    if (column != 0) return valueOfColumn(context, column, row - 1);
     if (const auto* column = as<VX_GOB_COLUMN>(control)) return valueOfColumn(context, column->column, row - 1);
     if (const auto* field = as<VX_GOB_COMPUTE>(control)) return valueOfField(context, *field, shown);
-    if (const BlobSource* source = blobSourceOf(control)) return contentOf(instance, *source, shown);
+    if (const BlobSource* source = blobSourceOf(control)) return contentOf(instance, source->column, shown);
     const Text text = exportedText(instance, *control, shown).text;
     return text.given() || control->kind == ObjectKind::report ? text : Text(u"");
 }
@@ -99,7 +101,8 @@ namespace {
 
 XmlValue valueOfExpression(VX_INSTANCE& instance, const Text& text) {
     const CompiledExpr compiled = vxCompileExpr(symbolsOf(instance), text, Root::any, Written::expression);
-    if (compiled.value) vxExprRegisterAggregates(instance, compiled.value);
+    if (!compiled.value) return {text, nullptr, {}, vxXMLFindColumn(*instance.table, text)};
+    vxExprRegisterAggregates(instance, compiled.value);
     return {text, nullptr, compiled.value};
 }
 
