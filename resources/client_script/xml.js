@@ -2,7 +2,7 @@ Pages that are assembled in the browser: a style sheet makes the content of an e
 
 What differs between browsers is how documents are loaded and transformed.
 
-#s CommonClass
+#s XMLTransform
 var XMLVX_Pages = {}; // by the name of the client object
 
 function XMLVX_Begin(name, browser, styleSheet, data, isInline) {
@@ -141,7 +141,7 @@ var XMLVX_MSXML25 = new XMLVX_ActiveX(["MSXML.FreeThreadedDOMDocument"], []);
 var XMLVX_MSXML40 = new XMLVX_ActiveX(["Msxml2.FreeThreadedDOMDocument.4.0", "Msxml2.FreeThreadedDOMDocument.3.0",
     "Msxml2.FreeThreadedDOMDocument.2.6", "Msxml2.FreeThreadedDOMDocument", "MSXML.FreeThreadedDOMDocument"],
     ["Msxml2.XSLTemplate.4.0", "Msxml2.XSLTemplate.3.0", "Msxml2.XSLTemplate.2.6", "Msxml2.XSLTemplate"]);
-#es CommonClass
+#es XMLTransform
 
 #s TransformMozilla
 <DIV ID="$N">Orvex output goes here</DIV>

@@ -222,6 +222,29 @@ TEST(SharedSheets, areThoseOfRowsThatLookAlike) {
     }
 }
 
+// Links in place of buttons say which page they lead from.
+TEST(PagesWithoutScripts, areAssembledAndTurned) {
+    const Published files("plain");
+    const CompiledFromText report(
+        "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=30)"
+        "table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3)"
+        "htmlgen(pagesize=\"1\" generatejavascript=\"0\" selflink=\"/here\")"
+        "column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        "button(name=next band=footer text=\"Next\" action=\"4\" enabled=yes x=\"7\" y=\"0\" width=\"50\" "
+        "height=\"18\")");
+    const VX_HANDLE handle = report.instance().handle;
+    files.steer(handle);
+    for (const char* from : {"(webVX%200)", "(webVX%201)"}) {
+        const std::string tags = describe(handle, u"orvex.data.xmlweb");
+        EXPECT_LT(tags.find("function XMLVX_Begin("), tags.find("XMLVX_Begin(\"webVX\"")) << tags;
+        const std::string page = transformed(files.file(".xsl"), files.file(".xml"));
+        EXPECT_NE(page.find(from), page.npos) << page;
+        EXPECT_NE(files.content(".css").find(".webVX_next{position:absolute;left:7px;"), std::string::npos);
+        vxSetHTMLAction(handle, u"PageNext", nullptr);
+        files.clear();
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Examples, SamplePage,
                          testing::Values("customer", "orders", "quarters", "labels", "statements", "invoice",
                                          "product_list", "order_lines", "sales", "chart"),

@@ -284,7 +284,7 @@ void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const
     style.isEnabled = button.enabled && !(changesRows && args_->switches.controlDisable);
     if (args_->webOrvex) {
         if (args_->generateJavaScript) return writeActionButton(object, style, label, nameOf(action));
-        if (!nameOf(action).empty()) writeActionLink(object, label, nameOf(action));
+        if (!nameOf(action).empty()) writeActionLink(object, style, label, nameOf(action));
         return;
     }
     if (!args_->inputForm) return RenderDisplayText(object, style, withoutKeyMarks(label));
@@ -314,7 +314,8 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
 }
 
 // Without scripts the link itself brings the action and what the page knows.
-void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, const Text& label, std::u16string_view action) {
+void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, HtmlStyle& style, const Text& label,
+                                      std::u16string_view action) {
     const VX_HTML_LINK* link = args_->selfLink;
     const Text self = link ? vxEvalStringAttr(*instance_, link->link) : Text();
     std::u16string address(self.given() ? self.view() : u"****** ERROR NO SELF LINK SPECIFIED! ******");
@@ -328,7 +329,9 @@ void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, const Text& label, s
     address += u'&' + start + u"_context=";
     appendUrlEncoded(address, script_->WriteContext());
     const std::u16string name = GetObjectName(object);
+    if (args_->positionedLayout) writer().WriteBlockStart({.name = name}, &style);
     writer().WriteAnchorStart({.address = address, .name = name});
     writer().WriteText(withoutKeyMarks(label));
     writer().WriteAnchorEnd();
+    if (args_->positionedLayout) writer().WriteBlockEnd();
 }

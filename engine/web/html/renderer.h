@@ -137,7 +137,7 @@ private:
     Text publishGraph(const VX_GOB& object);  // its address; empty when the program has no place for it
     void RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label);
     void writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);
-    void writeActionLink(const VX_GOB& object, const Text& label, std::u16string_view action);
+    void writeActionLink(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);
     void RenderCompute(const VX_GOB& object, HtmlStyle& style, const Text& text);
 
     // Columns
