@@ -32,9 +32,10 @@ int lengthOfLabels(const LabelSettings& label) { return (label.height + label.ro
 
 void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
     const PrintSettings& print = instance.print;
-    if (isStripOfLabels(instance)) {  // it is as long as they need
+    if (isStripOfLabels(instance)) {  // it is as long as they need, also when they are printed larger
         const int length = lengthOfLabels(instance.label) + print.marginTop + std::max(0, print.marginBottom);
-        settings.paperLength = tenthsOfMillimetre(vxUnitsToInchesY(instance, length));
+        const double scale = print.scale > 0 ? print.scale / 100.0 : 1;
+        settings.paperLength = tenthsOfMillimetre(vxUnitsToInchesY(instance, length) * scale);
     }
     settings.paper = given(print.paperSize == ownPaperInUnits ? ownPaper : print.paperSize);
     if (print.paperSize == ownPaper) {
