@@ -18,8 +18,30 @@ function XMLVX_Begin(name, browser, styleSheet, data, isInline) {
 
 function XMLVX_DoTransform(name) {
     var page = XMLVX_Pages[name];
-    page.browser.transform(page.data, page.styleSheet, document.getElementById(name));
-    if (window[name] && window[name].showChanges) window[name].showChanges();
+    var control = window[name], place = document.getElementById(name);
+    page.browser.transform(page.data, page.styleSheet, place);
+    if (control && control.sortCol) XMLVX_PlaceRows(control, place);
+    if (control && control.showChanges) control.showChanges();
+}
+
+// Rows are as high as before, wherever they come.
+function XMLVX_PlaceRows(control, place) {
+    var elements = place.getElementsByTagName("div"), start = control.name + "_detail_", bands = [], top = null;
+    control.places = {};
+    function lengthOf(band, property) {
+        return parseFloat((window.getComputedStyle ? getComputedStyle(band, null) : band.currentStyle)[property]);
+    }
+    for (var i = 0; i < elements.length; i++) {
+        if (elements[i].id.indexOf(start) != 0) continue;
+        var row = elements[i].id.substring(start.length), from = lengthOf(elements[i], "top");
+        if (control.places[row] == null) control.places[row] = bands.length; // others fill the page
+        if (top == null || from < top) top = from;
+        bands[bands.length] = elements[i];
+    }
+    for (var k = 0; k < bands.length; k++) {
+        bands[k].style.top = top + "px";
+        top += lengthOf(bands[k], "height");
+    }
 }
 
 // Sorts by another element of the rows, and the other way round when it is asked for again.
@@ -29,7 +51,12 @@ function XMLVX_OrderBy(select, dataType, control) {
     if (!sort) return;
     control.sortAscending = control.sortCol != select || !control.sortAscending;
     control.sortCol = select;
-    sort.setAttribute("select", select + "/text()");
+    // Rows without values fill the page, and stay below the others.
+    var filled = sort.parentNode.insertBefore(sort.cloneNode(false), sort);
+    filled.setAttribute("select", "boolean(*)");
+    filled.setAttribute("data-type", "text");
+    filled.setAttribute("order", "descending");
+    sort.setAttribute("select", "(" + select + "/@sortedby|" + select + "/text())[1]");
     sort.setAttribute("data-type", dataType);
     sort.setAttribute("order", control.sortAscending ? "ascending" : "descending");
     page.styleSheet = styleSheet;

@@ -277,6 +277,22 @@ TEST_F(WebPages, linkToOtherPages) {
     expectParts(describe(u"orvex.data.html"), {"NAME=\"user\" VALUE=\"a&amp;b\">"});
 }
 
+// Fields that the browser computes are controls, which could not.
+TEST_F(WebPages, linkFromComputedFieldsBesideControls) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 htmlvx=yes) detail(height=60)"
+        u"table(column=(type=char(20) update=yes name=a dbname=\"a\") update=\"t\") data(\"x\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
+        u"compute(name=plain band=detail expression=\"a + 'y'\" x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
+        u"compute(name=link band=detail expression=\"a + 'z'\" x=\"0\" y=\"20\" width=\"50\" height=\"18\""
+        u" html.link=\"/item\" html.linkargs=\"name='a'\")"
+        u"compute(name=bold band=detail expression=\"'<b>' + a + '</b>'\" x=\"0\" y=\"40\" width=\"50\" height=\"18\""
+        u" html.valueishtml=\"1\")");
+    expectParts(describe(u"orvex.data.html"),
+                {"NAME=\"plain_0\"", "VALUE=\"xy\"", "<A HREF=\"/item?name=x\"", ">xz</A>", "<b>x</b>"});
+}
+
 TEST_F(WebPages, haveRoomForLines) {
     vxFree(report_);
     open(

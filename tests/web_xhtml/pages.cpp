@@ -117,6 +117,68 @@ TEST(LabelPages, followEachOther) {
     }
 }
 
+// Headings of a grid sort its rows in the browser, which has the style sheet do it.
+TEST(SortedPages, areInTheOrderOfValuesAndKeepTheirLooks) {
+    const Published files("sorted");
+    const CompiledFromText report(
+        "release 10; orvex(units=1 htmlvx=yes processing=1) header(height=20) detail(height=20)"
+        "table(column=(type=decimal(2) name=price dbname=\"price\") column=(type=date name=day dbname=\"day\"))"
+        "data(1000.50, 2025-03-01, -2, 2024-12-31, 30, 2025-01-15)"
+        "text(name=a band=header text=\"Price\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        "text(name=b band=header text=\"Day\" x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
+        "column(name=price band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" format=\"#,##0.00;[red](0.00)\")"
+        "column(name=day band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" format=\"d.m.yyyy\")");
+    files.steer(report.instance().handle);
+    describe(report.instance().handle, u"orvex.data.xmlweb");
+    const auto sorted = [&](const std::string& element, const std::string& type) {
+        std::string sheet = files.content(".xsl");
+        const std::string before = "select=\"@row\" data-type=\"number\"";
+        const std::size_t at = sheet.find(before);
+        if (at == sheet.npos) return sheet;
+        sheet.replace(at, before.size(),
+                      "select=\"(" + element + "/@sortedby|" + element + "/text())[1]\" data-type=\"" + type + "\"");
+        std::ofstream(files.folder() / "sorted.xslt") << sheet;
+        const std::string page = transformed(files.folder() / "sorted.xslt", files.file(".xml"));
+        std::string rows;
+        static const std::regex price("class=\"webVX_price_([0-9])\"[^>]*>([^<]*)<");
+        for (std::sregex_iterator found(page.begin(), page.end(), price), end; found != end; ++found)
+            rows += (*found)[1].str() + ':' + (*found)[2].str() + ' ';
+        return rows;
+    };
+    EXPECT_EQ(sorted("webVX_price", "number"), "1:(2.00) 2:30.00 0:1,000.50 ");
+    EXPECT_EQ(sorted("webVX_day", "text"), "1:(2.00) 2:30.00 0:1,000.50 ");
+}
+
+// A page has style sheets of its own where those of the first one would show its rows wrongly.
+TEST(SharedSheets, areThoseOfRowsThatLookAlike) {
+    const struct {
+        const char *data, *column, *detail;
+        bool isShared;
+    } cases[] = {
+        {"\"a\", 1, \"b\", 2", "", "", true},
+        {"\"a\", 1, \"b\", 2", "format=\"0;[red]-0\"", "", false},
+        {"\"a\", 1, \"b\", 2", "format=\"[general]\"", "", true},
+        {"\"a\", 1, \"b\", 2", "", "color=\"0~tif(n > 1, 255, 0)\"", false},
+        {"\"a~nb\", 1, \"b\", 2", "", "", false},
+        {"\"a\", 1, \"b~nb\", 2", "", "", true},  // on the next page
+    };
+    for (const auto& [data, column, detail, isShared] : cases) {
+        const Published files("shared");
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes) detail(height=20 " + std::string(detail) +
+            ") table(column=(type=char(9) update=yes name=t dbname=\"t\") column=(type=long name=n dbname=\"n\")"
+            " update=\"x\") data(" +
+            data +
+            ") htmlgen(pagesize=\"1\")"
+            "column(name=t band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
+            "column(name=n band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" " +
+            column + ')');
+        files.steer(report.instance().handle);
+        describe(report.instance().handle, u"orvex.data.xmlweb");
+        EXPECT_EQ(std::filesystem::exists(files.folder() / "webVX.xsl"), isShared) << data << column << detail;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Examples, SamplePage,
                          testing::Values("customer", "orders", "quarters", "labels", "statements", "invoice",
                                          "product_list", "order_lines", "sales", "chart"),

@@ -186,10 +186,9 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
         style.lines = std::max(1, height / style.characterHeight - int{typed && typed->autoHScroll});
     } else {
         style.lines = growRow(column, style, text);
-        // In a field of one line a text would lose its line breaks as soon as somebody changes it. Where the browser
-        // assembles the page, all rows have the same field.
+        // In a field of one line a text would lose its line breaks as soon as somebody changes it.
         const bool hasBreaks = text.view().find(u'\n') != text.view().npos;
-        style.isMultiLine = !args_->xmlWeb && (style.lines > 1 || hasBreaks);
+        style.isMultiLine = style.lines > 1 || hasBreaks;
     }
 }
 

@@ -104,6 +104,13 @@ CvxHTMLRenderer::PageAttrs CvxHTMLRenderer::attrsOf(const VX_GOB& object) {
     return {};
 }
 
+// A control could hold neither a link nor markup.
+bool CvxHTMLRenderer::isComputedInBrowser(const VX_GOB& object) const {
+    const PageAttrs attrs = attrsOf(object);
+    const bool hasLink = attrs.link && attrs.link->link;
+    return script_ && script_->isDefined(object) && !hasLink && numberOf(*instance_, attrs.valueIsHtml) == 0;
+}
+
 Text CvxHTMLRenderer::appendedTo(const VX_GOB& object) const {
     return vxEvalStringAttr(*instance_, attrsOf(object).appendedHtml);
 }

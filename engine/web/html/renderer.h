@@ -79,7 +79,7 @@ protected:
     }
     int rowCount() const { return instance_->rows.set ? instance_->rows.set->count() : 0; }
     bool hasScript() const { return args_->webOrvex && args_->generateJavaScript; }
-    bool isComputedInBrowser(const VX_GOB& object) const { return script_ && script_->isDefined(object); }
+    bool isComputedInBrowser(const VX_GOB& object) const;
 
     VX_INSTANCE* instance_ = nullptr;
     CvxWebGenArgs* const args_;

@@ -43,6 +43,8 @@ constexpr struct {
     {u"VX_ConvertLike", ScriptGroup::texts},
     {u"VX_Fill", ScriptGroup::texts},
     {u"VX_Mid", ScriptGroup::texts},
+    {u"VX_Pos", ScriptGroup::texts},
+    {u"VX_LastPos", ScriptGroup::texts},
     {u"VX_Replace", ScriptGroup::texts},
     {u"VX_Right", ScriptGroup::texts},
     {u"VX_Space", ScriptGroup::texts},
