@@ -19,7 +19,6 @@
 #include "engine/paint/questions.h"
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
-#include "engine/props/modify.h"
 #include "engine/window/questions.h"
 
 #include <algorithm>
@@ -252,9 +251,6 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     int currentRow(VX_INSTANCE& instance) override { return ::currentRow(instance); }
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }
-    void zoom(VX_INSTANCE& instance, int percent) override {
-        assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
-    }
 
 private:
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {

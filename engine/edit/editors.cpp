@@ -86,7 +86,8 @@ void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle 
 }
 
 void registerDisplay() {
-    if (!isWindowClass(displayClass)) registerWindowClass({.name = displayClass, .procedure = displayProcedure});
+    if (isWindowClass(displayClass)) return;
+    registerWindowClass({.name = displayClass, .procedure = displayProcedure, .doubleClicks = true});
 }
 
 void makeWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor, int number) {

@@ -27,7 +27,7 @@ public:
           take_(take),
           page_(instance, LayoutScale::ofPage(instance, {1000, 1000})),
           writer_(instance),
-          pageHeight_(10 * positionsPerInch(instance)) {}
+          pageHeight_(heightAbove(vxUnitsToPixelsY(page_, instance.footer.height))) {}
 
     void Begin(VX_INSTANCE&) override {}
     RowRange GetRowRange() override { return {0, instance_.rows.set->count(), rowsInDetail(instance_)}; }
@@ -57,6 +57,12 @@ private:
         VX_BAND& band;
     };
 
+    // Ten inches, or what a high footer leaves of a page
+    int heightAbove(int footer) const {
+        const int inch = positionsPerInch(instance_);
+        return std::max(inch, std::min(10 * inch, 43 * inch / 4 - footer));
+    }
+
     // Bands
 
     void renderHeader(int row) {
@@ -82,7 +88,7 @@ private:
     void startPage() {
         writer_.PageBreak();
         ++pages_;
-        top_ = flow_ = bodyTop_;
+        top_ = bodyTop_;
     }
 
     // Those of the groups that the row is in, down to the band that did not fit.
@@ -96,6 +102,7 @@ private:
 
     // Answers the height of the band: that of the tallest object, when it is higher than designed.
     int renderObjects(VX_BAND& band, int row, int limit, int top) {
+        if (band.height == 0 && !band.heightAutosize) return 0;  // nobody sees it on paper either
         constexpr std::uint32_t transparent = 0x20000000;
         const std::uint32_t color =
             band.color ? static_cast<std::uint32_t>(numberOf(instance_, band.color)) : transparent;
@@ -194,13 +201,8 @@ private:
         }
     }
 
-    // Pictures stand in the flow and push each other down.
     void RenderPicture(VX_GOB_STYLE& style, const Text& fileName) {
-        const int bottom = style.top + style.height;
-        style.top = std::max(0, style.top - flow_);
-        writer_.Picture(fileName, style);
-        const bool hasLines = instance_.processing == Processing::grid || instance_.processing == Processing::crosstab;
-        flow_ = bottom + (hasLines ? positionsPerInch(instance_) / 25 : 0);
+        inContainer(style, [&] { writer_.Picture(fileName, style); });
     }
 
     void RenderButton(const VX_GOB_BUTTON& button, VX_GOB_STYLE& style, const Text& text) {
@@ -213,9 +215,9 @@ private:
         const bool hasPicture = action >= 0 && action < static_cast<int>(std::size(pictures)) && pictures[action];
         const Text file = vxEvalStringAttr(instance_, button.fileName);
         if (hasPicture && button.defaultPicture)
-            writer_.PictureButton(pictures[action], style);
+            inContainer(style, [&] { writer_.PictureButton(pictures[action], style); });
         else if (!file.empty())
-            writer_.PictureButton(file, style);
+            inContainer(style, [&] { writer_.PictureButton(file, style); });
         else
             writer_.TextButton(withoutKeyMarks(text), style);
     }
@@ -226,7 +228,6 @@ private:
     CvxXSLFO writer_;
     const int pageHeight_;
     int bodyTop_ = 0, top_ = 0;  // where the rows begin on every page, and the next band
-    int flow_ = 0;               // what pictures have taken
     int below_ = 0, rightEdge_ = 0, pages_ = 1;
 };
 

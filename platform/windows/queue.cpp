@@ -327,13 +327,14 @@ namespace {
 
 bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
 
-// Only classes that ask for it hear of a second click as such.
+// Only classes that ask for it hear of a second click as such. The first one may have put a control under the mouse.
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
     const Queue::Click click{window, input.message, tickCount(), input.at};
-    const bool isDouble =
-        last.window == window && last.message == input.message && click.time - last.time <= doubleClickTime &&
-        std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
+    const bool isThere = last.window != 0 && (last.window == window || last.window == parentOf(window));
+    const bool isDouble = isThere && last.message == input.message && click.time - last.time <= doubleClickTime &&
+                          std::abs(last.at.x - input.at.x) <= doubleClickWay &&
+                          std::abs(last.at.y - input.at.y) <= doubleClickWay;
     last = isDouble ? Queue::Click{} : click;
     const WindowRef record = findWindow(window);
     if (!isDouble || !record || !record->windowClass->doubleClicks) return input.message;

@@ -74,6 +74,7 @@ StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, 
     style.width = number(object.width);
     style.height = number(object.height);
     const Look look = lookOf(object);
+    style.isTransparent = !look.font;
     if (!look.font) return built;
     style.border = number(object.border);
     applyLook(instance, object, look, bandColor, style);

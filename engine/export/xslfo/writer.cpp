@@ -177,43 +177,16 @@ void CvxXSLFO::Block(std::u16string_view text, const VX_GOB_STYLE& style) {
     write("</fo:block>\r\n");
 }
 
-// Pictures stand in the flow: a table with empty cells brings them to their place.
-bool CvxXSLFO::beginPlace(const VX_GOB_STYLE& style, int width, int height) {
-    if (style.left == notGiven) return false;
-    write("<fo:table table-layout=\"fixed\">\r\n");
-    length("<fo:table-column column-width=\"", style.left);
-    write("/>\r\n");
-    if (width != notGiven) {
-        length("<fo:table-column column-width=\"", width);
-        write("/>\r\n");
-    }
-    write("<fo:table-body>\r\n");
-    if (style.top != notGiven) {
-        length("<fo:table-row><fo:table-cell height=\"", style.top);
-        write("><fo:block/></fo:table-cell></fo:table-row>\r\n");
-    }
-    write("<fo:table-row><fo:table-cell><fo:block/></fo:table-cell>\r\n<fo:table-cell");
-    length(" height=\"", height);
-    write(">\r\n");
-    return true;
-}
-void CvxXSLFO::endPlace(bool isBegun) {
-    if (isBegun) write("</fo:table-cell>\r\n</fo:table-row>\r\n</fo:table-body>\r\n</fo:table>\r\n");
-}
-
 void CvxXSLFO::Picture(std::u16string_view fileName, const VX_GOB_STYLE& style) {
-    const bool isPlaced = beginPlace(style, style.width, style.height);
     write("<fo:block><fo:external-graphic src=\"");
     WriteText(fileName);
     write("\"");
     length(" content-height=\"", style.height);
     length(" content-width=\"", style.width);
     write("/></fo:block>\r\n");
-    endPlace(isPlaced);
 }
 
 void CvxXSLFO::PictureButton(std::u16string_view fileName, const VX_GOB_STYLE& style) {
-    const bool isPlaced = beginPlace(style, style.width, notGiven);
     write(
         "<fo:block border-style=\"outset\" border-width=\"0.02in\" background-color=\"silver\" "
         "border-color=\"silver\">\r\n"
@@ -223,7 +196,6 @@ void CvxXSLFO::PictureButton(std::u16string_view fileName, const VX_GOB_STYLE& s
     length(" content-width=\"", style.width);
     length(" content-height=\"", style.height);
     write("/></fo:block>\r\n");
-    endPlace(isPlaced);
 }
 
 void CvxXSLFO::TextButton(std::u16string_view text, VX_GOB_STYLE style) {
@@ -288,9 +260,9 @@ void CvxXSLFO::RadioButton(const VX_GOB_STYLE& style, Box box) {
 }
 
 void CvxXSLFO::Line(const VX_GOB_STYLE& style) {
-    const int least = positionsPerInch(instance_) / 10;  // a drawing without height shows nothing
+    const int least = positionsPerInch(instance_) / 10;  // without a size, formatters end the page there
     beginImage();
-    length(" width=\"", style.width);
+    length(" width=\"", style.width == 0 ? least : style.width);
     length(" height=\"", style.height == 0 ? least : style.height);
     write(
         ">\r\n<svg:g style=\"fill:currentColor; stroke:#000000; stroke-width:0.001in\">\r\n<svg:line x1=\"0\" "
@@ -349,7 +321,8 @@ bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16
     const auto beginSequence = [&] {
         isFlowEmpty = true;
         add("<fo:page-sequence master-reference=\"psmVX\">\r\n");
-        (out += above_) += below_;
+        out += above_;
+        if (pages.below != 0) out += below_;  // else there is no region for it
         add("<fo:flow flow-name=\"xsl-region-body\">\r\n");
     };
     const auto endSequence = [&] {

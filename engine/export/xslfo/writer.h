@@ -56,8 +56,6 @@ private:
     void WriteFontAttributes(const VX_GOB_STYLE& style);
     void write(std::string_view ascii) { target_->append(ascii.begin(), ascii.end()); }
     void WriteText(std::u16string_view text);
-    bool beginPlace(const VX_GOB_STYLE& style, int width, int height);
-    void endPlace(bool isBegun);
     std::string sizeOf(const VX_GOB_STYLE& style, Box box, const char* fixed) const;
     void beginImage();
     void beginDrawing(std::string_view size, std::string_view look);
