@@ -2,7 +2,7 @@ Pages that are assembled in the browser: a style sheet makes the content of an e
 
 What differs between browsers is how documents are loaded and transformed.
 
-#s CommonClass
+#s XMLTransform
 var XMLVX_Pages = {}; // by the name of the client object
 
 function XMLVX_Begin(name, browser, styleSheet, data, isInline) {
@@ -24,23 +24,25 @@ function XMLVX_DoTransform(name) {
     if (control && control.showChanges) control.showChanges();
 }
 
-// Rows are as high as before, wherever they come.
+// Rows are as high as before, wherever they come, and between them is the same room for groups.
 function XMLVX_PlaceRows(control, place) {
-    var elements = place.getElementsByTagName("div"), start = control.name + "_detail_", bands = [], top = null;
+    var elements = place.getElementsByTagName("div"), start = control.name + "_detail_", bands = [];
     control.places = {};
     function lengthOf(band, property) {
         return parseFloat((window.getComputedStyle ? getComputedStyle(band, null) : band.currentStyle)[property]);
     }
     for (var i = 0; i < elements.length; i++) {
         if (elements[i].id.indexOf(start) != 0) continue;
-        var row = elements[i].id.substring(start.length), from = lengthOf(elements[i], "top");
+        var row = elements[i].id.substring(start.length);
         if (control.places[row] == null) control.places[row] = bands.length; // others fill the page
-        if (top == null || from < top) top = from;
-        bands[bands.length] = elements[i];
+        bands[bands.length] = { style: elements[i].style, top: lengthOf(elements[i], "top"),
+            height: lengthOf(elements[i], "height") };
     }
-    for (var k = 0; k < bands.length; k++) {
+    var before = bands.slice(0).sort(function (a, b) { return a.top - b.top; });
+    for (var k = 0, top = before.length > 0 ? before[0].top : 0; k < bands.length; k++) {
         bands[k].style.top = top + "px";
-        top += lengthOf(bands[k], "height");
+        top += bands[k].height;
+        if (k + 1 < bands.length) top += before[k + 1].top - before[k].top - before[k].height;
     }
 }
 
@@ -51,11 +53,14 @@ function XMLVX_OrderBy(select, dataType, control) {
     if (!sort) return;
     control.sortAscending = control.sortCol != select || !control.sortAscending;
     control.sortCol = select;
-    // Rows without values fill the page, and stay below the others.
-    var filled = sort.parentNode.insertBefore(sort.cloneNode(false), sort);
-    filled.setAttribute("select", "boolean(*)");
-    filled.setAttribute("data-type", "text");
-    filled.setAttribute("order", "descending");
+    // Rows stay in their group, and those without values below the others, where they fill the page.
+    function sortFirst(select, order) {
+        var first = sort.parentNode.insertBefore(sort.cloneNode(false), sort);
+        first.setAttribute("select", select);
+        first.setAttribute("order", order);
+    }
+    sortFirst("@group", "ascending");
+    sortFirst("number(boolean(*))", "descending");
     sort.setAttribute("select", "(" + select + "/@sortedby|" + select + "/text())[1]");
     sort.setAttribute("data-type", dataType);
     sort.setAttribute("order", control.sortAscending ? "ascending" : "descending");
@@ -136,7 +141,7 @@ var XMLVX_MSXML25 = new XMLVX_ActiveX(["MSXML.FreeThreadedDOMDocument"], []);
 var XMLVX_MSXML40 = new XMLVX_ActiveX(["Msxml2.FreeThreadedDOMDocument.4.0", "Msxml2.FreeThreadedDOMDocument.3.0",
     "Msxml2.FreeThreadedDOMDocument.2.6", "Msxml2.FreeThreadedDOMDocument", "MSXML.FreeThreadedDOMDocument"],
     ["Msxml2.XSLTemplate.4.0", "Msxml2.XSLTemplate.3.0", "Msxml2.XSLTemplate.2.6", "Msxml2.XSLTemplate"]);
-#es CommonClass
+#es XMLTransform
 
 #s TransformMozilla
 <DIV ID="$N">Orvex output goes here</DIV>

@@ -168,6 +168,14 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
     expectParts(describe(u"orvex.data.html"),
                 {"height:0.250in; width:1.350in", "top:0.000in; width:100%; height:0.250in",
                  "left:0.100in; top:0.005in; width:1.250in"});
+
+    // What a band without height holds is only there for other objects.
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+        u"table(column=(type=long name=a dbname=\"a\")) data(1) htmlgen(htmlversion=\"4.0\")"
+        u"compute(name=b band=summary expression=\"sum(a)\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")");
+    expectParts(describe(u"orvex.data.html"), {"OVERFLOW:hidden", "top:20px; width:100%; height:0\">"});
 }
 
 // Each field has one frame, also an empty one, and none looks as if it took input when the server would refuse it.

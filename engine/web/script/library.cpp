@@ -10,6 +10,7 @@ constexpr struct {
     ScriptGroup group;
 } sections[] = {
     {u"CommonClass", ScriptGroup::common},
+    {u"XMLTransform", ScriptGroup::common},
     {u"VX_ShowCodeTableDisplayValue", ScriptGroup::common},
     {u"VX_Between", ScriptGroup::common},
     {u"VX_BetweenByFunc", ScriptGroup::common},

@@ -128,9 +128,9 @@ PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
     const std::u16string_view file = entry.view().substr(entry.view().find_last_of(u"/\\") + 1);
     const WebPage& page = pageOf(instance);
     const int rows = instance.rows.set->count(), perDetail = std::max(1, instance.rowsPerDetail);
-    const auto hasOtherFields = [&] {
-        return xmlWeb && inputForm &&
-               hasLineBreaks(instance, pageFirstRow, pageFirstRow + std::int64_t{pageSize} * perDetail);
+    const auto hasOwnElements = [&] {  // links of its buttons, which say where it is, and fields
+        const std::int64_t end = pageFirstRow + std::int64_t{pageSize} * perDetail;
+        return xmlWeb && (!generateJavaScript || (inputForm && hasLineBreaks(instance, pageFirstRow, end)));
     };
     return {
         .prefix = std::u16string(file.empty() ? usualName : file),
@@ -146,7 +146,7 @@ PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
                                 .firstRow = pageFirstRow,
                                 .xmlWeb = xmlWeb,
                                 .hasSummary = !instance.summary.objects.empty(),
-                                .dependsOnRows = switches.displayOnly || dependsOnRows(instance) || hasOtherFields()}),
+                                .dependsOnRows = switches.displayOnly || dependsOnRows(instance) || hasOwnElements()}),
         .hasRows = rows > 0,
         .sessionSpecific = styles && numberOf(instance, styles->sessionSpecific) != 0,
         .legacyXsl = legacyXsl};

@@ -62,7 +62,10 @@ void CvxXHTMLRenderer::BeginDocument() {
         return;
     }
     if (page_.xmlWeb) startTransform();
-    if (page_.generateJavaScript) writePageScript();
+    if (page_.generateJavaScript)
+        writePageScript();
+    else if (page_.xmlWeb)
+        writer_.WriteScript(script_->WriteTransform());
     if (!page_.switches.fourGlWeb) writer_.WriteFormStart(nameOfForm(), {}, {}, u" onSubmit=\"{return false;}\"");
 }
 

@@ -132,6 +132,7 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
     bandsIn_ = band.parent();
     const Text row = band.attribute(u"row"), id = band.attribute(u"id"), ofClass = band.attribute(u"class");
     const auto place = vxSplitNameSuffix(ofClass);
+    const bool isBehindRow = isDetail_;
     isDetail_ = band.attribute(u"__krband") == u"detail";
     std::u16string element = u"detail";
     RowName name;
@@ -142,12 +143,14 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
         if (place) name = {std::u16string(ofClass), {}, std::u16string(place->base) + u"_{$pagerow}", {}};
         if (place && page_.bandsKeepLooks) name.ofLook = std::u16string(place->base) + std::u16string(lookOfBand);
     } else {
+        groups_ += isBehindRow;
         PadLastPage();
         const std::u16string_view called = vxSplitNameSuffix(id) ? ofClass : id.empty() ? ofClass : id;
         element = u"band_" + std::u16string(called.substr(called.rfind(u'_') + 1));
     }
     row_ = data_.root().addElement(element);
     row_.setAttribute(u"row", row);
+    if (isDetail_ && page_.isSortable && groups_ > 0) row_.setAttribute(u"group", decimalText(groups_));
 
     std::string look;
     for (XmlNode child = band.firstChild(); child; child = child.next())

@@ -100,6 +100,7 @@ private:
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
     bool isFilled_ = false;
     int lines_ = 0, lastRow_ = -1;  // lines of rows on the page, and the last row of the report in them
+    int groups_ = 0;                // rows that follow each other, without another band between them
 
     // The band that is being converted
     XmlNode row_;  // of the data
