@@ -39,7 +39,8 @@ struct EditAnswersProps : PropsAskWindow {
         if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
     void columnChanges(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
-        if (currentColumn(instance) == &column) readTyped(instance);
+        const VX_GOB_COLUMN* current = currentColumn(instance);
+        if (current && current->column == column.column) readTyped(instance);  // others may show the same values
     }
     void editingEnds(VX_INSTANCE& instance) override { acceptTyped(instance); }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
@@ -180,6 +181,9 @@ struct PropsAnswerWindow final : WindowAsksProps {
         checkPinned();
         targetOf(instance).scroll = shown;  // whoever drags a margin goes on looking at that page
         viewChanged(instance);
+    }
+    void zoom(VX_INSTANCE& instance, int percent) override {
+        assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
     }
 };
 

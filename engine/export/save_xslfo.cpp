@@ -102,6 +102,7 @@ private:
 
     // Answers the height of the band: that of the tallest object, when it is higher than designed.
     int renderObjects(VX_BAND& band, int row, int limit, int top) {
+        if (band.height == 0 && !band.heightAutosize) return 0;  // nobody sees it on paper either
         constexpr std::uint32_t transparent = 0x20000000;
         const std::uint32_t color =
             band.color ? static_cast<std::uint32_t>(numberOf(instance_, band.color)) : transparent;

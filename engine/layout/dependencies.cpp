@@ -4,6 +4,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
+#include "engine/layout/bands.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
@@ -172,6 +173,8 @@ bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
            turned(as<VX_GOB_TEXT>(&object));
 }
 
+bool slides(const std::unique_ptr<VX_GOB>& object) { return object->slideLeft || object->slideUp != SlideUp::no; }
+
 bool hasAggregate(const VX_GOB& object) {
     const auto* field = as<VX_GOB_COMPUTE>(&object);
     return field && field->expression && vxExprHasAggregate(field->expression->tree.get());
@@ -292,9 +295,12 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const RowsShown shown = vxComputeVisibleRows(instance);
     const BandKind band = kindOf(instance, *object.band);
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
-    const bool sizesItself = object.heightAutosize;  // nobody knows how high it was, and what slides below it
-    if (movesAlone || isTurned(instance, object) || object.sizeToDisplay || (sizesItself && band != BandKind::detail)) {
+    // Nobody knows how high it was, nor where others stood that slide up to it.
+    const bool needsWholeBand = object.heightAutosize || std::ranges::any_of(object.band->objects, slides);
+    if (movesAlone || isTurned(instance, object) || object.sizeToDisplay) {
         repaint.everything = true;
+    } else if (band != BandKind::detail && needsWholeBand) {
+        for (const Pane pane : {Pane::left, Pane::right}) repaint.area |= bandClip(instance, *object.band, pane);
     } else if (band != BandKind::detail) {
         repaintIn(instance, object, band == BandKind::footer ? shown.last : shown.first, repaint);
     } else {
@@ -304,7 +310,7 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
         const int step = rowsInDetail(instance);
         for (int line = first - first % step; line <= last; line += step) {
             const auto shownLine = vxRowRect(instance, line);
-            if (shownLine && sizesItself)
+            if (shownLine && needsWholeBand)
                 repaint.add(*shownLine);
             else if (shownLine)
                 repaintIn(instance, object, line, repaint);
