@@ -182,6 +182,9 @@ struct PropsAnswerWindow final : WindowAsksProps {
         targetOf(instance).scroll = shown;  // whoever drags a margin goes on looking at that page
         viewChanged(instance);
     }
+    void zoom(VX_INSTANCE& instance, int percent) override {
+        assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
+    }
 };
 
 }  // namespace

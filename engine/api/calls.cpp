@@ -28,6 +28,7 @@
 #include "orvex/services.h"
 #include "orvex/storage.h"
 #include "orvex/syntax.h"
+#include "orvex/templates.h"
 #include "orvex/testing.h"
 #include "orvex/web.h"
 #include "orvex/web_script.h"
@@ -252,6 +253,12 @@ ORVEX_CALLABLE(vxSyntaxFromSQL)
 ORVEX_CALLABLE(vxSyntaxFromDesc)
 ORVEX_CALLABLE(vxGenTableName)
 ORVEX_CALLABLE(vxSyntaxFree)
+
+// templates.h
+ORVEX_CALLABLE(CreateExportDataList)
+ORVEX_CALLABLE(CreateImportDataList)
+ORVEX_CALLABLE(CreateXMLTemplate)
+ORVEX_CALLABLE(CreateXHTMLTemplate)
 
 // testing.h
 ORVEX_CALLABLE(orvexStandAlone)

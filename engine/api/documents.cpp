@@ -21,8 +21,7 @@ namespace {
 template <class Result, class Work>
 Result onItem(VX_INSTANCE& addressed, Target::Rows whose, int row, int column, int buffer, Work work) {
     return onData(addressed, whose, Result(Status::badArgument), [&](VX_INSTANCE& instance) -> Result {
-        constexpr int lastBuffer = 2;
-        if (buffer < 0 || buffer > lastBuffer) return Status::badArgument;
+        if (!isBuffer(buffer)) return Status::badArgument;
         if (buffer == 0) bringRowsUpToDate(instance);
         const auto rows = instance.rows.set->rows(static_cast<RowBuffer>(buffer));
         if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return Status::badRow;

@@ -4,6 +4,7 @@
 #include "engine/api/arguments.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
+#include "engine/api/templates.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/data/nest.h"
 #include "engine/data/retrieve_sql.h"
@@ -180,7 +181,12 @@ void vxInfoCrosstab(VX_INFO_CONTEXT* context, const VX_GOB* object, VX_INFO_CROS
 }
 
 void vxInfoOrvex(VX_INFO_CONTEXT* context, VX_INFO_ORVEX* record) {
-    giveWhole("vxInfoOrvex", context, record, giveReport);
+    giveWhole<VX_INFO_ORVEX>(
+        "vxInfoOrvex", context, record, [](VX_INSTANCE& instance, VX_INFO_ORVEX& report, GivenToProgram& given) {
+            giveReport(instance, report, given);
+            report.export_templates = given.object(exportListsOf(instance));
+            report.import_templates = given.object(importListOf(instance, *report.export_templates));
+        });
 }
 void vxInfoTable(VX_INFO_CONTEXT* context, VX_INFO_TABLE* record) {
     giveWhole("vxInfoTable", context, record, giveTable);

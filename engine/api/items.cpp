@@ -21,7 +21,6 @@
 namespace {
 
 constexpr int firstComputedField = 1001;
-constexpr int lastBuffer = 2;
 
 VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, int number) {
     VX_GOB_COMPUTE* found = nullptr;
@@ -58,7 +57,7 @@ Item readField(VX_INSTANCE& instance, const ItemPlace& place) {
 }
 
 Item readItem(VX_INSTANCE& instance, const ItemPlace& place) {
-    if (place.buffer < 0 || place.buffer > lastBuffer) return {.status = Status::badArgument};
+    if (!isBuffer(place.buffer)) return {.status = Status::badArgument};
     const auto buffer = static_cast<RowBuffer>(place.buffer);
     if (place.buffer == 0) bringRowsUpToDate(instance);
     const RowSet& rows = *instance.rows.set;
@@ -183,7 +182,7 @@ Status setDateTime(VX_INSTANCE& instance, int row, int column, const VX_DATETIME
 // Status
 
 Status checkPlace(VX_INSTANCE& instance, int row, int column, int buffer) {
-    if (buffer < 0 || buffer > lastBuffer) return Status::badArgument;
+    if (!isBuffer(buffer)) return Status::badArgument;
     if (row < 1 || row > instance.rows.set->count(static_cast<RowBuffer>(buffer))) return Status::badRow;
     return column == 0 || instance.table->hasColumn(column) ? Status::ok : Status::badColumn;
 }
@@ -216,7 +215,7 @@ Status setStatus(VX_INSTANCE& addressed, int row, int column, int buffer, int st
 
 Expected<int> nextModifiedRow(VX_INSTANCE& addressed, int row, int buffer) {
     return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) -> Expected<int> {
-        if (row < 0 || buffer < 0 || buffer > lastBuffer || showsCriteria(instance)) return Status::badArgument;
+        if (row < 0 || !isBuffer(buffer) || showsCriteria(instance)) return Status::badArgument;
         const RowSet& rows = *instance.rows.set;
         const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
         for (std::size_t next = static_cast<std::size_t>(row); next < ids.size(); ++next)

@@ -25,16 +25,7 @@ Status printWhole(VX_INSTANCE& instance, const PrintRequest& request) {
 Status printInto(VX_INSTANCE& instance, VX_HANDLE handle) {
     const std::shared_ptr<PrintedDocument> document = printedDocument(handle);  // an event may end it
     if (!document || isNestedChild(instance)) return Status::failed;
-    if (instance.print.overridePrintJob) {
-        PrinterSettings own = document->settings;
-        own.takeFrom(printerRequestOf(instance).settings);
-        document->printer->changeSettings(own);
-    }
-    const struct PaperBack {
-        PrintedDocument& document;
-        ~PaperBack() { document.printer->changeSettings(document.settings); }
-    } paperBack{*document};
-    return printWhole(instance, {.printer = document->printer.get(), .isPartOfDocument = true});
+    return printWhole(instance, {.printer = document->printer.get(), .document = &document->settings});
 }
 
 // After a person has said how

@@ -3,6 +3,7 @@
 
 #include "engine/answers/answers.h"
 #include "engine/api/functions.h"
+#include "engine/api/server_rows.h"
 #include "engine/api/target.h"
 #include "engine/api/window_messages.h"
 #include "engine/compiler/write.h"
@@ -42,8 +43,6 @@ struct TypeRow {
     {VX_RESULT_DATETIME, u"datetime", ColumnType::datetime},
 };
 
-bool isBuffer(int buffer) { return buffer >= 0 && buffer <= 2; }
-
 // Rows of a report
 
 struct CVX_ResultSetImpl final : IKR_ResultSet {
@@ -59,8 +58,10 @@ struct CVX_ResultSetImpl final : IKR_ResultSet {
 template <class Work>
 std::int32_t ask(IKR_ResultSet* set, std::int32_t gone, Work work) {
     auto& self = *static_cast<CVX_ResultSetImpl*>(set);
-    return answerHost<int>("a result set", self.report, gone,
-                           [&](VX_INSTANCE& instance) { return work(self, instance); });
+    return answerHost<int>("a result set", self.report, gone, [&](VX_INSTANCE& instance) {
+        const DataRows data(instance);
+        return work(self, instance);
+    });
 }
 
 template <class Work>
@@ -222,7 +223,7 @@ struct {
 } server;
 
 Expected<int> sendRows(VX_INSTANCE& instance, int buffer) {
-    if (!server.send) return Status::nobodySends;
+    if (!server.send) return vxSendServerRows(instance, buffer);
     IKR_ResultSet* set = nullptr;
     if (const Status created = createSet(instance, buffer, &set); created != Status::ok) return created;
     const int answer = server.send(server.context, set);

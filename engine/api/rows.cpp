@@ -106,8 +106,6 @@ Status shareData(VX_INSTANCE& instance, VX_HANDLE view) {
 }
 int shareDataOff(VX_INSTANCE& instance) { return vxShareDataStop(instance), 0; }
 
-bool isBuffer(int buffer) { return buffer >= 0 && buffer <= 2; }
-
 Status moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDLE target, int before, int targetBuffer,
                 int mode) {
     constexpr int copies = 2;

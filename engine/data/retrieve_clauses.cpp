@@ -135,16 +135,16 @@ std::u16string vxSelectAddCriteria(std::u16string_view select, std::u16string_vi
 
 std::u16string vxSelectAddSort(std::u16string_view select, std::u16string_view sort) {
     if (sort.empty()) return std::u16string(select);
-    std::u16string sorted(select);
     if (isSelectNotation(select)) {
-        sorted.resize(findClause(select, 0, {order}));
-        if (sorted.size() == select.size()) sorted += u' ';
-    } else if (const std::size_t place = findKeyword(select, u"order by"); place != noPlace) {
-        constexpr std::size_t ofWord = 2;
-        sorted.resize(findKeyword(select, u"by", place) + ofWord);
-        sorted += u' ';
-    } else {
-        sorted += u" order by ";
+        const std::size_t place = findClause(select, 0, {order});
+        std::u16string sorted(select.substr(0, place));
+        if (place == select.size()) sorted += u' ';
+        return sorted += sort;
     }
-    return sorted += sort;
+    const auto [begin, end] = placeForOrder(select);
+    std::u16string sorted(select.substr(0, begin));
+    if (begin == end) (sorted = withoutTrailing(sorted)) += u" order by ";
+    sorted += sort;
+    if (end < select.size() && isLetter(select[end])) sorted += u' ';
+    return sorted += select.substr(end);
 }

@@ -35,6 +35,8 @@ private:
     VX_INSTANCE* instance_ = nullptr;
 };
 
+inline bool isBuffer(int code) { return code >= 0 && code <= 2; }  // a RowBuffer
+
 // Runs the work on the target, or answers `missing` when there are no rows for it.
 template <class Missing, class Work>
 auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)

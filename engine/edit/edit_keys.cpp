@@ -38,6 +38,17 @@ bool togglesList(VX_INSTANCE& instance, int key) {
     return true;
 }
 
+// In query mode any value will do again where a list can only be chosen from.
+bool dropsChoice(VX_INSTANCE& instance, int key) {
+    const bool isMeant = (key == keyBackspace || key == keyDelete) && instance.queryMode && currentColumn(instance) &&
+                         hasList(instance) && !allowsTyping(instance);
+    if (!isMeant) return false;
+    vxAcceptText(instance, nullWord);
+    checkPinned();
+    reloadText(instance);
+    return true;
+}
+
 enum class Goes { toEdit, toControl, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
@@ -46,7 +57,7 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
         case keyBackspace:
         case keyInsert:
         case keyDelete:
-            return instance.readOnly ? Goes::nowhere : Goes::toEdit;
+            return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
         case keyEscape:
         case keyTab:
         case keyPageUp:

@@ -70,12 +70,13 @@ bool saveDtd(const std::string& path, const std::u16string& text, std::u16string
     return file && file->write(std::as_bytes(std::span(*bytes))) && file->finish();
 }
 
-// "my orders.2024.xml" names the document my_orders.
+// "my orders.2024.xml" names the document my_orders. A name that no element can have names none.
 Text nameOfDocument(const std::filesystem::path& path) {
     std::string name = path.filename().string();
     name.resize(std::min(name.size(), name.find('.')));
+    std::ranges::replace(name, ' ', '_');
     const Text text = fromUtf8(name);
-    return text.empty() ? text : xmlNameFor(text);
+    return isXmlName(text) ? text : Text();
 }
 
 }  // namespace

@@ -116,7 +116,7 @@ Value literalOf(std::u16string_view text, Root root) {
     }
 }
 
-CompiledExpr compileOne(VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written) {
+CompiledExpr compileOne(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written) {
     const Parts parts = partsOf(text, root, written);
     ExprTree tree;
     if (parts.expression) {
@@ -133,7 +133,7 @@ CompiledExpr compileOne(VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root
     return {std::move(value), {}, columnTypeOf(root), vxExprDisplayLength(symbols, tree.get())};
 }
 
-CompiledExpr compileList(VX_SYMBOL_TABLE& symbols, std::u16string_view text) {
+CompiledExpr compileList(const VX_SYMBOL_TABLE& symbols, std::u16string_view text) {
     Attr list = newValue(Root::list, text, nullptr);
     list->readAsText = false;
     Scanner scanner(text);
@@ -152,7 +152,7 @@ CompiledExpr compileList(VX_SYMBOL_TABLE& symbols, std::u16string_view text) {
 
 }  // namespace
 
-CompiledExpr vxCompileExpr(VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written) {
+CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written) {
     try {
         return root == Root::list ? compileList(symbols, text) : compileOne(symbols, text, root, written);
     } catch (Mistake mistake) { return failed(mistake); }
@@ -208,7 +208,7 @@ CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written writte
     return {std::move(value), {}, isText ? ColumnType::text : ColumnType::number, isText ? 10 : 8};
 }
 
-CompiledExpr vxCompilePending(VX_SYMBOL_TABLE& symbols, const Attr& pending) {
+CompiledExpr vxCompilePending(const VX_SYMBOL_TABLE& symbols, const Attr& pending) {
     const Root root = pending->root == Root::plainText ? Root::any : pending->root;
     const Written written = pending->readAsText ? Written::value : Written::expression;
     CompiledExpr compiled = vxCompileExpr(symbols, pending->source, root, written);
@@ -222,7 +222,7 @@ CompiledExpr vxCompilePending(VX_SYMBOL_TABLE& symbols, const Attr& pending) {
 
 // Columns as expressions
 
-Attr vxCompileColumnKey(VX_SYMBOL_TABLE& symbols, int column) {
+Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column) {
     if (!symbols.hasColumn(column)) return {};
     const VX_SYMBOL_TABLE::Column& described = symbols.column(column);
     const std::optional<ExprKind> kind = columnKind(described.type);

@@ -19,7 +19,7 @@ struct CompiledExpr {
     int displayLength = 0;               // characters
 };
 
-CompiledExpr vxCompileExpr(VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
+CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
 
 // The same with the names of an instance. A failure is shown in a message box unless the instance shows none; the
 // answer is then empty. Whole numbers and formats are read as values, all else as expressions.
@@ -31,7 +31,7 @@ Text mistakeInFilter(const Attr& expression);
 // A value that stands in for a text that could not be compiled yet. Completing it gives the expression to everyone who
 // holds it; the answer of vxCompilePending has no value when it has to wait on.
 CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
-CompiledExpr vxCompilePending(VX_SYMBOL_TABLE& symbols, const Attr& pending);
+CompiledExpr vxCompilePending(const VX_SYMBOL_TABLE& symbols, const Attr& pending);
 
 // What a computed field shows: text (also for booleans and pictures), number, datetime or time.
 ColumnType vxColumnTypeOf(const Attr& expression);
@@ -40,7 +40,7 @@ ColumnType vxColumnTypeOf(const Attr& expression);
 Attr vxValueOfTree(ExprTree tree, const Text& source);
 
 // A column itself as the expression. Empty for columns that hold neither text, number, date nor time.
-Attr vxCompileColumnKey(VX_SYMBOL_TABLE& symbols, int column);
+Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column);
 
 // How many characters the result may take.
 int vxExprDisplayLength(const VX_SYMBOL_TABLE& symbols, const VX_EXPR_NODE* tree);

@@ -26,7 +26,7 @@ public:
     static constexpr int maxNesting = 250;  // parentheses, arguments, clauses within each other
     static constexpr int maxDepth = 1000;   // levels of the tree
 
-    ExprParser(VX_SYMBOL_TABLE& symbols, Scanner& scanner) : symbols_(symbols), scanner_(scanner) {}
+    ExprParser(const VX_SYMBOL_TABLE& symbols, Scanner& scanner) : symbols_(symbols), scanner_(scanner) {}
 
     using Node = std::shared_ptr<VX_EXPR_NODE>;
     Node expression();  // one complete expression; null when none begins here
@@ -95,7 +95,7 @@ private:
     void distinctKeys(VX_EXPR_NODE& node);
     Node aggregateNode(ExprKind kind, std::vector<ExprTree> arguments, std::int16_t range);
 
-    VX_SYMBOL_TABLE& symbols_;
+    const VX_SYMBOL_TABLE& symbols_;
     Scanner& scanner_;
     std::vector<Node> operands_;  // of all expressions that are being read within each other
     std::vector<const Operator*> operators_;

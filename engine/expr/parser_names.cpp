@@ -115,10 +115,9 @@ ExprParser::Node ExprParser::columnReference(const Token& word) {
 ExprParser::Node ExprParser::column(int number, bool original) {
     if (!symbols_.hasColumn(number)) throw Mistake::badColumn;
     const int offset = rowOffset();
-    VX_SYMBOL_TABLE::Column& described = symbols_.column(number);
+    const VX_SYMBOL_TABLE::Column& described = symbols_.column(number);
     const std::optional<ExprKind> kind = columnKind(described.type);
     if (!kind) throw Mistake::badColumn;
-    described.referenced = true;
     Node node = made(*kind);
     node->column = number;
     node->original = original;

@@ -29,7 +29,7 @@ SortOrder takeOrder(Scanner& scanner) {
 // Columns by number or name, each with its order: "2D, name A". The number has its letter right behind it.
 class ColumnList {
 public:
-    ColumnList(VX_SYMBOL_TABLE& symbols, std::u16string_view text) : symbols_(symbols), text_(text) {}
+    ColumnList(const VX_SYMBOL_TABLE& symbols, std::u16string_view text) : symbols_(symbols), text_(text) {}
 
     std::optional<std::vector<SortKey>> keys() {  // nothing when the text is more than such a list
         std::vector<SortKey> keys;
@@ -74,13 +74,13 @@ private:
         return letter == u'A' || letter == u'a' ? SortOrder::ascending : SortOrder::descending;
     }
 
-    VX_SYMBOL_TABLE& symbols_;
+    const VX_SYMBOL_TABLE& symbols_;
     std::u16string_view text_;
 };
 
 }  // namespace
 
-bool vxTableSetSortKeys(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, VX_SORT_KEYS& keys) {
+bool vxTableSetSortKeys(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, VX_SORT_KEYS& keys) {
     std::optional<std::vector<SortKey>> read = ColumnList(symbols, sortText).keys();
     if (!read) {
         read = vxParseSortSpec(symbols, sortText);
@@ -90,7 +90,7 @@ bool vxTableSetSortKeys(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, 
     return true;
 }
 
-std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText) {
+std::vector<SortKey> vxParseSortSpec(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText) {
     std::vector<SortKey> keys;
     Scanner scanner(sortText);
     try {

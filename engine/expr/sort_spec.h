@@ -7,7 +7,7 @@
 
 // Reads such a text into the keys of a table or a group; an empty one leaves them without keys. False when not
 // even the first key could be read: the keys stay as they were.
-bool vxTableSetSortKeys(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, VX_SORT_KEYS& keys);
+bool vxTableSetSortKeys(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText, VX_SORT_KEYS& keys);
 
 // Keys that are expressions. The first one that cannot be read ends the list.
-std::vector<SortKey> vxParseSortSpec(VX_SYMBOL_TABLE& symbols, std::u16string_view sortText);
+std::vector<SortKey> vxParseSortSpec(const VX_SYMBOL_TABLE& symbols, std::u16string_view sortText);

@@ -54,7 +54,7 @@ ExprState::ExprState()
       hostFunctions(::hostFunctions) {}
 
 void VX_SYMBOL_TABLE::addColumn(const Text& name, ColumnType type, int length) {
-    columns.push_back({lowerCase(name), type, length, false});
+    columns.push_back({lowerCase(name), type, length});
     if (!name.empty()) columnNumbers.emplace(columns.back().name, static_cast<int>(columns.size()));
 }
 

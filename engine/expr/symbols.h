@@ -17,8 +17,7 @@ struct VX_SYMBOL_TABLE {
     struct Column {
         Text name;  // lower case
         ColumnType type = ColumnType::unknown;
-        int length = 0;           // of a text
-        bool referenced = false;  // by an expression that was compiled with this table
+        int length = 0;  // of a text
     };
 
     std::vector<Column> columns;  // see column(): numbers count from 1

@@ -30,6 +30,11 @@ public:
         return &(*list<Record>(1) = record);
     }
 
+    template <class Object>
+    Object* object(std::shared_ptr<Object> object) {
+        return static_cast<Object*>(lists_.emplace_back(std::move(object)).get());
+    }
+
 private:
     std::unordered_map<const char16_t*, Text> texts_;
     std::vector<std::shared_ptr<void>> lists_;

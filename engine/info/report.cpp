@@ -3,15 +3,13 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/write.h"
 #include "engine/expr/attr_value.h"
-#include "engine/expr/value_text.h"
 #include "engine/info/context.h"
 #include "engine/info/objects.h"
 #include "engine/model/column_object.h"
 #include "engine/model/export_settings.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
-#include "platform/values/decimal.h"
-#include "platform/values/number_text.h"
+#include "engine/props/texts.h"
 
 #include <algorithm>
 #include <ranges>
@@ -48,6 +46,7 @@ constexpr InfoMember reportMembers[] = {
     INFO(xmlgen_resourcebase), INFO(xmlgen_publishpath), INFO(xmlgen_inline),
     INFO(xsltgen_resourcebase), INFO(xsltgen_publishpath), INFO(jsgen_resourcebase), INFO(jsgen_publishpath),
     INFO_OWN(export_xml_templates), INFO(import_xml_usetemplate), INFO(import_xml_trace), INFO(import_xml_tracefile),
+    INFO_OWN(export_templates), INFO_OWN(import_templates),
 
     INFO_OWN(detail_text), INFO_OWN(header_text), INFO_OWN(footer_text), INFO_OWN(computes), INFO_OWN(columns),
     INFO(richtext_headerfooter), INFO(richtext_wordwrap), INFO(richtext_returnsvisible), INFO(richtext_spacesvisible),
@@ -165,22 +164,6 @@ const VX_INFO_METHOD* infoOf(const UpdateMethod* method, GivenToProgram& given) 
         VX_INFO_METHOD{given.text(method->text), static_cast<std::int32_t>(method->arguments.size()), records});
 }
 
-void appendStored(std::u16string& out, const Value& value, ColumnType type) {
-    if (isNull(value)) {
-        out += u"null ";
-        return;
-    }
-    if (const Text* text = std::get_if<Text>(&value))
-        out += quotedText(*text);
-    else if (const double* number = std::get_if<double>(&value))
-        out += plainText(*number).view();
-    else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))
-        out += plainText(*decimal).view();
-    else
-        out += vxValueToPlainText(value, type).view();
-    out += u", ";
-}
-
 // The rows of the definition, whatever became of them since
 Text storedRows(const VX_TABLE& table) {
     if (table.storedRows.empty()) return {};
@@ -189,7 +172,7 @@ Text storedRows(const VX_TABLE& table) {
         for (std::size_t i = 0; i < row.size() && i < table.columns.size(); ++i) {
             const VX_COLUMN_DESC& column = table.columns[i];
             if (!column.isDestroyed && !column.compute && column.type != ColumnType::blob)
-                appendStored(text, row[i], column.type);
+                text += isNull(row[i]) ? u"null " : valueAsSyntax(row[i], column.type) + u", ";
         }
     return Text(text + u") ");
 }

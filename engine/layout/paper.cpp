@@ -32,9 +32,11 @@ int lengthOfLabels(const LabelSettings& label) { return (label.height + label.ro
 
 void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
     const PrintSettings& print = instance.print;
-    if (isStripOfLabels(instance)) {  // it is as long as they need
-        const int length = lengthOfLabels(instance.label) + print.marginTop + std::max(0, print.marginBottom);
-        settings.paperLength = tenthsOfMillimetre(vxUnitsToInchesY(instance, length));
+    if (isStripOfLabels(instance)) {  // it is as long as they need, also when they are printed larger
+        const auto times = [](int percent) { return percent > 0 ? percent / 100.0 : 1; };
+        const double labels = vxUnitsToInchesY(instance, lengthOfLabels(instance.label)) * times(instance.zoom);
+        const double margins = vxUnitsToInchesY(instance, print.marginTop + std::max(0, print.marginBottom));
+        settings.paperLength = tenthsOfMillimetre((labels + margins) * times(print.scale));
     }
     settings.paper = given(print.paperSize == ownPaperInUnits ? ownPaper : print.paperSize);
     if (print.paperSize == ownPaper) {
@@ -74,7 +76,8 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
                          printer.sheet.width - x - width, width};
     const Side down = {vxUnitsToPixelsY(scale, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
                        printer.sheet.height - y - height, height};
-    const int labels = isStripOfLabels(instance) ? vxUnitsToPixelsY(scale, lengthOfLabels(instance.label)) +
+    const LayoutScale ofLabels = scaleFor(instance, printer);
+    const int labels = isStripOfLabels(instance) ? vxUnitsToPixelsY(ofLabels, lengthOfLabels(instance.label)) +
                                                        vxSumBandListHeight({instance, scale})
                                                  : 0;
     const auto [left, right] = across.offsets();

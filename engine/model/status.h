@@ -27,6 +27,8 @@ enum class [[nodiscard]] Status : std::uint8_t{
     editRefused,  // what a person typed is not taken, so they have to stay there
     nothingRuns,
     nobodySends,
+    serverIncomplete,
+    serverRefuses,
 
     // Rows from outside
     changesDamaged,

@@ -60,9 +60,11 @@ constexpr int codeOf(Status status) {
         case blockOfOtherTypes:
         case noDbaseFile:
             return -10;
+        case serverIncomplete:
         case blockOfOtherColumns:
         case noXml:
             return -11;
+        case serverRefuses:
         case noDate:
         case badTemplate:
             return -12;

@@ -77,7 +77,7 @@ public:
         std::optional<ShownWaiting> waiting;
         if (!request_.showsProgress) waiting.emplace(instance_);
         checkPinned();
-        return request_.isPartOfDocument ? printPart() : printDocument();
+        return request_.document ? printPart() : printDocument();
     }
 
 private:
@@ -90,8 +90,18 @@ private:
                                {printer.name, request.fileName.empty() ? printer.port : request.fileName});
     }
 
-    // A report that is cancelled leaves the others in the document alone.
+    // On the paper of the document, unless the report insists on its own. When it is cancelled, the others stay.
     Status printPart() {
+        const struct PaperBack {
+            Printer& printer;
+            const PrinterSettings settings;
+            ~PaperBack() { printer.changeSettings(settings); }
+        } paperBack{printer_, *request_.document};
+        if (instance_.print.overridePrintJob) {
+            PrinterSettings own = *request_.document;
+            own.takeFrom(printerRequestOf(instance_).settings);
+            printer_.changeSettings(own);
+        }
         const bool isWhole = printCopies();
         vxNotifyHost(instance_, VX_EVENT_PRINT_END, {sheets_});
         return isWhole ? Status::ok : Status::failed;
@@ -141,7 +151,7 @@ private:
         // The printer makes them when the pages need not come in order and it can.
         constexpr int mostCopies = 999;  // each is written into a PDF
         const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
-        const int byPrinter = request_.isPartOfDocument ? 1 : printer_.mostCopies();
+        const int byPrinter = request_.document ? 1 : printer_.mostCopies();
         const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy)
             for (int page = 1; page <= pages_; ++page) {

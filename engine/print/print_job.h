@@ -9,6 +9,7 @@
 
 class DeviceContext;
 class Printer;
+struct PrinterSettings;
 
 struct PrintAsksWindow;  // questions.h
 
@@ -25,8 +26,9 @@ PrintState& printState(VX_INSTANCE& instance);
 
 struct PrintRequest {
     bool showsProgress = false;
-    Printer* printer = nullptr;     // null: the one that the report names
-    bool isPartOfDocument = false;  // of this printer; whoever began it ends it too
+    Printer* printer = nullptr;  // null: the one that the report names
+    // Of the document that this printer has begun. The pages are added to it, and whoever began it ends it too.
+    const PrinterSettings* document = nullptr;
 };
 Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request = {});  // ok when it was printed whole
 bool cancelPrint(VX_INSTANCE& instance);                                     // false when nothing is printed

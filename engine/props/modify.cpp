@@ -1,14 +1,13 @@
 #include "engine/props/modify.h"
 
-#include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "engine/props/modify_request.h"
 #include "engine/props/questions.h"
 #include "engine/props/statements.h"
+#include "engine/props/texts.h"
 #include "platform/text/unicode.h"
-#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <iterator>
@@ -173,10 +172,7 @@ Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text) {
 bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
     std::u16string statement(attribute);
     statement += u'=';
-    if (const double* number = std::get_if<double>(&value))
-        statement += plainText(*number).view();
-    else
-        statement += quotedText(std::get<Text>(value));
+    statement += valueAsSyntax(value, ColumnType::text);
     return !vxModifyInstance(instance, statement).given();
 }
 

@@ -57,16 +57,8 @@ void appendSyntaxValue(std::u16string& out, const Value& value, ColumnType type)
         out += u"null ";
         return;
     }
-    if (const Text* text = std::get_if<Text>(&value)) {
-        out += quotedText(*text);
-    } else if (std::holds_alternative<VX_DATETIME>(value)) {
-        out += vxValueToPlainText(value, type).view();
-    } else {
-        out += u' ';
-        const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
-        out += (decimal ? plainText(*decimal) : plainText(std::get<double>(value))).view();
-    }
-    out += u',';
+    if (holdsNumbers(type)) out += u' ';
+    out += valueAsSyntax(value, type) + u',';
 }
 
 // Names
@@ -119,6 +111,13 @@ void appendObjectNames(std::u16string& names, VX_INSTANCE& instance, NewNames& n
 }
 
 }  // namespace
+
+std::u16string valueAsSyntax(const Value& value, ColumnType type) {
+    if (const Text* text = std::get_if<Text>(&value)) return quotedText(*text);
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return std::u16string(plainText(*decimal));
+    if (const double* number = std::get_if<double>(&value)) return std::u16string(plainText(*number));
+    return std::u16string(vxValueToPlainText(value, type));
+}
 
 std::u16string rowsAsText(VX_INSTANCE& instance) {
     std::u16string text;

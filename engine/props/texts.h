@@ -10,6 +10,9 @@ std::u16string rowsAsText(VX_INSTANCE& instance);
 // The same as "data(" of a definition reads them.
 std::u16string rowsAsSyntax(VX_INSTANCE& instance);
 
+// One value of those, which is not null
+std::u16string valueAsSyntax(const Value& value, ColumnType type);
+
 // Names with TAB between. What has none is given one, which it keeps.
 enum class Named : std::uint8_t { all, objects };
 std::u16string objectNames(VX_INSTANCE& instance, Named which);

@@ -15,6 +15,16 @@ namespace {
 
 bool isAcross(MarginSide side) { return side == MarginSide::left || side == MarginSide::right; }
 
+// By MarginSide
+constexpr struct {
+    std::u16string_view attribute;
+    int PrintSettings::*opposite;
+} settings[] = {{u"", nullptr},
+                {u"orvex.print.margin.left", &PrintSettings::marginRight},
+                {u"orvex.print.margin.right", &PrintSettings::marginLeft},
+                {u"orvex.print.margin.top", &PrintSettings::marginBottom},
+                {u"orvex.print.margin.bottom", &PrintSettings::marginTop}};
+
 // One direction of the page, in pixels of the preview
 struct Direction {
     int page, ruler, before, behind;  // the whole length, a ruler at each end, and the two margins with them
@@ -77,11 +87,9 @@ void vxApplyMarginDrag(VX_INSTANCE& instance, MarginSide side, Point at) {
     const int room = way.page - 2 * way.ruler - ((isFirst ? way.behind : way.before) - way.ruler);
     const int wanted = isFirst ? onPage - way.ruler : way.page - way.ruler - onPage;
     const int margin = unitsFor(instance, std::clamp(wanted, 0, std::max(0, room - 1)), across);
-    windowState(instance).properties->assign(instance,
-                                             side == MarginSide::left    ? u"orvex.print.margin.left"
-                                             : side == MarginSide::right ? u"orvex.print.margin.right"
-                                             : side == MarginSide::top   ? u"orvex.print.margin.top"
-                                                                         : u"orvex.print.margin.bottom",
-                                             margin);
+    // Margins that leave no room are not in force, so the page does not show the opposite one.
+    const auto& [attribute, opposite] = settings[static_cast<std::size_t>(side)];
+    const int most = unitsFor(instance, way.page - 2 * way.ruler - 1, across) - instance.print.*opposite;
+    windowState(instance).properties->assign(instance, attribute, std::min(margin, std::max(0, most)));
     vxNotifyHost(instance, VX_EVENT_PRINT_MARGINS_ADJUSTED);
 }

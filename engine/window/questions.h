@@ -25,11 +25,11 @@ struct WindowAsksEdit {
     virtual void scrolled(VX_INSTANCE&) {}
     virtual int currentRow(VX_INSTANCE&) { return -1; }
     virtual void settingsChanged(VX_INSTANCE&) {}
-    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview while it is shown
 };
 
-// Settings that people change in the window itself change the definition, and whatever follows from them.
+// What people change in the window itself are attributes like others.
 struct WindowAsksProps {
     virtual ~WindowAsksProps() = default;
     virtual void assign(VX_INSTANCE&, std::u16string_view /*attribute*/, int /*value*/) {}
+    virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview while it is shown
 };

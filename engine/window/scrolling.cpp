@@ -456,7 +456,7 @@ void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     if (zooms) {
         const int first = vxComputeVisibleRows(instance).first;
         const int now = instance.print.preview ? instance.previewZoom : instance.zoom;
-        state.edit->zoom(instance, std::clamp((now == 0 ? 100 : now) + 10 * steps, 10, 1000));
+        state.properties->zoom(instance, std::clamp((now == 0 ? 100 : now) + 10 * steps, 10, 1000));
         checkPinned();
         vxUpdateScrollBars(instance);
         if (first > 0 && !instance.print.preview)

@@ -20,6 +20,7 @@
 
 #include "orvex/export.h"
 #include "orvex/syntax.h"
+#include "orvex/templates.h"
 #include "orvex/types.h"
 
 typedef struct VX_GOB VX_GOB; /* an object of a report */
@@ -351,6 +352,7 @@ typedef struct VX_INFO_ORVEX {
     const char16_t *import_xml_usetemplate;
     int32_t import_xml_trace;
     const char16_t *import_xml_tracefile;
+    IVX_DataTemplateList *export_templates, *import_templates; /* to read and change them */
     const char16_t *detail_text, *header_text, *footer_text;
     const VX_INFO_INPUT_FIELD *computes, *columns;
     int32_t richtext_headerfooter, richtext_wordwrap, richtext_returnsvisible, richtext_spacesvisible;

@@ -75,8 +75,11 @@ ORVEX_API int vxCreateResultSet(VX_HANDLE report, int buffer, IKR_ResultSet **se
  * which ends. 0; -4 for a column that cannot be copied, -5 when there is no such window or the result set fails. */
 ORVEX_API int vxCreateFromResultSet(VX_HANDLE window, VX_HANDLE report, IKR_ResultSet *set, VX_HANDLE *newReport);
 
-/* A program that serves others can send them the rows of a report. It says how, once; null ends that. The answer of
- * `send` is that of vxSendServerResultSet, which is -10 as long as nobody sends, and -5 for a wrong buffer. */
+/* Sends the rows of a buffer to whoever called the program. It goes through the application server that the program runs
+ * in, which brings the libraries libquelrsd.so and libquelsvc.so. 0; -5 for a wrong buffer, -10 without such a server and
+ * for a decimal that it cannot hold, -11 when its library is not complete, -12 when it does not take the rows.
+ *
+ * A program that serves others itself says how rows are sent, once; null ends that. Then the answer is that of `send`. */
 typedef int (*VX_SEND_RESULT_SET)(void *context, IKR_ResultSet *set);
 ORVEX_API void vxSetResultServer(VX_SEND_RESULT_SET send, void *context);
 ORVEX_API int vxSendServerResultSet(VX_HANDLE report, int buffer);

@@ -231,6 +231,25 @@ std::size_t placeForWhere(std::u16string_view select) {
     return tokens.atEnd() || endsStatement(tokens) ? tokens.previous().end : tokens->begin;
 }
 
+SqlRange placeForOrder(std::u16string_view select) {
+    Tokens tokens(select);
+    const auto moveToClause = [&] {
+        constexpr std::array clauses = {"order", "limit", "offset", "fetch", "for"};
+        const auto isThere = [&] {
+            return tokens->depth <= 0 && tokens.isOneOf(*tokens, clauses) && endsOperand(tokens, tokens.previous());
+        };
+        while (!tokens.atEnd() && !endsStatement(tokens) && !isThere()) tokens.advance();
+        return tokens.atEnd() || endsStatement(tokens) ? tokens.previous().end : tokens->begin;
+    };
+    while (!tokens.atEnd() && !beginsFrom(tokens)) tokens.advance();
+    std::size_t begin = moveToClause();
+    if (!tokens.is("order")) return {begin, begin};
+    while (!tokens.atEnd() && !tokens.is("by")) tokens.advance();
+    tokens.advance();
+    begin = tokens->begin;
+    return {begin, std::max(begin, moveToClause())};
+}
+
 std::u16string_view selectListExpression(std::u16string_view select, int column) {
     Tokens tokens(select);
     if (!enterSelectList(tokens)) return {};

@@ -21,6 +21,12 @@ std::size_t findKeyword(std::u16string_view sql, std::u16string_view keyword, st
 // that follows, or behind the last word. Never in a comment.
 std::size_t placeForWhere(std::u16string_view select);
 
+// What a select is ordered by, or the empty place where an ORDER BY clause belongs: before what limits or locks rows.
+struct SqlRange {
+    std::size_t begin, end;
+};
+SqlRange placeForOrder(std::u16string_view select);
+
 // The expression of a column in the select list, from 1, without its alias; empty when it can't be told.
 std::u16string_view selectListExpression(std::u16string_view select, int column);
 

@@ -65,6 +65,8 @@ private:
     std::shared_ptr<const PreparedFormat> prepared_;
 };
 
+bool hasColours(std::u16string_view format);  // some section asks for one
+
 // Rewrites a date format into the form in which people type: whole numbers of fixed length, years with four digits, 24
 // hours. Answers whether anything changed.
 bool vxMakeEditDateFormat(DisplayFormat& format);

@@ -406,6 +406,12 @@ std::optional<PreparedFormat> parseMask(std::u16string_view mask, FormatKind kin
     return holdsCodes(prepared.value.codes) ? std::optional(std::move(prepared)) : std::nullopt;
 }
 
+bool hasColours(std::u16string_view format) {
+    return std::ranges::any_of(sectionsOf(format), [](std::u16string_view section) {
+        return section.starts_with(u'[') && colourNamed(section.substr(1, section.find(u']') - 1));
+    });
+}
+
 char16_t editingForm(char16_t code) {
     static constexpr struct {
         char16_t last, form;

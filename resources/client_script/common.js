@@ -102,18 +102,11 @@ function VX_Round(number, places) {
     return (side < 0 ? Math.ceil(half) : Math.floor(half)) / power;
 }
 
-// The number that a text is, as people write it here, or null. A point is always a decimal character too, unless it
-// can only be a thousands character.
-function VX_ReadNumber(text) {
-    if (text == null) return null;
+// The number that a text begins with, as people write it here: in plain form, empty when there is none, and whether it
+// is all of the text. A point is always a decimal character too, unless it can only be a thousands character.
+function VX_NumberIn(text) {
     text = VX_Trim(String(text));
     var at = 0, plain = "", digits = 0, decimal = VX_Intl.decimal, thousands = VX_Intl.thousands;
-    if (text.charAt(0) == "-") plain = "-";
-    if (text.charAt(0) == "-" || text.charAt(0) == "+") at = 1;
-    if (decimal != "." && text.indexOf(decimal) < 0 && text.split(".").length == 2) {
-        decimal = ".";
-        if (thousands == ".") thousands = "";
-    }
     function count(from) {
         var end = from;
         while (VX_IsDigit(text.charAt(end))) end++;
@@ -124,9 +117,23 @@ function VX_ReadNumber(text) {
         at += length;
         digits += length;
     }
+    function groups(character) { // fonts and keyboards differ in their narrow blanks
+        var blanks = " \u00A0\u202F", isBlank = thousands != "" && blanks.indexOf(thousands) >= 0;
+        return character != "" && (character == thousands || (isBlank && blanks.indexOf(character) >= 0));
+    }
+    if (text.charAt(0) == "-") plain = "-";
+    if (text.charAt(0) == "-" || text.charAt(0) == "+") at = 1;
+    for (var i = at, points = 0; decimal != "." && text.charAt(i) != decimal; i++) {
+        var character = text.charAt(i);
+        if (character == ".") points++;
+        if (VX_IsDigit(character) || character == "." || groups(character)) continue;
+        if (points == 1) decimal = ".";
+        if (points == 1 && thousands == ".") thousands = "";
+        break;
+    }
     take(count(at));
     if (digits > 0 && digits <= 3)
-        while (thousands != "" && text.charAt(at) == thousands && count(at + 1) == 3) {
+        while (groups(text.charAt(at)) && count(at + 1) == 3) {
             at++;
             take(3);
         }
@@ -135,7 +142,7 @@ function VX_ReadNumber(text) {
         plain += ".";
         take(count(at));
     }
-    if (digits == 0) return null;
+    if (digits == 0) return { plain: "", isAll: false };
     if (text.charAt(at) == "e" || text.charAt(at) == "E") {
         var sign = text.charAt(at + 1) == "-" || text.charAt(at + 1) == "+" ? 1 : 0, exponent = count(at + 1 + sign);
         if (exponent > 0) {
@@ -143,8 +150,12 @@ function VX_ReadNumber(text) {
             at += 1 + sign + exponent;
         }
     }
-    var number = parseFloat(plain);
-    return at == text.length && isFinite(number) ? number : null;
+    return { plain: plain, isAll: at == text.length };
+}
+
+function VX_ReadNumber(text) {
+    var read = text == null ? { isAll: false } : VX_NumberIn(text), number = parseFloat(read.plain);
+    return read.isAll && isFinite(number) ? number : null;
 }
 
 function VX_IsNumber(text) {

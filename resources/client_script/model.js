@@ -124,6 +124,7 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.isChanged = false; // by typing, and not accepted yet
     this.isRefused = false; // and people know it
     this.readsOtherRows = false;
+    this.places = null; // of rows that people have sorted, by their number
     this.toldClick = null;
 }
 HTVX_OrvexClass.isNav4 = typeof document != "undefined" && !!document.layers;
@@ -174,11 +175,9 @@ HTVX_OrvexClass.prototype.controlOf = function (gob, row) {
     return found.length > 0 ? found[0] : null;
 };
 
-// Where the browser sorts, rows are called by their place on the page. The element of a row has both numbers.
+// Where the browser makes the page, rows are called by their place on it, which changes when it sorts them.
 HTVX_OrvexClass.prototype.placeOf = function (row) {
-    var band = document.getElementById ? document.getElementById(this.name + "_detail_" + row) : null;
-    var place = band && this.sortCol ? /_(\d+)$$/.exec(band.className) : null;
-    return place ? parseInt(place[1], 10) : row - this.firstRow;
+    return this.places ? this.places[row] : row - this.firstRow;
 };
 
 // The page was made anew from the data that came with it.

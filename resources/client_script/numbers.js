@@ -10,6 +10,20 @@ function VX_IntParse(text) {
     return number == null ? null : Math.trunc(number);
 }
 
+// The number that a text begins with, or 0.
+function VX_LeadingNumber(text) {
+    var number = parseFloat(VX_NumberIn(text).plain);
+    return isFinite(number) ? number : 0;
+}
+
+// Null for a fraction; 0 for what is no number, or not below the limit.
+function VX_WholeNumber(text, limit) {
+    var number = VX_ReadNumber(text);
+    if (number == null) return 0;
+    if (/[.e]/i.test(VX_NumberIn(text).plain)) return null;
+    return number >= limit || number < -limit ? 0 : number;
+}
+
 // The digits that mean something, and where the point stands among them: 12.5 is 125 with its point at 2.
 function VX_DigitsOf(number) {
     var text = String(Math.abs(number)), mark = text.indexOf("e"), exponent = 0;

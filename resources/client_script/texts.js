@@ -165,6 +165,20 @@ function VX_Fill(text, count) {
 }
 #es VX_Fill
 
+#s VX_Pos
+function VX_Pos(text, sought, start) {
+    var from = start > 1 ? Math.min(Math.trunc(start) - 1, 32766) : 0;
+    return sought == "" || from >= text.length ? 0 : text.indexOf(sought, from) + 1;
+}
+#es VX_Pos
+
+#s VX_LastPos
+function VX_LastPos(text, sought, end) {
+    if (end != null) text = text.substring(0, Math.min(end, 32767));
+    return sought == "" ? 0 : text.lastIndexOf(sought) + 1;
+}
+#es VX_LastPos
+
 #s VX_Mid
 function VX_Mid(text, start, count) {
     var first = start > 1 ? Math.trunc(start) - 1 : 0;

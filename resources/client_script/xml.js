@@ -2,7 +2,7 @@ Pages that are assembled in the browser: a style sheet makes the content of an e
 
 What differs between browsers is how documents are loaded and transformed.
 
-#s CommonClass
+#s XMLTransform
 var XMLVX_Pages = {}; // by the name of the client object
 
 function XMLVX_Begin(name, browser, styleSheet, data, isInline) {
@@ -18,8 +18,32 @@ function XMLVX_Begin(name, browser, styleSheet, data, isInline) {
 
 function XMLVX_DoTransform(name) {
     var page = XMLVX_Pages[name];
-    page.browser.transform(page.data, page.styleSheet, document.getElementById(name));
-    if (window[name] && window[name].showChanges) window[name].showChanges();
+    var control = window[name], place = document.getElementById(name);
+    page.browser.transform(page.data, page.styleSheet, place);
+    if (control && control.sortCol) XMLVX_PlaceRows(control, place);
+    if (control && control.showChanges) control.showChanges();
+}
+
+// Rows are as high as before, wherever they come, and between them is the same room for groups.
+function XMLVX_PlaceRows(control, place) {
+    var elements = place.getElementsByTagName("div"), start = control.name + "_detail_", bands = [];
+    control.places = {};
+    function lengthOf(band, property) {
+        return parseFloat((window.getComputedStyle ? getComputedStyle(band, null) : band.currentStyle)[property]);
+    }
+    for (var i = 0; i < elements.length; i++) {
+        if (elements[i].id.indexOf(start) != 0) continue;
+        var row = elements[i].id.substring(start.length);
+        if (control.places[row] == null) control.places[row] = bands.length; // others fill the page
+        bands[bands.length] = { style: elements[i].style, top: lengthOf(elements[i], "top"),
+            height: lengthOf(elements[i], "height") };
+    }
+    var before = bands.slice(0).sort(function (a, b) { return a.top - b.top; });
+    for (var k = 0, top = before.length > 0 ? before[0].top : 0; k < bands.length; k++) {
+        bands[k].style.top = top + "px";
+        top += bands[k].height;
+        if (k + 1 < bands.length) top += before[k + 1].top - before[k].top - before[k].height;
+    }
 }
 
 // Sorts by another element of the rows, and the other way round when it is asked for again.
@@ -29,7 +53,15 @@ function XMLVX_OrderBy(select, dataType, control) {
     if (!sort) return;
     control.sortAscending = control.sortCol != select || !control.sortAscending;
     control.sortCol = select;
-    sort.setAttribute("select", select + "/text()");
+    // Rows stay in their group, and those without values below the others, where they fill the page.
+    function sortFirst(select, order) {
+        var first = sort.parentNode.insertBefore(sort.cloneNode(false), sort);
+        first.setAttribute("select", select);
+        first.setAttribute("order", order);
+    }
+    sortFirst("@group", "ascending");
+    sortFirst("number(boolean(*))", "descending");
+    sort.setAttribute("select", "(" + select + "/@sortedby|" + select + "/text())[1]");
     sort.setAttribute("data-type", dataType);
     sort.setAttribute("order", control.sortAscending ? "ascending" : "descending");
     page.styleSheet = styleSheet;
@@ -109,7 +141,7 @@ var XMLVX_MSXML25 = new XMLVX_ActiveX(["MSXML.FreeThreadedDOMDocument"], []);
 var XMLVX_MSXML40 = new XMLVX_ActiveX(["Msxml2.FreeThreadedDOMDocument.4.0", "Msxml2.FreeThreadedDOMDocument.3.0",
     "Msxml2.FreeThreadedDOMDocument.2.6", "Msxml2.FreeThreadedDOMDocument", "MSXML.FreeThreadedDOMDocument"],
     ["Msxml2.XSLTemplate.4.0", "Msxml2.XSLTemplate.3.0", "Msxml2.XSLTemplate.2.6", "Msxml2.XSLTemplate"]);
-#es CommonClass
+#es XMLTransform
 
 #s TransformMozilla
 <DIV ID="$N">Orvex output goes here</DIV>

@@ -10,8 +10,10 @@
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <string>
 
 namespace {
@@ -83,6 +85,14 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(ask.ReservedQuestion(rows.set, &size), 0);
     EXPECT_EQ(size, 1);
 
+    // Query mode does not matter to them.
+    const char16_t* refused = vxModify(report, u"orvex.table.select=\"select fruit from stock\" orvex.querymode=yes");
+    EXPECT_EQ(refused, nullptr);
+    EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(ask.GetItemNumber(rows.set, 1, 2, &number, &isNull), 0);
+    EXPECT_EQ(number, 1.25);
+
     vxFree(view);
     EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);  // they belong to the other one
     vxFree(report);
@@ -134,6 +144,47 @@ TEST(ResultSets, areSentByTheProgram) {
     EXPECT_EQ(vxSendServerResultSet(report, 3), -5);
     vxSetResultServer(nullptr, nullptr);
     vxFree(report);
+}
+
+// Without such a program they go to the application server that this one runs in.
+TEST(ResultSets, areSentToTheApplicationServer) {
+    // A library that is loaded is found by its name, wherever it lies.
+    const auto folder = std::filesystem::canonical("/proc/self/exe").parent_path();
+    void* const library = dlopen((folder / "libquelrsd.so").c_str(), RTLD_NOW);
+    void* const values = dlopen((folder / "libquelsvc.so").c_str(), RTLD_NOW);
+    ASSERT_TRUE(library && values) << dlerror();
+    const char* const told = static_cast<const char*>(dlsym(library, "testTold"));
+    int& isInside = *static_cast<int*>(dlsym(library, "testIsInside"));
+    int& rowsTaken = *static_cast<int*>(dlsym(library, "testRowsTaken"));
+    const VX_HANDLE report = open(
+        u"release 10; table(column=(type=char(4) name=a dbname=\"\") column=(type=decimal(2) name=b dbname=\"\")"
+        u" column=(type=datetime name=c dbname=\"\") column=(type=number name=d dbname=\"\") column=(type=real name=e "
+        u"dbname=\"\") column=(type=ulong name=f dbname=\"\") column=(type=date name=g dbname=\"\") "
+        u"column=(type=char(300) "
+        u"name=h dbname=\"\"))"
+        u"data(\"Plum\", 1.25, 1900-01-01 12:00:00, 0.5, 0.25, 7, 2007-01-31, \"\","
+        u" \"Fig\", null, 1899-12-31 00:00:01, null, null, null, null, \"x\")");
+    const std::string columns =
+        "8 columns\n1 a 0(4) 0.0\n2 b 17(35) 16.2\n3 c 12(8) 0.0\n4 d 10(8) 0.0\n5 e 9(4) 0.0\n6 f 8(4) 0.0\n7 g 0(11) "
+        "0.0\n8 h 2(300) 0.0\n";
+    const std::string first = "Plum|1.25|0:12960000|0.5|0.25|7|2007-01-31|null\n";
+    EXPECT_EQ(vxSendServerResultSet(report, 0), 0);
+    EXPECT_EQ(told, columns + first + "Fig|null|-1:300|null|null|null|null|x\n2 rows\n");
+    EXPECT_EQ(vxSendServerResultSet(report, 3), -5);
+    EXPECT_EQ(told, columns + "0 rows\n");
+    rowsTaken = 1;
+    EXPECT_EQ(vxSendServerResultSet(report, 0), -12);
+    EXPECT_EQ(told, columns + first + "1 rows\n");
+    rowsTaken = 100;
+    const double tooLong = 1e20;
+    vxSetItemDouble(report, 1, 2, &tooLong);
+    EXPECT_EQ(vxSendServerResultSet(report, 0), -10);
+    EXPECT_EQ(told, columns + "0 rows\n");
+    isInside = 0;
+    EXPECT_EQ(vxSendServerResultSet(report, 0), -10);
+    vxFree(report);
+    dlclose(values);
+    dlclose(library);
 }
 
 TEST(DataBlocks, comeWholeOrNotAtAll) {

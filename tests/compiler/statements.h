@@ -120,6 +120,8 @@ inline std::vector<std::string> samplesOf(const Entry& entry) {
             return {"\"7.5\"", "\"price\""};
         case boolean:
             return {"\"1\"", "\"0~tprice > 1\""};
+        case wholeOrBoolean:
+            return {"\"7\"", "\"7~tprice + 1\"", "\"0~tprice > 1\""};
         case text:
             return {"\"a ~\"b~\" ~~ c\"", "\"a~tfruit\"", "\"\""};
         case format:

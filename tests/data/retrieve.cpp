@@ -379,6 +379,10 @@ TEST(SelectClauses, findTheirPlace) {
 
     EXPECT_EQ(vxSelectAddSort(u"select a from t", u" 1 asc "), u"select a from t order by  1 asc ");
     EXPECT_EQ(vxSelectAddSort(u"select a from t ORDER BY b, c", u"a desc"), u"select a from t ORDER BY a desc");
+    EXPECT_EQ(vxSelectAddSort(u"select a from t limit 5", u"a"), u"select a from t order by a limit 5");
+    EXPECT_EQ(vxSelectAddSort(u"select a from t order by b limit 5; -- best", u"a"),
+              u"select a from t order by a limit 5; -- best");
+    EXPECT_EQ(vxSelectAddSort(u"select a from t -- all", u"a"), u"select a from t order by a -- all");
     EXPECT_EQ(vxSelectAddSort(u"KRSELECT(X) ORDER(A) ORDER(B)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
     EXPECT_EQ(vxSelectAddSort(u"KRSELECT(X)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
 }

@@ -108,6 +108,18 @@ TEST_F(Queries, criteriaForAHiddenColumn) {
               "select name, price, sort from fruit where (((name = 'Lemon') and (sort = 'B')))");
 }
 
+// What was typed is there again, wherever its column stands by then.
+TEST_F(Queries, criteriaOutliveAnotherTable) {
+    answerWith("'Lemon' Tab 'B'");
+    EXPECT_EQ(vxRetrieve(report, nullptr, 1), 1);
+    const char16_t* const refused = vxModify(
+        report,
+        u"table(column=(type=char(1) name=sort dbname=\"sort\" criteria.dialog=yes) column=(type=char(20) name=name "
+        u"dbname=\"name\" criteria.dialog=yes) retrieve=\"select sort, name from fruit\")");
+    EXPECT_EQ(refused, nullptr) << taken(refused);
+    EXPECT_EQ(taken(vxInvokeCriteriaUpdate(report)), "B\tLemon");
+}
+
 VX_CRITERIA_PAGE page;
 int applied = 0;
 

@@ -36,6 +36,8 @@ void checkSql(const std::u16string& sql) {
     procedureCall(sql);
     require(hasPlaces(sql) == hasPlaces(onOneLine(sql)));
 
+    const SqlRange order = placeForOrder(sql);
+    require(order.begin <= order.end && order.end <= sql.size());
     const std::size_t place = placeForWhere(sql);
     require(place <= sql.size());
     const bool isClosed =

@@ -200,7 +200,7 @@ TEST(Image, keepsWholeDefinitions) {
             ") export.xhtml(usetemplate=\"a\" template=(name=\"a\" xhtml=\"<a/>\") template=(name=\"b\")) "
             "import.xml(trace=yes tracefile=\"f\")",
         table +
-            ") export.xml(headgroups=\"0\" metadatatype=2 template=(name=\"a\" comment=\"c\" encoding=\"e\" "
+            ") export.xml(headgroups=\"0~tprice > 1\" metadatatype=2 template=(name=\"a\" comment=\"c\" encoding=\"e\" "
             "xml=\"<a/>\" options=\"o\")) export.pdf(method=1 xslfop.print=\"1\") htmlgen() "
             "htmlgen(selflink=\"s\" selflinkargs=\"a='1'|b='price'\" pagesize=\"3\")",
         "release 10; orvex(processing=7 richtext.initialfile=\"f\" richtext.toolbar=yes) " + table.substr(11) +

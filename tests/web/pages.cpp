@@ -168,6 +168,14 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
     expectParts(describe(u"orvex.data.html"),
                 {"height:0.250in; width:1.350in", "top:0.000in; width:100%; height:0.250in",
                  "left:0.100in; top:0.005in; width:1.250in"});
+
+    // What a band without height holds is only there for other objects.
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+        u"table(column=(type=long name=a dbname=\"a\")) data(1) htmlgen(htmlversion=\"4.0\")"
+        u"compute(name=b band=summary expression=\"sum(a)\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")");
+    expectParts(describe(u"orvex.data.html"), {"OVERFLOW:hidden", "top:20px; width:100%; height:0\">"});
 }
 
 // Each field has one frame, also an empty one, and none looks as if it took input when the server would refuse it.
@@ -275,6 +283,22 @@ TEST_F(WebPages, linkToOtherPages) {
     expectParts(describe(u"orvex.data.html"), {"ACTION=\"/list?all=1\">", "NAME=\"user\" VALUE=\"a&amp;amp;b\">"});
     modify(u"orvex.htmlgen.encodeselflinkargs=no");
     expectParts(describe(u"orvex.data.html"), {"NAME=\"user\" VALUE=\"a&amp;b\">"});
+}
+
+// Fields that the browser computes are controls, which could not.
+TEST_F(WebPages, linkFromComputedFieldsBesideControls) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 htmlvx=yes) detail(height=60)"
+        u"table(column=(type=char(20) update=yes name=a dbname=\"a\") update=\"t\") data(\"x\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
+        u"compute(name=plain band=detail expression=\"a + 'y'\" x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
+        u"compute(name=link band=detail expression=\"a + 'z'\" x=\"0\" y=\"20\" width=\"50\" height=\"18\""
+        u" html.link=\"/item\" html.linkargs=\"name='a'\")"
+        u"compute(name=bold band=detail expression=\"'<b>' + a + '</b>'\" x=\"0\" y=\"40\" width=\"50\" height=\"18\""
+        u" html.valueishtml=\"1\")");
+    expectParts(describe(u"orvex.data.html"),
+                {"NAME=\"plain_0\"", "VALUE=\"xy\"", "<A HREF=\"/item?name=x\"", ">xz</A>", "<b>x</b>"});
 }
 
 TEST_F(WebPages, haveRoomForLines) {

@@ -119,6 +119,19 @@ TEST_F(PublishedPage, keepsTheSheetsOfItsSession) {
     EXPECT_TRUE(all.contains("list+0.css") && all.contains("list+1.css") && !all.contains("list+0.xml"));
 }
 
+// Others may have left some of the same name, when the report was another.
+TEST_F(PublishedPage, writesTheSharedSheetsOfItsSession) {
+    std::ofstream(folder_ / "list.css") << "old";
+    PublishWish how = wish();
+    const PageOfSession first = write(how);
+    how = wish(first);
+    how.style = {};
+    EXPECT_TRUE(PublishedFiles(how).needsStyleFiles(PageFile::styleSheet));
+    how = wish(write(how));
+    how.style = {};
+    EXPECT_FALSE(PublishedFiles(how).needsStyleFiles(PageFile::styleSheet));
+}
+
 TEST_F(PublishedPage, isThereWholeOrNotAtAll) {
     PublishWish how = wish();
     std::ofstream(folder_ / "no_folder") << "a file";

@@ -95,6 +95,49 @@ TEST_P(SamplePage, isTheSameFromATemplateThatNobodyChanged) {
     expectSame(before, page(), GetParam());
 }
 
+// What differs between rows is none of the template's business, which is made of one.
+TEST(PagesOfTemplates, keepWhatRowsSay) {
+    constexpr const char* objects[] = {
+        "column(name=a band=detail id=1 $ tabsequence=10 html.link=\"/x\" html.linkargs=\"n='n'\")",
+        "column(name=a band=detail id=1 $ html.link=\"x~t'/' + a\" html.linktarget=\"x~t'w' + a\")",
+        "column(name=n band=detail id=2 $ tabsequence=10 protect=\"0~tif(n > 1, 1, 0)\")",
+        "column(name=n band=detail id=2 $ tabsequence=10 protect=\"0~tif(n > 1, 0, 1)\")",
+        "column(name=a band=detail id=1 $ tabsequence=10 html.appendedhtml=\"x~t'title=' + char(34) + a + char(34)\")",
+        "column(name=a band=detail id=1 $ tabsequence=10 visible=\"1~tif(n > 1, 0, 1)\")",
+        "column(name=a band=detail id=1 $ tabsequence=10 html.valueishtml=\"1\")",
+        "column(name=a band=detail id=1 $ tabsequence=10 color=\"0~tif(n > 1, 255, 0)\")",
+        "column(name=a band=detail id=1 $ tabsequence=10 ddlb.limit=0)",
+        "column(name=a band=detail id=1 $ tabsequence=10 radiobuttons.columns=1)",
+        "column(name=a band=detail id=1 $ tabsequence=10 checkbox.text=\"B\" checkbox.on=\"b\" checkbox.off=\"c\")",
+        "column(name=a band=detail id=1 $ tabsequence=10 editmask.mask=\"!!\")",
+        "compute(name=c band=detail expression=\"a + '!'\" $ html.link=\"/x\" html.linkargs=\"n='n'\")",
+        "compute(name=c band=detail expression=\"bitmap(a)\" $ html.link=\"/x\" html.linkargs=\"n='n'\")",
+        "bitmap(name=p band=detail filename=\"x~ta + '.gif'\" $)",
+        "button(name=k band=detail text=\"Go\" action=\"4\" enabled=yes $)",
+        "text(name=t band=detail text=\"x~ta + n\" $)",
+    };
+    for (std::string object : objects) {
+        object.replace(object.find('$'), 1, "x=\"0\" y=\"0\" width=\"50\" height=\"18\"");
+        const Published files("restyled");
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes) detail(height=20)"
+            "table(column=(type=char(9) update=yes name=a dbname=\"a\" values=\"One~tb/Two~tc/\")"
+            " column=(type=long name=n dbname=\"n\") update=\"x\") data(\"b\", 1, \"c\", 2)" +
+            object);
+        const VX_HANDLE handle = report.instance().handle;
+        files.steer(handle);
+        const std::string before = told(describe(handle, u"orvex.data.xhtml"), files.content(".css"));
+        const char16_t *built = nullptr, *styles = nullptr;
+        ASSERT_EQ(vxBuildXHTMLTemplate(handle, &built, &styles), 0);
+        useTemplate(handle, built);
+        const std::string page = toUtf8(built);
+        vxStgFree(handle, built);
+        vxStgFree(handle, styles);
+        files.clear();
+        expectSame(before, told(describe(handle, u"orvex.data.xhtml"), files.content(".css")), object + page);
+    }
+}
+
 // A page is a sheet of labels, whatever its size, and the next one goes on behind it.
 TEST(LabelPages, followEachOther) {
     const Published files("labels");
@@ -114,6 +157,91 @@ TEST(LabelPages, followEachOther) {
             words += found->str();
         EXPECT_EQ(words, shown);
         vxSetHTMLAction(handle, u"PageNext", nullptr);
+    }
+}
+
+// Headings of a grid sort its rows in the browser, which has the style sheet do it.
+TEST(SortedPages, areInTheOrderOfValuesAndKeepTheirLooks) {
+    const Published files("sorted");
+    const CompiledFromText report(
+        "release 10; orvex(units=1 htmlvx=yes processing=1) header(height=20) detail(height=20)"
+        "table(column=(type=decimal(2) name=price dbname=\"price\") column=(type=date name=day dbname=\"day\"))"
+        "data(1000.50, 2025-03-01, -2, 2024-12-31, 30, 2025-01-15)"
+        "text(name=a band=header text=\"Price\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        "text(name=b band=header text=\"Day\" x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
+        "column(name=price band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" format=\"#,##0.00;[red](0.00)\")"
+        "column(name=day band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" format=\"d.m.yyyy\")");
+    files.steer(report.instance().handle);
+    describe(report.instance().handle, u"orvex.data.xmlweb");
+    const auto sorted = [&](const std::string& element, const std::string& type) {
+        std::string sheet = files.content(".xsl");
+        const std::string before = "select=\"@row\" data-type=\"number\"";
+        const std::size_t at = sheet.find(before);
+        if (at == sheet.npos) return sheet;
+        sheet.replace(at, before.size(),
+                      "select=\"(" + element + "/@sortedby|" + element + "/text())[1]\" data-type=\"" + type + "\"");
+        std::ofstream(files.folder() / "sorted.xslt") << sheet;
+        const std::string page = transformed(files.folder() / "sorted.xslt", files.file(".xml"));
+        std::string rows;
+        static const std::regex price("class=\"webVX_price_([0-9])\"[^>]*>([^<]*)<");
+        for (std::sregex_iterator found(page.begin(), page.end(), price), end; found != end; ++found)
+            rows += (*found)[1].str() + ':' + (*found)[2].str() + ' ';
+        return rows;
+    };
+    EXPECT_EQ(sorted("webVX_price", "number"), "1:(2.00) 2:30.00 0:1,000.50 ");
+    EXPECT_EQ(sorted("webVX_day", "text"), "1:(2.00) 2:30.00 0:1,000.50 ");
+}
+
+// A page has style sheets of its own where those of the first one would show its rows wrongly.
+TEST(SharedSheets, areThoseOfRowsThatLookAlike) {
+    const struct {
+        const char *data, *column, *detail;
+        bool isShared;
+    } cases[] = {
+        {"\"a\", 1, \"b\", 2", "", "", true},
+        {"\"a\", 1, \"b\", 2", "format=\"0;[red]-0\"", "", false},
+        {"\"a\", 1, \"b\", 2", "format=\"[general]\"", "", true},
+        {"\"a\", 1, \"b\", 2", "", "color=\"0~tif(n > 1, 255, 0)\"", false},
+        {"\"a~nb\", 1, \"b\", 2", "", "", false},
+        {"\"a\", 1, \"b~nb\", 2", "", "", true},  // on the next page
+    };
+    for (const auto& [data, column, detail, isShared] : cases) {
+        const Published files("shared");
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes) detail(height=20 " + std::string(detail) +
+            ") table(column=(type=char(9) update=yes name=t dbname=\"t\") column=(type=long name=n dbname=\"n\")"
+            " update=\"x\") data(" +
+            data +
+            ") htmlgen(pagesize=\"1\")"
+            "column(name=t band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
+            "column(name=n band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" " +
+            column + ')');
+        files.steer(report.instance().handle);
+        describe(report.instance().handle, u"orvex.data.xmlweb");
+        EXPECT_EQ(std::filesystem::exists(files.folder() / "webVX.xsl"), isShared) << data << column << detail;
+    }
+}
+
+// Links in place of buttons say which page they lead from.
+TEST(PagesWithoutScripts, areAssembledAndTurned) {
+    const Published files("plain");
+    const CompiledFromText report(
+        "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=30)"
+        "table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3)"
+        "htmlgen(pagesize=\"1\" generatejavascript=\"0\" selflink=\"/here\")"
+        "column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        "button(name=next band=footer text=\"Next\" action=\"4\" enabled=yes x=\"7\" y=\"0\" width=\"50\" "
+        "height=\"18\")");
+    const VX_HANDLE handle = report.instance().handle;
+    files.steer(handle);
+    for (const char* from : {"(webVX%200)", "(webVX%201)"}) {
+        const std::string tags = describe(handle, u"orvex.data.xmlweb");
+        EXPECT_LT(tags.find("function XMLVX_Begin("), tags.find("XMLVX_Begin(\"webVX\"")) << tags;
+        const std::string page = transformed(files.file(".xsl"), files.file(".xml"));
+        EXPECT_NE(page.find(from), page.npos) << page;
+        EXPECT_NE(files.content(".css").find(".webVX_next{position:absolute;left:7px;"), std::string::npos);
+        vxSetHTMLAction(handle, u"PageNext", nullptr);
+        files.clear();
     }
 }
 

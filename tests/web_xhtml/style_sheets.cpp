@@ -115,6 +115,9 @@ TEST_F(StyleSheets, showRowsThatDiffer) {
         return text;
     };
     expectPageAgain(page(of(u'1') + detail(0, first) + of(u'2') + detail(1, first)));
+    // Rows that people sort stay with the totals of their group.
+    expectPageAgain(page(detail(0, first) + of(u'1') + detail(1, first) + of(u'2')), {.isSortable = true});
+    EXPECT_NE(data_.find("<detail row=\"1\" group=\"1\">"), data_.npos) << data_;
 }
 
 TEST_F(StyleSheets, knowRowsSideBySide) {

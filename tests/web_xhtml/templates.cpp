@@ -20,14 +20,17 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
         // Attributes are added and removed; the report's own stay.
         {u"<input name=\"x_a\" type=\"text\" value=\"v\" title=\"&nbsp;new\" size=\"\" tabindex=\"9\" class=\"x_a\" "
          u"onclick=\"f({../@row+0})\"/>",
-         u"<input name=\"x_a_1\" type=\"text\" value=\"1\" size=\"3\" tabindex=\"1\" class=\"x_a_1\" onclick=\"f(1)\"/>",
+         u"<input name=\"x_a_1\" type=\"text\" value=\"1\" size=\"3\" tabindex=\"1\" class=\"x_a_1\" "
+         u"onclick=\"f(1)\"/>",
          "<input name=\"x_a_1\" type=\"text\" value=\"1\" tabindex=\"1\" class=\"x_a_1\" onclick=\"f(1)\" "
          "title=\"\u00A0new\" />"},
-        {u"<input name=\"x_a\" type=\"text\" class=\"mine\"/>", u"<input name=\"x_a_1\" type=\"text\" class=\"x_a_1\"/>",
+        {u"<input name=\"x_a\" type=\"text\" class=\"mine\"/>",
+         u"<input name=\"x_a_1\" type=\"text\" class=\"x_a_1\"/>",
          "<input name=\"x_a_1\" type=\"text\" class=\"mine\" />"},
         // A list becomes a field with the value that was chosen.
         {u"<input name=\"x_a\" type=\"text\" size=\"7\" value=\"v\"/>",
-         u"<select name=\"x_a_1\"><option value=\"1\">One</option><option value=\"2\" selected=\"selected\">Two</option>"
+         u"<select name=\"x_a_1\"><option value=\"1\">One</option><option value=\"2\" "
+         u"selected=\"selected\">Two</option>"
          u"</select>",
          "<input type=\"text\" size=\"7\" value=\"2\" name=\"x_a_1\" />"},
         // A check box becomes radio buttons with their labels, and the other way round.
@@ -37,7 +40,8 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
          "<input name=\"x_a_1\" type=\"radio\" value=\"Y\" checked=\"checked\" />Yes"
          "<input name=\"x_a_1\" type=\"radio\" value=\"N\" />No"},
         {u"<div class=\"x_a\"><input name=\"x_a\" type=\"checkbox\" value=\"Y\"/>Yes</div>",
-         u"<input name=\"x_a_1\" type=\"radio\" value=\"Y\" checked=\"checked\"/>Yes<input name=\"x_a_1\" type=\"radio\" "
+         u"<input name=\"x_a_1\" type=\"radio\" value=\"Y\" checked=\"checked\"/>Yes<input name=\"x_a_1\" "
+         u"type=\"radio\" "
          u"value=\"N\"/>No",
          "<input name=\"x_a_1\" type=\"checkbox\" value=\"Y\" checked=\"checked\" />Yes"},
         // A link is found behind its object.
@@ -60,15 +64,16 @@ TEST(PageTemplates, areThoseOfAReport) {
     CVX_XHTMLTemplateParser parser;
     ASSERT_TRUE(parser.Parse(form(u"")));
     EXPECT_EQ(parser.GetObjectName(), u"x");
-    for (const char16_t* other : {u"", u"<form name=\"x_dataForm\">", u"<form name=\"x\"/>", u"<form name=\"_dataForm\"/>",
-                                  u"<form/>"})
+    for (const char16_t* other :
+         {u"", u"<form name=\"x_dataForm\">", u"<form name=\"x\"/>", u"<form name=\"_dataForm\"/>", u"<form/>"})
         EXPECT_FALSE(CVX_XHTMLTemplateParser().Parse(other)) << toUtf8(other);
 }
 
 TEST(PageTemplates, haveStylesForTheFirstRow) {
     CVX_XHTMLTemplateParser parser;
-    ASSERT_TRUE(parser.Parse(form(u"<div class=\"x_a\" style=\"color:red; background:url('a;b') ; font-weight:;oops;x:1\"/>"
-                                  u"<div id=\"x_b\"/>")));
+    ASSERT_TRUE(
+        parser.Parse(form(u"<div class=\"x_a\" style=\"color:red; background:url('a;b') ; font-weight:;oops;x:1\"/>"
+                          u"<div id=\"x_b\"/>")));
     parser.SetContext(u"a");
     Declarations look(parser.ParseStyle());
     look.add(u"color", u"black");

@@ -13,17 +13,18 @@
 const AttrForm* attrFormOf(Form form) {
     using enum Written;
     static constexpr AttrForm forms[] = {
-        {Root::whole, value},                 // whole
-        {Root::whole, value, Units::across},  // across
-        {Root::whole, value, Units::down},    // down
-        {Root::number, value},                // real
-        {Root::boolean, value},               // boolean
-        {Root::text, value},                  // text
-        {Root::format, value},                // format
-        {Root::datetime, value},              // moment
-        {Root::pointer, value},               // pointer
-        {Root::any, expression},              // expression
-        {Root::list, expression},             // list
+        {Root::whole, value},                                           // whole
+        {Root::whole, value, Units::across},                            // across
+        {Root::whole, value, Units::down},                              // down
+        {Root::number, value},                                          // real
+        {Root::boolean, value},                                         // boolean
+        {.root = Root::whole, .written = value, .takesBoolean = true},  // wholeOrBoolean
+        {Root::text, value},                                            // text
+        {Root::format, value},                                          // format
+        {Root::datetime, value},                                        // moment
+        {Root::pointer, value},                                         // pointer
+        {Root::any, expression},                                        // expression
+        {Root::list, expression},                                       // list
     };
     return form <= Form::list ? &forms[static_cast<std::size_t>(form)] : nullptr;
 }
@@ -71,12 +72,28 @@ std::optional<Text> bareWord(Scanner& scanner, Root root) {
     return Text(*flag ? u"1" : u"0");
 }
 
+Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
+    const auto fits = [&](Root root) {
+        return static_cast<bool>(vxCompileExpr(symbolsOf(context.instance), text, root, form.written).value);
+    };
+    return form.takesBoolean && !fits(form.root) && fits(Root::boolean) ? Root::boolean : form.root;
+}
+
+// That of the text which is read next
+Root rootAhead(CompileContext& context, const AttrForm& form) {
+    const Token start = context.scanner.peek();
+    const auto text = form.takesBoolean ? readQuoted(context.scanner) : std::nullopt;
+    if (!text) return form.root;
+    context.scanner.putBack(start);
+    return rootFor(context, form, *text);
+}
+
 FormValue changedAttr(CompileContext& context, const AttrForm& form) {
     std::optional<Text> text = bareNumber(context.scanner, form.root);
     if (!text) text = readQuoted(context.scanner);
     if (!text) text = bareWord(context.scanner, form.root);
     if (!text) return Unreadable();
-    Attr value = vxCompileExpr(symbolsOf(context.instance), *text, form.root, form.written).value;
+    Attr value = vxCompileExpr(symbolsOf(context.instance), *text, rootFor(context, form, *text), form.written).value;
     if (!value) return Unfit();
     value->units = form.units;
     return value;
@@ -263,7 +280,8 @@ bool readAttribute(CompileContext& context, Subject subject, const Entry& entry)
     if (row.form == Form::own) return false;
     FormValue value;
     if (const AttrForm* attr = attrFormOf(row.form)) {
-        if (const Attr read = readValue(context, attr->root, attr->written, attr->units)) value = read;
+        const Root root = rootAhead(context, *attr);
+        if (const Attr read = readValue(context, root, attr->written, attr->units)) value = read;
     } else {
         value = plainFormOf(row.form).read(context, row.more.words);
     }

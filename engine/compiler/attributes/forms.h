@@ -20,6 +20,7 @@ struct AttrForm {
     Root root;
     Written written;
     Units units = Units::none;
+    bool takesBoolean = false;  // in place of its own root
 };
 const AttrForm* attrFormOf(Form form);
 

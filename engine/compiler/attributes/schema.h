@@ -43,6 +43,7 @@ enum class Form : std::uint8_t {
     down,    // or one down the page
     real,    // also an expression without a literal
     boolean,
+    wholeOrBoolean,  // a number; its expression may also tell whether something is so
     text,
     format,
     moment,

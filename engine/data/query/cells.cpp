@@ -168,8 +168,7 @@ RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column) {
 
 Criteria criteriaFromText(const VX_INSTANCE& instance, std::u16string_view text) {
     const std::vector<int> columns = columnsWithText(instance);
-    auto criteria = std::make_shared<RowSet>(
-        std::vector(static_cast<std::size_t>(instance.table->columnCount()), ColumnType::text));
+    Criteria criteria = emptyCriteria(instance);
     const Cells cells(instance, *criteria, 0);
     for (const std::u16string_view line : split(text, u'\n')) {
         const RowId row = criteria->append();

@@ -119,7 +119,7 @@ private:
         if (criterion.reference.given()) {
             const auto value = valueAround(criterion.reference);
             if (value && std::holds_alternative<std::monostate>(value->value)) {
-                condition.operation = u"is";
+                condition.operation = criterion.operation == u"<>" ? u"is not" : u"is";
                 condition.value = u"NULL";
             } else {
                 condition.value = place(value.value_or(DatabaseParameter()));

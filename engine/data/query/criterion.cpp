@@ -13,13 +13,14 @@ namespace {
 constexpr std::u16string_view comparisons[] = {u"<", u"<=", u"<>", u"=", u">", u">="};
 
 // Numbers that a double does not hold to the last digit stay exact.
-std::optional<DatabaseParameter> numberValue(std::u16string_view text, NumberForm form) {
+std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnType type, NumberForm form) {
     constexpr std::ptrdiff_t digitsOfDouble = 15;
     const std::optional<double> number = parseNumber(text, form);
     if (!number) return {};
     if (std::ranges::count_if(text, isDigit) > digitsOfDouble)
         if (const auto exact = parseDecimal(text, keepScale, form)) return databaseValue(ColumnType::decimal, *exact);
-    return databaseValue(ColumnType::number, *number);
+    // A column of short numbers holds another 0.1 than one of long ones.
+    return databaseValue(type == ColumnType::real ? type : ColumnType::number, *number);
 }
 
 class Reader {
@@ -74,7 +75,7 @@ private:
         if (knowsReferences_ && readReference()) return true;
         return readQuoted([&](std::u16string_view text) {
             if (!holdsNumbers(type_)) return takeText(text);
-            const auto number = numberValue(text, NumberForm::regional);
+            const auto number = numberValue(text, type_, NumberForm::regional);
             return number && add(*number);
         });
     }
@@ -108,7 +109,8 @@ private:
         const bool isNegative = scanner_.accept(u'-');
         const auto item = scanner_.takeNumber();
         if (!item) return false;
-        const auto number = numberValue((isNegative ? u"-" : u"") + std::u16string(item->content), NumberForm::neutral);
+        const auto number =
+            numberValue((isNegative ? u"-" : u"") + std::u16string(item->content), type_, NumberForm::neutral);
         return number && add(*number);
     }
 

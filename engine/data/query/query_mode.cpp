@@ -29,12 +29,19 @@ void addSortRow(VX_INSTANCE& instance, RowSet& criteria) {
 }
 
 ShownRows newCriteriaRows(VX_INSTANCE& instance) {
-    const auto columns = static_cast<std::size_t>(instance.table->columnCount());
-    ShownRows rows = {std::make_shared<RowSet>(std::vector(columns, ColumnType::text)), std::make_shared<RowView>()};
+    ShownRows rows = {emptyCriteria(instance), std::make_shared<RowView>()};
     rows.set->shownBy = {&instance};
     for (int row = 0; row < criteriaRows; ++row) insertCriteriaRow(*rows.set, row);
     if (queryState(instance).sorts) addSortRow(instance, *rows.set);
     return rows;
+}
+
+void moveTexts(const RowSet& from, RowSet& to, const std::vector<int>& newNumbers) {
+    while (to.count() < from.count()) insertCriteriaRow(to, to.count());
+    for (int row = 0; row < from.count(); ++row)
+        for (int column = 1; column <= from.columnCount(); ++column)
+            if (const int number = newNumbers[column])
+                to.store(to.rows()[row], number, from.text(from.rows()[row], column));
 }
 
 void changePlaces(VX_INSTANCE& instance) {
@@ -68,6 +75,11 @@ bool acceptEdit(VX_INSTANCE& instance) {
 }
 
 }  // namespace
+
+Criteria emptyCriteria(const VX_INSTANCE& instance) {
+    const auto columns = static_cast<std::size_t>(instance.table->columnCount());
+    return std::make_shared<RowSet>(std::vector(columns, ColumnType::text));
+}
 
 QueryState& queryState(VX_INSTANCE& instance) {
     return instance.data->query ? *instance.data->query : instance.data->query.make();
@@ -148,16 +160,14 @@ void criteriaGetColumn(VX_INSTANCE& instance, int column) {
 void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
     if (!instance.data->query) return;
     QueryState& state = *instance.data->query;
-    state.asked = state.added = nullptr;
-    if (!state.aside.set) return;
-    const ShownRows before = std::exchange(state.aside, newCriteriaRows(instance));
-    RowSet& now = *state.aside.set;
-    while (now.count() < before.set->count()) insertCriteriaRow(now, now.count());
-    for (int row = 0; row < before.set->count(); ++row) {
-        const auto place = static_cast<std::size_t>(row);
-        for (int column = 1; column <= before.set->columnCount(); ++column)
-            if (const int number = newNumbers[column])
-                now.store(now.rows()[place], number, before.set->text(before.set->rows()[place], column));
+    state.added = nullptr;
+    if (state.asked) {
+        const Criteria before = std::exchange(state.asked, emptyCriteria(instance));
+        moveTexts(*before, *state.asked, newNumbers);
+    }
+    if (state.aside.set) {
+        const ShownRows before = std::exchange(state.aside, newCriteriaRows(instance));
+        moveTexts(*before.set, *state.aside.set, newNumbers);
     }
 }
 

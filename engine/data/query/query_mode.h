@@ -63,6 +63,7 @@ std::optional<Text> vxQueryParseCriteriaCell(VX_INSTANCE& instance, Text text, i
 // The next column, from this one on, that has to have equalities and lacks them.
 RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column);
 
+Criteria emptyCriteria(const VX_INSTANCE& instance);  // without rows
 // Criteria as texts: columns with tabs between them, rows with line breaks
 Criteria criteriaFromText(const VX_INSTANCE& instance, std::u16string_view text);
 // What stands in the cells of a report in query mode; null: nothing. Another one shows it where it has the columns.

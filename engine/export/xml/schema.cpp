@@ -230,8 +230,9 @@ void startSchema(const VX_XML_RENDER_CONTEXT& context, XmlNode schema, bool isIn
     schema.setAttribute(u"xmlns:xs", schemaNamespace);
     if (!context.namespaceUri.empty()) {
         schema.setAttribute(u"targetNamespace", context.namespaceUri);
-        schema.setAttribute(isInDocument ? vxXMLQualifiedName(u"xmlns", context.namespacePrefix) : Text(u"xmlns"),
-                            context.namespaceUri);
+        if (isInDocument)
+            schema.setAttribute(vxXMLQualifiedName(u"xmlns", context.namespacePrefix), context.namespaceUri);
+        schema.setAttribute(u"xmlns", context.namespaceUri);  // its own references have no prefix
     }
     schema.setAttribute(u"elementFormDefault", u"qualified");
     schema.setAttribute(u"attributeFormDefault", u"unqualified");

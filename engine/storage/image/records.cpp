@@ -262,7 +262,7 @@ void ReportReader::readValue(const InBlock& block, int offset, const Entry& entr
     const AttrForm& form = *attrFormOf(entry.attribute->form);
     const Attr value = expressions.vxLoaderFixExprNode(block, offset, form.written);
     if (!value) return;
-    mustHold(fits(*value, form.root));
+    mustHold(fits(*value, form.root) || (form.takesBoolean && value->root == Root::boolean));
     store(entry, value, owner);
 }
 

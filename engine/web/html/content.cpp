@@ -171,7 +171,7 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     const auto* typed = as<TypedEdit>(edit);
     const bool isDisabled = args_->switches.controlDisable && !as<DropDownEdit>(edit);  // lists can show it
     const bool isSkipped = column.tabSequence == HtmlStyle::noTabStop, isModern = args_->isModern();
-    const bool isProtected = numberOf(*instance_, column.protect) != 0;
+    const bool isProtected = !isOnlyOfRow(column.protect) && numberOf(*instance_, column.protect) != 0;
     // The mouse reaches what the Tab key skips, so that takes no input either.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
@@ -186,10 +186,9 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
         style.lines = std::max(1, height / style.characterHeight - int{typed && typed->autoHScroll});
     } else {
         style.lines = growRow(column, style, text);
-        // In a field of one line a text would lose its line breaks as soon as somebody changes it. Where the browser
-        // assembles the page, all rows have the same field.
+        // In a field of one line a text would lose its line breaks as soon as somebody changes it.
         const bool hasBreaks = text.view().find(u'\n') != text.view().npos;
-        style.isMultiLine = !args_->xmlWeb && (style.lines > 1 || hasBreaks);
+        style.isMultiLine = style.lines > 1 || hasBreaks;
     }
 }
 

@@ -104,8 +104,27 @@ CvxHTMLRenderer::PageAttrs CvxHTMLRenderer::attrsOf(const VX_GOB& object) {
     return {};
 }
 
+// A control could hold neither a link nor markup.
+bool CvxHTMLRenderer::isComputedInBrowser(const VX_GOB& object) const {
+    const PageAttrs attrs = attrsOf(object);
+    const bool hasLink = attrs.link && attrs.link->link;
+    return script_ && script_->isDefined(object) && !hasLink && numberOf(*instance_, attrs.valueIsHtml) == 0;
+}
+
+// People who restyle a page see one row, and what they change holds for all.
+bool CvxHTMLRenderer::isOnlyOfRow(const Attr& value) const { return args_->isTemplate && value && value->tree; }
+
 Text CvxHTMLRenderer::appendedTo(const VX_GOB& object) const {
-    return vxEvalStringAttr(*instance_, attrsOf(object).appendedHtml);
+    const Attr appended = attrsOf(object).appendedHtml;
+    return isOnlyOfRow(appended) ? Text() : vxEvalStringAttr(*instance_, appended);
+}
+
+std::optional<CvxHTMLRenderer::PageLink> CvxHTMLRenderer::linkOf(const VX_HTML_LINK* link) {
+    const bool isOfRow = link && args_->isTemplate && (isOnlyOfRow(link->link) || !link->arguments.empty());
+    PageLink page{isOfRow ? std::u16string() : addressOf(link), {}};
+    if (page.address.empty() && !isOfRow) return {};
+    if (!isOnlyOfRow(link->target)) page.target = vxEvalStringAttr(*instance_, link->target);
+    return page;
 }
 
 void CvxHTMLRenderer::WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first) {
@@ -187,36 +206,33 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
         const Text appended = appendedTo(object);
         writer().WriteBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
     }
-    const std::u16string address = addressOf(attrs.link);
-    if (!address.empty()) {
+    const auto link = linkOf(attrs.link);
+    if (link) {
         const std::u16string name = GetObjectName(object);
-        const Text target = vxEvalStringAttr(*instance_, attrs.link->target);
-        writer().WriteAnchorStart({.address = address, .name = name, .target = target});
+        writer().WriteAnchorStart({.address = link->address, .name = name, .target = link->target});
     }
     if (numberOf(*instance_, attrs.valueIsHtml) != 0)
         writer().WriteMarkup(text);
     else
         writer().WriteText(text, style.isHeading);
-    if (!address.empty()) writer().WriteAnchorEnd();
+    if (link) writer().WriteAnchorEnd();
     if (args_->positionedLayout) writer().WriteBlockEnd();
 }
 
 void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source) {
     if (source.empty() && object.kind != ObjectKind::graph) return;  // browsers would show that something is missing
     const PageAttrs attrs = attrsOf(object);
-    const std::u16string address = addressOf(attrs.link);
+    const auto link = linkOf(attrs.link);
     const std::u16string name = GetObjectName(object);
-    const std::u16string handlers = !address.empty()  ? events("AnchorEvents", object)
+    const std::u16string handlers = link              ? events("AnchorEvents", object)
                                     : !args_->isXhtml ? events("ImgEvents", object)
                                                       : std::u16string();
-    if (!address.empty()) {
-        const Text target = vxEvalStringAttr(*instance_, attrs.link->target);
-        writer().WriteAnchorStart({.address = address, .name = name, .target = target, .events = handlers});
-    }
+    if (link)
+        writer().WriteAnchorStart({.address = link->address, .name = name, .target = link->target, .events = handlers});
     const bool isNetscape = args_->isNetscape(), isPlaced = isNetscape && args_->positionedLayout && !args_->isXhtml;
     const Text appended = appendedTo(object);
     PageWriter::Image image{.name = name, .source = source, .appended = appended};
-    if (address.empty()) image.events = handlers;
+    if (!link) image.events = handlers;
     if (isPlaced) writer().WriteBlockStart({}, &style);
     if (isNetscape) {
         image.width = numberOf(*instance_, object.width);
@@ -224,7 +240,7 @@ void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const 
     }
     writer().WriteImage(image, isPlaced ? nullptr : &style);
     if (isPlaced) writer().WriteBlockEnd();
-    if (!address.empty()) writer().WriteAnchorEnd();
+    if (link) writer().WriteAnchorEnd();
 }
 
 Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
@@ -268,7 +284,7 @@ void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const
     style.isEnabled = button.enabled && !(changesRows && args_->switches.controlDisable);
     if (args_->webOrvex) {
         if (args_->generateJavaScript) return writeActionButton(object, style, label, nameOf(action));
-        if (!nameOf(action).empty()) writeActionLink(object, label, nameOf(action));
+        if (!nameOf(action).empty()) writeActionLink(object, style, label, nameOf(action));
         return;
     }
     if (!args_->inputForm) return RenderDisplayText(object, style, withoutKeyMarks(label));
@@ -298,7 +314,8 @@ void CvxHTMLRenderer::writeActionButton(const VX_GOB& object, HtmlStyle& style, 
 }
 
 // Without scripts the link itself brings the action and what the page knows.
-void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, const Text& label, std::u16string_view action) {
+void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, HtmlStyle& style, const Text& label,
+                                      std::u16string_view action) {
     const VX_HTML_LINK* link = args_->selfLink;
     const Text self = link ? vxEvalStringAttr(*instance_, link->link) : Text();
     std::u16string address(self.given() ? self.view() : u"****** ERROR NO SELF LINK SPECIFIED! ******");
@@ -312,7 +329,9 @@ void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, const Text& label, s
     address += u'&' + start + u"_context=";
     appendUrlEncoded(address, script_->WriteContext());
     const std::u16string name = GetObjectName(object);
+    if (args_->positionedLayout) writer().WriteBlockStart({.name = name}, &style);
     writer().WriteAnchorStart({.address = address, .name = name});
     writer().WriteText(withoutKeyMarks(label));
     writer().WriteAnchorEnd();
+    if (args_->positionedLayout) writer().WriteBlockEnd();
 }

@@ -32,6 +32,8 @@ void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) 
     band.style = page_.StyleOfBand(shown, band.color);
     place(band);
     if (measuresFirst_) measure(band);
+    // Bands without a height hold what other objects compute with.
+    if (band.style.height == 0) band.style.overflow = HtmlStyle::Overflow::hidden;
     page_.BeginBand(shown, row, band.style);
     page_.extraRowHeight = 0;
     isLabelReport(instance) && &shown == &instance.detail ? renderLabels(band) : renderRow(band);

@@ -79,7 +79,7 @@ protected:
     }
     int rowCount() const { return instance_->rows.set ? instance_->rows.set->count() : 0; }
     bool hasScript() const { return args_->webOrvex && args_->generateJavaScript; }
-    bool isComputedInBrowser(const VX_GOB& object) const { return script_ && script_->isDefined(object); }
+    bool isComputedInBrowser(const VX_GOB& object) const;
 
     VX_INSTANCE* instance_ = nullptr;
     CvxWebGenArgs* const args_;
@@ -121,7 +121,13 @@ private:
         Attr valueIsHtml, appendedHtml;
     };
     static PageAttrs attrsOf(const VX_GOB& object);
+    bool isOnlyOfRow(const Attr& value) const;
     Text appendedTo(const VX_GOB& object) const;
+    struct PageLink {
+        std::u16string address;  // empty: each row has its own
+        Text target;
+    };
+    std::optional<PageLink> linkOf(const VX_HTML_LINK* link);
     std::u16string addressOf(const VX_HTML_LINK* link);  // empty: it leads nowhere
     void WriteLinkArgs(std::u16string& address, const VX_HTML_LINK& link, bool first);
     std::u16string WriteTextEvents(const VX_GOB& object) const;
@@ -131,7 +137,7 @@ private:
     Text publishGraph(const VX_GOB& object);  // its address; empty when the program has no place for it
     void RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label);
     void writeActionButton(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);
-    void writeActionLink(const VX_GOB& object, const Text& label, std::u16string_view action);
+    void writeActionLink(const VX_GOB& object, HtmlStyle& style, const Text& label, std::u16string_view action);
     void RenderCompute(const VX_GOB& object, HtmlStyle& style, const Text& text);
 
     // Columns

@@ -10,6 +10,7 @@ constexpr struct {
     ScriptGroup group;
 } sections[] = {
     {u"CommonClass", ScriptGroup::common},
+    {u"XMLTransform", ScriptGroup::common},
     {u"VX_ShowCodeTableDisplayValue", ScriptGroup::common},
     {u"VX_Between", ScriptGroup::common},
     {u"VX_BetweenByFunc", ScriptGroup::common},
@@ -43,6 +44,8 @@ constexpr struct {
     {u"VX_ConvertLike", ScriptGroup::texts},
     {u"VX_Fill", ScriptGroup::texts},
     {u"VX_Mid", ScriptGroup::texts},
+    {u"VX_Pos", ScriptGroup::texts},
+    {u"VX_LastPos", ScriptGroup::texts},
     {u"VX_Replace", ScriptGroup::texts},
     {u"VX_Right", ScriptGroup::texts},
     {u"VX_Space", ScriptGroup::texts},

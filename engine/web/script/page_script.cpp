@@ -43,11 +43,19 @@ ClientScript ClientModel::WritePageScript() {
     if (page_.libraryFiles[static_cast<std::size_t>(ScriptGroup::common)].empty())
         IncludeSection(code, u"CommonClassHeader");
     IncludeSection(code, u"CommonClass");
+    if (page_.xmlWeb) IncludeSection(code, u"XMLTransform");
     writeControl(code);
     if (!page_.isXhtml) writeState(code);
     writeFormats(code);
     if (page_.inputForm && instance_.table)
         for (int column = 1; column <= instance_.table->columnCount(); ++column) WriteColumnCreation(code, column);
+    return scriptOf(std::move(code));
+}
+
+ClientScript ClientModel::WriteTransform() {
+    Text16 code;
+    args_.Reset({});
+    IncludeSection(code, u"XMLTransform");
     return scriptOf(std::move(code));
 }
 

@@ -5,7 +5,9 @@
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
+#include <charconv>
 #include <cmath>
+#include <iterator>
 
 namespace {
 
@@ -73,6 +75,20 @@ void WriteStateValue(std::u16string& out, int column, ColumnType type, const Val
     }
     out += state.empty() ? u" 1 " : u" 0 ";
     out += state + u')';
+}
+
+std::u16string sortText(const Value& value) {
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return std::u16string(plainText(*decimal).view());
+    if (const double* number = std::get_if<double>(&value)) {
+        char digits[400];  // style sheets know no exponents
+        return {digits, std::to_chars(digits, std::end(digits), *number, std::chars_format::fixed).ptr};
+    }
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
+        return std::u16string(plainText(*moment, !hasDate(*moment)   ? DateTimeMode::time
+                                                 : !hasTime(*moment) ? DateTimeMode::date
+                                                                     : DateTimeMode::datetime)
+                                  .view());
+    return std::u16string(textIn(value).view());
 }
 
 void WriteTildeEscaped(std::u16string& out, std::u16string_view text) {

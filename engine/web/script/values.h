@@ -13,4 +13,8 @@
 void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value);
 void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value);
 
+// As which browsers sort values: moments from the year on, numbers without marks of any format. Texts stay, null is
+// empty.
+std::u16string sortText(const Value& value);
+
 void WriteTildeEscaped(std::u16string& out, std::u16string_view text);

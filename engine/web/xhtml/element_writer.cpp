@@ -138,7 +138,7 @@ void CvxXHTML10::StyleSheetLink(std::u16string_view address) {
 
 void CvxXHTML10::WriteAnchorStart(const Link& link) {
     const XmlNode anchor = begin(u"a");
-    anchor.setAttribute(u"href", link.address);
+    if (!link.address.empty()) anchor.setAttribute(u"href", link.address);
     anchor.setAttribute(u"name", std::u16string(link.name) + u"_a");
     if (!link.target.empty()) anchor.setAttribute(u"target", link.target);
     vxParseAttributeString(anchor, link.events);

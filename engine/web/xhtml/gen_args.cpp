@@ -8,6 +8,7 @@
 #include "engine/rows/rows.h"
 #include "engine/web/script/script_text.h"
 #include "platform/text/unicode.h"
+#include "platform/values/display_format.h"
 
 #include <algorithm>
 
@@ -34,9 +35,10 @@ Text asPlainName(std::u16string name) {
 }
 
 // Everything that only a style sheet of its own can show right: then the first page's does not fit the next one. What
-// an object says comes with the data, but a picture is none.
+// an object says comes with the data, but a picture is none, and neither is a colour of its format.
 bool dependsOnRows(VX_INSTANCE& instance) {
     bool depends = !instance.groups.empty() || instance.detail.heightAutosize;
+    forEachBand(instance, [&](const VX_BAND& band) { depends |= band.color && band.color->tree; });
     forEachObject(instance, [&](VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
         const auto* field = as<VX_GOB_COMPUTE>(&object);
@@ -45,9 +47,25 @@ bool dependsOnRows(VX_INSTANCE& instance) {
         forEachValue(instance, object, [&](Attr& value) {
             const bool isSaid = (field && &value == &field->expression) || (text && &value == &text->text);
             depends |= value->tree && (!isSaid || value->root == Root::picture);
+            const Text* literal = std::get_if<Text>(&value->literal);
+            depends |= literal && hasColours(*literal);
         });
     });
     return depends;
+}
+
+// Their fields have several lines, and others one.
+bool hasLineBreaks(VX_INSTANCE& instance, int first, std::int64_t end) {
+    const RowSet& rows = *instance.rows.set;
+    bool found = false;
+    forEachObject(instance, [&](const VX_GOB& object) {
+        const auto* column = as<VX_GOB_COLUMN>(&object);
+        if (!column || rows.type(column->column) != ColumnType::text) return;
+        for (int row = first; !found && row < std::min<std::int64_t>(end, rows.count()); ++row)
+            found =
+                textIn(rows.value(rows.rows()[row], column->column)).view().find(u'\n') != std::u16string_view::npos;
+    });
+    return found;
 }
 
 PublishPlace placeOf(VX_INSTANCE& instance, const PublishSettings* settings) {
@@ -109,22 +127,27 @@ PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
     const Text entry = entryNameOf(instance);
     const std::u16string_view file = entry.view().substr(entry.view().find_last_of(u"/\\") + 1);
     const WebPage& page = pageOf(instance);
-    const int rows = instance.rows.set->count();
-    return {.prefix = std::u16string(file.empty() ? usualName : file),
-            .styleSheets = placeOf(instance, styles),
-            .data = placeOf(instance, instance.web->xmlGen.get()),
-            .transforms = placeOf(instance, instance.web->xsltGen.get()),
-            .scripts = placeOf(instance, instance.web->jsGen.get()),
-            .posted = {page.session, page.sessionPage, page.postedGeneration},
-            .generation = generationId,
-            .style = styleFilesFor({.rows = rows,
-                                    .rowsPerDetail = std::max(1, instance.rowsPerDetail),
-                                    .pageSize = pageSize,
-                                    .firstRow = pageFirstRow,
-                                    .xmlWeb = xmlWeb,
-                                    .hasSummary = !instance.summary.objects.empty(),
-                                    .dependsOnRows = dependsOnRows(instance)}),
-            .hasRows = rows > 0,
-            .sessionSpecific = styles && numberOf(instance, styles->sessionSpecific) != 0,
-            .legacyXsl = legacyXsl};
+    const int rows = instance.rows.set->count(), perDetail = std::max(1, instance.rowsPerDetail);
+    const auto hasOwnElements = [&] {  // links of its buttons, which say where it is, and fields
+        const std::int64_t end = pageFirstRow + std::int64_t{pageSize} * perDetail;
+        return xmlWeb && (!generateJavaScript || (inputForm && hasLineBreaks(instance, pageFirstRow, end)));
+    };
+    return {
+        .prefix = std::u16string(file.empty() ? usualName : file),
+        .styleSheets = placeOf(instance, styles),
+        .data = placeOf(instance, instance.web->xmlGen.get()),
+        .transforms = placeOf(instance, instance.web->xsltGen.get()),
+        .scripts = placeOf(instance, instance.web->jsGen.get()),
+        .posted = {page.session, page.sessionPage, page.postedGeneration},
+        .generation = generationId,
+        .style = styleFilesFor({.rows = rows,
+                                .rowsPerDetail = perDetail,
+                                .pageSize = pageSize,
+                                .firstRow = pageFirstRow,
+                                .xmlWeb = xmlWeb,
+                                .hasSummary = !instance.summary.objects.empty(),
+                                .dependsOnRows = switches.displayOnly || dependsOnRows(instance) || hasOwnElements()}),
+        .hasRows = rows > 0,
+        .sessionSpecific = styles && numberOf(instance, styles->sessionSpecific) != 0,
+        .legacyXsl = legacyXsl};
 }

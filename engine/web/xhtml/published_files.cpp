@@ -22,6 +22,7 @@ constexpr int pagesOfSession = 4096;  // their numbers follow that of the sessio
 struct Session {
     int page = 0;
     std::uint32_t generation = 0;
+    bool hasSheets = false;  // for all of its pages
     std::set<std::string> files;
     Clock::time_point lastUse = Clock::now();
 };
@@ -102,6 +103,7 @@ PublishedFiles::PublishedFiles(const PublishWish& wish) : wish_(wish), style_(wi
         const bool isOther = live != all.live.end() &&
                              (live->second.page != posted.page || live->second.generation != posted.generation);
         isFirst_ = posted.session <= 0 || posted.page < 0 || isOther || posted.page + 1 >= pagesOfSession;
+        hasSheets_ = !isFirst_ && live != all.live.end() && live->second.hasSheets;
         session_ = !isFirst_ ? posted.session : wish.hasRows ? all.newNumber() : 0;
         page_ = isFirst_ ? 0 : posted.page + 1;
     }
@@ -195,6 +197,7 @@ void PublishedFiles::removeEarlier() {
         Sessions::removeFile(earlier);
         session.files.erase(earlier);
     }
+    session.hasSheets |= !style_.numbered && at(PageFile::styleSheet).isWritten;
     session.page = page_;
     session.generation = wish_.generation;
     session.lastUse = Clock::now();

@@ -60,9 +60,10 @@ public:
     bool isFirst() const { return isFirst_; }  // the browser has no page yet
     // Somebody may have removed those of an earlier page.
     bool needsControlScript() const { return isFirst_ || !hasFile(PageFile::controlScript); }
-    bool needsStyleFiles(PageFile file) const { return isFirst_ || style_.rewritten || !hasFile(file); }
-    bool hasFile(PageFile file) const;                 // also from an earlier page
-    bool missesPlace() const { return missesPlace_; }  // somebody has to say where the files go
+    bool needsStyleFiles(PageFile file) const { return style_.rewritten || !hasSheets_ || !hasFile(file); }
+    bool hasOwnSheets() const { return style_.numbered; }  // which fit no other page
+    bool hasFile(PageFile file) const;                     // also from an earlier page
+    bool missesPlace() const { return missesPlace_; }      // somebody has to say where the files go
 
     void put(PageFile file, std::string content) { at(file).content = std::move(content), at(file).isWritten = true; }
     void drop(PageFile file) { at(file).isDropped = true; }  // the page has none
@@ -86,4 +87,5 @@ private:
     std::array<Location, pageFileCount> files_;
     int session_ = 0, page_ = 0;
     bool isFirst_ = true, missesPlace_ = false;
+    bool hasSheets_ = false;  // that an earlier page of the session wrote for others, too
 };

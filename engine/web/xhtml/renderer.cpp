@@ -2,8 +2,11 @@
 
 #include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
+#include "engine/expr/tree.h"
+#include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/embedded.h"
+#include "engine/web/script/values.h"
 #include "engine/web/xhtml/generate.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
@@ -59,7 +62,10 @@ void CvxXHTMLRenderer::BeginDocument() {
         return;
     }
     if (page_.xmlWeb) startTransform();
-    if (page_.generateJavaScript) writePageScript();
+    if (page_.generateJavaScript)
+        writePageScript();
+    else if (page_.xmlWeb)
+        writer_.WriteScript(script_->WriteTransform());
     if (!page_.switches.fourGlWeb) writer_.WriteFormStart(nameOfForm(), {}, {}, u" onSubmit=\"{return false;}\"");
 }
 
@@ -155,14 +161,31 @@ void CvxXHTMLRenderer::publishStyleSheet() {
 // What the browser makes the page of
 
 void CvxXHTMLRenderer::startTransform() {
-    transform_ = std::make_unique<CvxXSLTBuilder>(XsltPage{.objectName = page_.objectName,
-                                                           .styleSheetUrl = files_->url(PageFile::transform),
-                                                           .rowsPerDetail = std::max(1, instance_->rowsPerDetail),
-                                                           .isLabels = isLabelReport(*instance_),
-                                                           .legacyXsl = page_.legacyXsl,
-                                                           .pageSize = page_.pageSize,
-                                                           .rowCount = rowCount(),
-                                                           .hasSummary = !instance_->summary.objects.empty()});
+    const int perDetail = std::max(1, instance_->rowsPerDetail);
+    transform_ = std::make_unique<CvxXSLTBuilder>(
+        XsltPage{.objectName = page_.objectName,
+                 .styleSheetUrl = files_->url(PageFile::transform),
+                 .rowsPerDetail = perDetail,
+                 .isLabels = isLabelReport(*instance_),
+                 .isSortable = page_.gridLayout && perDetail == 1,
+                 .bandsKeepLooks = page_.gridLayout && perDetail == 1 && bandsShowValues(),
+                 .firstRow = rows_.first,
+                 .legacyXsl = page_.legacyXsl,
+                 .pageSize = files_->hasOwnSheets() ? 0 : page_.pageSize,
+                 .rowCount = rowCount(),
+                 .hasSummary = !instance_->summary.objects.empty()});
+}
+
+// Whether a row can be told by its band: its height or colour. Stripes are none: they stay where they are.
+bool CvxXHTMLRenderer::bandsShowValues() const {
+    const VX_BAND& detail = instance_->detail;
+    bool reads = detail.heightAutosize;
+    for (const auto& object : detail.objects) reads |= object->kind == ObjectKind::report;
+    if (detail.color && detail.color->tree)
+        forEachNode(detail.color->tree.get(), [&](const VX_EXPR_NODE& node) {
+            reads |= formOf(node.kind) == ExprForm::column || formOf(node.kind) == ExprForm::field;
+        });
+    return reads;
 }
 
 void CvxXHTMLRenderer::writeTransform() {
@@ -219,6 +242,8 @@ void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
 void CvxXHTMLRenderer::EndObject(const HtmlStyle* shown) {
     if (!shown) return;
     if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last());
+    if (transform_ && page_.gridLayout && object_->band == &instance_->detail && writer_.last() != beforeObject_)
+        markOrder();
     if (!page_.gridLayout || bandsBegun_ + details_ != 1 || shown->left == lastLeft_) return;
     lastLeft_ = shown->left;
     std::u16string name = page_.namePrefix;
@@ -260,13 +285,26 @@ std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& sty
     });
     if (below == instance_->detail.objects.end()) return CvxHTMLRenderer::textEvents(object, style);
     const auto* column = as<VX_GOB_COLUMN>(below->get());
-    const bool isNumber = column && holdsNumbers(instance_->table->column(column->column).type);
+    const auto* field = as<VX_GOB_COMPUTE>(below->get());
+    const bool isNumber = column ? holdsNumbers(instance_->table->column(column->column).type)
+                                 : field && field->expression && field->expression->root == Root::number;
     style.isClickable = true;
     return script_->eventsOf({.section = "TextEventsSort",
                               .object = &object,
                               .row = currentRow_,
                               .action = Text(elementName(page_.namePrefix + std::u16string((*below)->name.view()))),
                               .dataType = isNumber ? u"number" : u"text"});
+}
+
+// What people see is no order: 1,000.00 and 31.12.2025 begin with their least.
+void CvxXHTMLRenderer::markOrder() {
+    const auto* column = as<VX_GOB_COLUMN>(object_);
+    const auto* field = as<VX_GOB_COMPUTE>(object_);
+    const Value value = column  ? itemValue(*instance_, rowOf(*column), column->column)
+                        : field ? vxEvalExpr(*instance_, field->expression)
+                                : Value();
+    if (!isNull(value) && !std::holds_alternative<Text>(value))
+        writer_.last().setAttribute(u"sortedby", sortText(value));
 }
 
 // Reports in the report: each page is made once, when its height is asked for, and then put where it belongs.

@@ -57,6 +57,7 @@ private:
     void EndControl(bool isGroup) override;
     std::u16string textEvents(const VX_GOB& object, HtmlStyle& style) override;
 
+    void markOrder();
     std::u16string nameOfForm() const;
     std::u16string ownNameOf(const VX_GOB& object) const;
     void writePageScript();
@@ -64,6 +65,7 @@ private:
     void writeStyleOfPage();
     void publishStyleSheet();
     void startTransform();
+    bool bandsShowValues() const;
     void writeTransform();
     std::optional<int> renderNested(VX_INSTANCE& child, const VX_GOB& report);  // its height
 

@@ -9,7 +9,7 @@ using namespace std::string_view_literals;
 
 namespace {
 
-constexpr std::u16string_view marks[] = {u"__krband", u"row", u"valueishtml", u"unlisted"};
+constexpr std::u16string_view marks[] = {u"__krband", u"row", u"valueishtml", u"unlisted", u"sortedby"};
 constexpr std::u16string_view nameAttributes[] = {u"class", u"id", u"name"};
 
 template <class Range>
@@ -47,7 +47,9 @@ std::u16string valueFor(const XmlAttribute& attribute, const RowName& name) {
     const bool isNamed = name.isNumbered() && contains(nameAttributes, attribute.name) && value.starts_with(name.whole);
     const std::u16string_view rest = isNamed ? value.substr(name.whole.size()) : value;
     constexpr std::u16string_view ofAnchor = u"_a", fromElement = u"{../@row+", fromBand = u"{@row+";
-    if (isNamed && (rest.empty() || rest == ofAnchor)) return name.ofRow + std::u16string(rest);
+    const bool isLook = attribute.name == u"class" && !name.ofLook.empty();
+    if (isNamed && (rest.empty() || rest == ofAnchor))
+        return (isLook ? name.ofLook : name.ofRow) + std::u16string(rest);
     std::u16string text = withPlainBraces(value);
     const std::size_t row = name.isInBand ? text.find(fromElement) : text.npos;
     return row == text.npos ? text : text.replace(row, fromElement.size(), fromBand);

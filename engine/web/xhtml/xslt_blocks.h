@@ -19,6 +19,7 @@ std::optional<NameParts> vxSplitNameSuffix(std::u16string_view name);  // nothin
 struct RowName {
     std::u16string whole, base;
     std::u16string ofRow;   // empty: it has the same name in all rows
+    std::u16string ofLook;  // where people sort rows, which keep their looks: "webVX_fruit_{../@row - ../../@first}"
     bool isInBand = false;  // its events are computed where the band is, not from the data of an element
 
     bool isNumbered() const { return !ofRow.empty(); }

@@ -10,6 +10,8 @@ namespace {
 
 using Kind = XmlNode::Kind;
 
+constexpr std::u16string_view lookOfBand = u"_{@row - ../@first}";
+
 bool isBand(XmlNode element) { return element.name() == u"div" && element.attribute(u"row").given(); }
 
 // What shows data. The rest of a band stands still: lines, pictures and buttons.
@@ -54,7 +56,9 @@ CvxXSLTBuilder::CvxXSLTBuilder(const XsltPage& page) : page_(page) {
                        page.legacyXsl ? u"http://www.w3.org/TR/WD-xsl" : u"http://www.w3.org/1999/XSL/Transform");
     // Browsers put line ends between elements otherwise, and texts show theirs.
     if (!page.legacyXsl) addXsl(sheet, u"output", {{u"indent", u"no"}});
-    frame_ = addTemplate(data_.makeRoot(elementName(page.objectName)).name(), {});
+    const XmlNode data = data_.makeRoot(elementName(page.objectName));
+    if (page.isSortable) data.setAttribute(u"first", decimalText(page.firstRow));
+    frame_ = addTemplate(data.name(), {});
     std::u16string link = u"type=\"text/xsl\" href=\"";
     appendAttributeValue(link, page.styleSheetUrl);
     data_.addInstructionBeforeRoot(u"xml-stylesheet", link + u'"');
@@ -68,7 +72,7 @@ RowName CvxXSLTBuilder::nameOf(XmlNode element) const {
         if (found.empty()) found = element.attribute(attribute);
     std::u16string_view whole = found;
     if (element.name() == u"a" && whole.ends_with(ofAnchor)) whole.remove_suffix(ofAnchor.size());
-    RowName name{std::u16string(whole), std::u16string(whole), {}};
+    RowName name{std::u16string(whole), std::u16string(whole), {}, {}};
     const auto parts = isDetail_ && !page_.isLabels ? vxSplitNameSuffix(whole) : std::nullopt;
     const int rows = std::max(1, page_.rowsPerDetail), offset = parts ? parts->number - line_ * rows : -1;
     if (offset < 0 || offset >= rows) return name;
@@ -77,12 +81,14 @@ RowName CvxXSLTBuilder::nameOf(XmlNode element) const {
     if (rows > 1) name.ofRow += u'*' + decimalText(rows);
     if (offset > 0) name.ofRow += u'+' + decimalText(offset);
     name.ofRow += u'}';
+    if (page_.isSortable) name.ofLook = name.base + u"_{../@row - ../../@first}";
     return name;
 }
 
 RowName CvxXSLTBuilder::nameInBand(XmlNode element) const {
     RowName name = nameOf(element);
     name.isInBand = true;
+    if (!name.ofLook.empty()) name.ofLook = name.base + std::u16string(lookOfBand);
     return name;
 }
 
@@ -126,6 +132,7 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
     bandsIn_ = band.parent();
     const Text row = band.attribute(u"row"), id = band.attribute(u"id"), ofClass = band.attribute(u"class");
     const auto place = vxSplitNameSuffix(ofClass);
+    const bool isBehindRow = isDetail_;
     isDetail_ = band.attribute(u"__krband") == u"detail";
     std::u16string element = u"detail";
     RowName name;
@@ -133,14 +140,17 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
         line_ = place ? place->number : 0;
         ++lines_;
         lastRow_ = static_cast<int>(leadingNumber(row, NumberForm::neutral));
-        if (place) name = {std::u16string(ofClass), {}, std::u16string(place->base) + u"_{$pagerow}"};
+        if (place) name = {std::u16string(ofClass), {}, std::u16string(place->base) + u"_{$pagerow}", {}};
+        if (place && page_.bandsKeepLooks) name.ofLook = std::u16string(place->base) + std::u16string(lookOfBand);
     } else {
+        groups_ += isBehindRow;
         PadLastPage();
         const std::u16string_view called = vxSplitNameSuffix(id) ? ofClass : id.empty() ? ofClass : id;
         element = u"band_" + std::u16string(called.substr(called.rfind(u'_') + 1));
     }
     row_ = data_.root().addElement(element);
     row_.setAttribute(u"row", row);
+    if (isDetail_ && page_.isSortable && groups_ > 0) row_.setAttribute(u"group", decimalText(groups_));
 
     std::string look;
     for (XmlNode child = band.firstChild(); child; child = child.next())

@@ -14,6 +14,7 @@
 //     __krband="detail"    the band of a row
 //     valueishtml="1"      the content is markup
 //     unlisted="1"         an option that only this row has
+//     sortedby="1234.5"    what a text like 1,234.50 comes in order by
 //
 //     xslt_builder.cpp     the page, its bands, and what stands still in them
 //     xslt_controls.cpp    what shows the data
@@ -32,9 +33,12 @@ struct XsltPage {
     std::u16string_view styleSheetUrl;  // where browsers find the style sheet
     int rowsPerDetail = 1;              // rows that stand side by side
     bool isLabels = false;              // each of them an element of its own
-    bool legacyXsl = false;             // for browsers from before the standard
+    bool isSortable = false;            // by people, in the browser. Rows keep their looks, and where
+    bool bandsKeepLooks = false;        // their bands depend on values, these do, too
+    int firstRow = 0;
+    bool legacyXsl = false;  // for browsers from before the standard
 
-    // The last page is filled up, so that everything below the rows stays at its place.
+    // The last page is filled up where it has the style sheets of others: everything below the rows stays at its place.
     int pageSize = 0, rowCount = 0;
     bool hasSummary = false;
 };
@@ -66,6 +70,7 @@ private:
     void addAddresses(XmlNode element, const RowName& name);
 
     void convertControl(XmlNode control);
+    void buildTemplate(XmlNode control);
     void BuildTextTemplate(XmlNode text);
     void BuildEditTemplate(XmlNode input);
     void BuildDropDownListTemplate(XmlNode select);
@@ -95,6 +100,7 @@ private:
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
     bool isFilled_ = false;
     int lines_ = 0, lastRow_ = -1;  // lines of rows on the page, and the last row of the report in them
+    int groups_ = 0;                // rows that follow each other, without another band between them
 
     // The band that is being converted
     XmlNode row_;  // of the data

@@ -19,6 +19,13 @@ std::u16string_view ofRows(const RowName& name) { return name.isNumbered() ? tab
 }  // namespace
 
 void CvxXSLTBuilder::convertControl(XmlNode control) {
+    buildTemplate(control);
+    const Text order = control.attribute(u"sortedby");
+    if (const XmlNode data = row_.lastChild(); order.given() && data.text() != order)
+        data.setAttribute(u"sortedby", order);
+}
+
+void CvxXSLTBuilder::buildTemplate(XmlNode control) {
     const Text tag = control.name();
     if (tag == u"input") return BuildEditTemplate(control);
     if (tag == u"select") return BuildDropDownListTemplate(control);

@@ -53,8 +53,8 @@ using Pdf = CVX_ExportDataPDF;
 constexpr More told{.refuse = By::compile | By::modify};
 constexpr Attribute xmlExportRows[] = {
     {"usetemplate", at<&XmlList::useTemplate>, text},
-    {"headgroups", at<&XmlList::headGroups>, whole},
-    {"includewhitespace", at<&XmlList::includeWhitespace>, whole},
+    {"headgroups", at<&XmlList::headGroups>, wholeOrBoolean},
+    {"includewhitespace", at<&XmlList::includeWhitespace>, wholeOrBoolean},
     {"metadatatype", at<&XmlList::metadataType>, number, nothing, {.range = {0, 2}}},
     {"savemetadata", at<&XmlList::savesMetadata>, zeroOne, nothing, {.range = {0, 1}}},
     {"template",
@@ -85,8 +85,8 @@ constexpr WrittenItem xhtmlExportOrder[] = {"useTemplate", "template"};
 
 constexpr Attribute pdfExportRows[] = {
     {"method", at<&Pdf::method>, number, nothing, {.range = {0, 1}}},
-    {"distill.custompostscript", at<&Pdf::customPostscript>, whole},
-    {"xslfop.print", at<&Pdf::print>, whole},
+    {"distill.custompostscript", at<&Pdf::customPostscript>, wholeOrBoolean},
+    {"xslfop.print", at<&Pdf::print>, wholeOrBoolean},
 };
 constexpr WrittenItem pdfExportOrder[] = {{"method", When::always}, "distill.customPostScript", "xslfop.print"};
 

@@ -1,0 +1,10 @@
+// The settings of a report's exports and imports, as the objects that programs know (include/orvex/templates.h).
+#pragma once
+
+#include "engine/model/instance.h"
+#include "orvex/templates.h"
+
+#include <memory>
+
+std::shared_ptr<IVX_DataTemplateList> exportListsOf(VX_INSTANCE& instance);
+std::shared_ptr<IVX_DataTemplateList> importListOf(VX_INSTANCE& instance, IVX_DataTemplateList& exports);
