@@ -89,7 +89,8 @@ public:
         // Sometimes another window shows the same rows.
         const bool isShared = below(3) == 0;
         frame_ = vxMakeWindow(u"", width, isShared ? 2 * height : height, vxDefaultProcedure);
-        const std::uint32_t style = 0x50300000 | (seed % 3 == 0 ? std::uint32_t{styleSplits} : 0);
+        static constexpr std::uint32_t styles[] = {styleSplits, 0, 0, styleList, 0};
+        const std::uint32_t style = 0x50300000 | styles[seed % std::size(styles)];
         const auto show = [&](int top) {
             report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
             const char16_t* const folder = u"examples";
