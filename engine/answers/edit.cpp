@@ -57,8 +57,7 @@ struct EditAnswersData final : DataAsksEdit {
         const RowLine line = geometryOf(instance).lineOf(row);
         return line.exists() && line.first == row && line.beginsPage;
     }
-    // The next row takes the place of a current one that goes, or the last one does.
-    void rowsGo(VX_INSTANCE& instance, RowRange range) override {
+    void rowsGo(VX_INSTANCE& instance, RowRange range, RowAfterwards afterwards) override {
         holdFirstRow(instance, range.first, range.end);
         EditState& state = editState(instance);
         const int now = ::currentRow(instance), left = instance.rows.set->count() - (range.end - range.first);
@@ -66,8 +65,9 @@ struct EditAnswersData final : DataAsksEdit {
         const auto rows = instance.rows.set->rows();
         state.isModified = false;
         if (left <= 0) return noItemIsCurrent(instance);
-        const int next = range.end < static_cast<int>(rows.size()) ? range.end : range.first - 1;
-        state.row = rows[next];
+        const bool isNext = range.first == 0 ||
+                            (afterwards == RowAfterwards::next && range.end < static_cast<int>(rows.size()));
+        state.row = rows[isNext ? range.end : range.first - 1];
         state.reloads = true;
     }
     void rowsChanged(VX_INSTANCE& instance) override {

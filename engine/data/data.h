@@ -22,6 +22,9 @@ struct RowRange {
     bool operator==(const RowRange&) const = default;
 };
 
+// Which row takes the place of a current one that goes. Where there is none, it is the other one.
+enum class RowAfterwards : std::uint8_t { next, before };
+
 // What groups, aggregates and charts were made from.
 struct StateOfRows {
     std::uint64_t rows = 0;    // RowSet::changes()

@@ -41,9 +41,9 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
 
 }  // namespace
 
-void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range) {
+void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range, RowAfterwards current) {
     if (buffer != RowBuffer::primary) return;
-    tellWindows(instance, [&](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsGo(shows, range); });
+    tellWindows(instance, [&](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsGo(shows, range, current); });
 }
 
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
@@ -95,7 +95,7 @@ Status vxDiscardRowRange(VX_INSTANCE& instance, RowRange wanted, RowBuffer buffe
     rows.mustBeFree();
     const std::optional<RowRange> range = existing(rows, buffer, wanted);
     if (!range) return Status::refused;
-    tellRowsGo(owner, buffer, *range);
+    tellRowsGo(owner, buffer, *range, RowAfterwards::before);
     dropRows(rows, buffer, *range);
     tellRowsChanged(owner);
     return Status::ok;
@@ -120,7 +120,7 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     const bool isSameBuffer = isSameSet && moved.buffer == toBuffer;
     if (isSameBuffer && !moved.copy && position >= rows->first && position <= rows->end) return Status::ok;
 
-    if (!moved.copy) tellRowsGo(source, moved.buffer, *rows);
+    if (!moved.copy) tellRowsGo(source, moved.buffer, *rows, RowAfterwards::before);
     const int count = rows->end - rows->first;
     if (isSameSet && !moved.copy) {
         sourceRows.move(moved.buffer, rows->first, count, toBuffer, position);

@@ -16,7 +16,7 @@ struct DataAsksEdit {
     virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }  // on the page that page aggregates are about
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
     // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
-    virtual void rowsGo(VX_INSTANCE&, RowRange) {}
+    virtual void rowsGo(VX_INSTANCE&, RowRange, RowAfterwards) {}
     virtual void rowsChanged(VX_INSTANCE&) {}               // others, or in another order
     virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // besides; the time for events
     // And with it what is computed from it

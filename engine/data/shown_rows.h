@@ -22,7 +22,8 @@ StateOfRows stateOfRows(VX_INSTANCE& instance);
 
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
 
-void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range);  // the windows, before it happens
+void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,  // the windows, before it happens
+                RowAfterwards current = RowAfterwards::next);
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);          // from the set and all its views
 
 ExprAsksData& aggregateResults();

@@ -53,10 +53,13 @@ struct EditorFor {
     std::u16string operator()(const DropDownOrvex& style) const {
         std::u16string text =
             u" ddvx.limit=0 ddvx.allowedit=yes ddvx.case=any ddvx.autohscroll=yes ddvx.useasborder=no"
-            u" ddvx.autoretrieve=yes ddvx.vscrollbar=yes ddvx.name=";
+            u" ddvx.autoretrieve=yes ddvx.name=";
         text += wordOrQuoted(style.name);
         if (!style.dataColumn.empty()) (text += u" ddvx.datacolumn=") += wordOrQuoted(style.dataColumn);
         if (!style.displayColumn.empty()) (text += u" ddvx.displaycolumn=") += wordOrQuoted(style.displayColumn);
+        if (style.vScrollBar) text += u" ddvx.vscrollbar=yes";
+        if (style.hScrollBar) text += u" ddvx.hscrollbar=yes";
+        if (style.hSplitScroll) text += u" ddvx.hsplitscroll=yes";
         return text += written({u" ddvx.percentwidth=", style.percentWidth});
     }
     std::u16string operator()(const DropDownList& style) const { return list(style.sorted); }

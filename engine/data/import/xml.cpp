@@ -1,4 +1,5 @@
-// XML documents, in the shape that the definition of a report names, or simply a row for each element of the root.
+// XML documents, in the shape that the definition of a report names, or simply a row for each element of the root and
+// of the groups there.
 #include "engine/data/import/xml_shape.h"
 #include "engine/data/retrieve_state.h"
 #include "engine/expr/attr_value.h"
@@ -11,6 +12,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
+#include <utility>
 
 namespace {
 
@@ -45,31 +48,49 @@ private:
         tell(MessageName::fillsInOrder);
         CvxXML document;
         if (const Status loaded = load(document); loaded != Status::ok) return loaded;
-        for (XmlNode row = rootOf(document).firstChild(); row; row = row.next())
-            if (row.kind() == XmlNode::Kind::element) addValues(row, rows_.emplace_back());
+        for (XmlNode row = nextElement(rootOf(document).firstChild()); row; row = nextElement(row.next())) {
+            std::vector<ImportedRow> rows(1);
+            addValues(row, rows);
+            std::ranges::move(rows, std::back_inserter(rows_));
+        }
         return Status::ok;
+    }
+
+    static XmlNode nextElement(XmlNode node) {  // from this one on
+        while (node && node.kind() != XmlNode::Kind::element) node = node.next();
+        return node;
     }
 
     // A document that brings its schema has another element around both.
     static XmlNode rootOf(const CvxXML& document) {
-        const auto nextElement = [](XmlNode node) {
-            while (node && node.kind() != XmlNode::Kind::element) node = node.next();
-            return node;
-        };
         const XmlNode first = nextElement(document.root().firstChild());
         const bool isSchema = first.name().view().ends_with(u":schema");
         const XmlNode behind = isSchema ? nextElement(first.next()) : XmlNode();
         return behind ? behind : document.root();
     }
 
-    static void addValues(const XmlNode& element, ImportedRow& row) {
-        bool hasElements = false;
-        for (XmlNode child = element.firstChild(); child; child = child.next()) {
-            if (child.kind() != XmlNode::Kind::element) continue;
-            hasElements = true;
-            addValues(child, row);
+    // To each of the rows. Where elements with several values come again they are rows of a group, and what stands
+    // around them holds for all.
+    static void addValues(const XmlNode& element, std::vector<ImportedRow>& rows) {
+        XmlNode child = nextElement(element.firstChild());
+        for (ImportedRow& row : rows)
+            if (!child) row.push_back({contentOf(element)});
+        while (child) {
+            const Text name = child.name();
+            const XmlNode second = nextElement(child.next());
+            const bool isGroup = rows.size() == 1 && second && second.name() == name && nextElement(child.firstChild());
+            if (!isGroup) {
+                addValues(child, rows);
+                child = second;
+                continue;
+            }
+            const ImportedRow above = std::exchange(rows, {}).front();
+            for (; child && child.name() == name; child = nextElement(child.next())) {
+                std::vector<ImportedRow> ofChild = {above};
+                addValues(child, ofChild);
+                std::ranges::move(ofChild, std::back_inserter(rows));
+            }
         }
-        if (!hasElements) row.push_back({contentOf(element)});
     }
 
     Status readWithTemplate(const Text& name) {
