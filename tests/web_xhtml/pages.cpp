@@ -93,6 +93,7 @@ TEST_P(SamplePage, isTheSameFromATemplateThatNobodyChanged) {
     vxStgFree(handle(), built);
     vxStgFree(handle(), styles);
     expectSame(before, page(), GetParam());
+    expectSame(before, madeByBrowser(), GetParam());
 }
 
 // What differs between rows is none of the template's business, which is made of one.
