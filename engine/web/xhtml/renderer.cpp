@@ -235,7 +235,7 @@ void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
     beforeObject_ = writer_.last();
     if (!template_) return;
     const bool isFirstRow = object.band != &instance_->detail || currentRow_ <= rows_.first;
-    template_->SetContext(object.name, isFirstRow);
+    writer_.beginObject(object, isFirstRow);
 }
 
 // Columns of a grid have lines between them, which the first band draws for all.
