@@ -79,7 +79,6 @@ void CvxXHTML10::WriteMarkup(std::u16string_view markup) {
 // Blocks
 
 void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
-    if (template_) template_->SetContext(band.name);
     isDetail_ = band.isDetail;
     if (page_.gridLayout) style.border = HtmlStyle::grooved;
     const XmlNode element = begin(u"div");

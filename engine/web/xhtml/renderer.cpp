@@ -212,7 +212,13 @@ void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style)
     const bool isDetail = &band == &instance_->detail;
     std::u16string name = (template_ ? template_->GetObjectName() : page_.idPrefix) + u'_';
     if (page_.isNested) name += decimalText(page_.nestedNumber) + u'_';
-    name += (isDetail ? u"detail_" : u"band_") + decimalText(isDetail ? details_++ : bandsBegun_++);
+    const std::u16string number = decimalText(isDetail ? details_++ : bandsBegun_++);
+    name += (isDetail ? u"detail_" : u"band_") + number;
+    if (template_ && isDetail) template_->SetContext(u"detail_" + number);
+    if (template_ && !isDetail) {  // it has the bands of a group once
+        const int place = bandsOfTemplate_.try_emplace(&band, static_cast<int>(bandsOfTemplate_.size())).first->second;
+        template_->SetContext(u"band_" + decimalText(place));
+    }
     const std::u16string id = page_.isTemplate || page_.isNested ? std::u16string() : GetBandName(band, row);
     script_->beginBand(currentRow_);
     std::u16string attributes = RegionEvents(band);
