@@ -202,8 +202,7 @@ void CgrExpressionAnchor::useSeries(int number) {
 void CgrExpressionAnchor::useCategory(int position) {
     categorySum_ = grCategorySum(graph_, position);
     if (graph_.hasCategories())
-        set(categoryColumn,
-            position <= graph_.categoryCount() ? graph_.categories[std::size_t(position - 1)] : Value());
+        set(categoryColumn, position <= graph_.categoryCount() ? graph_.categories[position - 1] : Value());
     set(categoryNumberColumn, double(position));
     set(categorySumColumn, categorySum_);
     setPart(categoryPercentColumn, categorySum_, std::max(0.0, graphSum_));

@@ -296,7 +296,7 @@ private:
         int front = rows_.back;
         for (int number = painting_.graph.seriesCount(); number > 0; --number) {
             if (painting_.graph.seriesAt(number)->isOverlay) continue;
-            use(front + rows_.depth / 2, painting_.labels[GraphAxis::series][std::size_t(number - 1)]);
+            use(front + rows_.depth / 2, painting_.labels[GraphAxis::series][number - 1]);
             front -= rows_.step;
         }
     }

@@ -323,7 +323,7 @@ private:
     std::string click() {
         const auto [x, y] = wherePeopleClick();
         const WindowHandle report = windowOf(instance()), hit = windowAt(toScreen(report, {x, y}));
-        if (other_ && (hit == other_ || parentOf(hit) == other_)) return "no click in the other window";
+        if (other_ && y >= height) return "no click in the other window";
         // Buttons do what they are made for; that is another test.
         if (hit == report && as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object)) return "no click on a button";
         const int kind = below(6);
