@@ -201,6 +201,7 @@ bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
 // A person clicked on an entry.
 void listHasChosen(VX_INSTANCE& instance, WindowHandle window) {
     if (!currentColumn(instance) || window != listOf(instance)) return;
+    listHasChanged(instance);  // it has closed by itself, also where it had nothing to choose
     const auto list = currentList(instance);
     if (list && list->chosen() >= 0) take(instance, *list, list->chosen());
 }

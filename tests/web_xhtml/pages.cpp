@@ -93,6 +93,7 @@ TEST_P(SamplePage, isTheSameFromATemplateThatNobodyChanged) {
     vxStgFree(handle(), built);
     vxStgFree(handle(), styles);
     expectSame(before, page(), GetParam());
+    expectSame(before, madeByBrowser(), GetParam());
 }
 
 // What differs between rows is none of the template's business, which is made of one.
@@ -136,6 +137,25 @@ TEST(PagesOfTemplates, keepWhatRowsSay) {
         files.clear();
         expectSame(before, told(describe(handle, u"orvex.data.xhtml"), files.content(".css")), object + page);
     }
+}
+
+// Lines have no names: they are counted as the template has them, whatever the number of rows.
+TEST(PagesOfTemplates, restyleTheirLines) {
+    const Published files("lines");
+    const CompiledFromText report(
+        "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=20)"
+        "table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3)"
+        "text(name=t band=detail text=\"a\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")"
+        "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\" pen.color=\"0\")"
+        "line(band=footer x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\" pen.color=\"0\")");
+    files.steer(report.instance().handle);
+    useTemplate(report.instance().handle,
+                u"<form name=\"other_dataForm\"><hr class=\"other_hr1\"/><hr "
+                u"class=\"other_hr2\" style=\"background-color:gold\"/></form>");
+    describe(report.instance().handle, u"orvex.data.xhtml");
+    const auto looks = looksIn(files.content(".css"));
+    for (const int line : {1, 2, 3, 4})
+        EXPECT_EQ(looks.at(".webVX_hr" + std::to_string(line)).find("gold") != std::string::npos, line == 4) << line;
 }
 
 // A page is a sheet of labels, whatever its size, and the next one goes on behind it.

@@ -90,6 +90,12 @@ void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
     if (band.isDetail && (page_.xmlWeb || page_.isTemplate)) element.setAttribute(u"__krband", u"detail");
 }
 
+void CvxXHTML10::beginObject(const VX_GOB& object, bool isFirstRow) {
+    object_ = &object;
+    isFirstRow_ = isFirstRow;
+    template_->SetContext(object.name, isFirstRow);
+}
+
 void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
     const XmlNode element = begin(u"div");
     if (style) ApplyStyle(element, *style, block.name, false);
@@ -100,7 +106,10 @@ void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
 
 void CvxXHTML10::WriteRule(HtmlStyle& style) {
     const std::u16string name = page_.namePrefix + u"hr" + decimalText(++lines_);
-    if (template_) template_->SetContext(name);
+    if (template_) {
+        const auto line = linesOfTemplate_.try_emplace(object_, static_cast<int>(linesOfTemplate_.size()) + 1).first;
+        template_->SetContext(u"hr" + decimalText(line->second), isFirstRow_);
+    }
     ApplyStyle(at_.addElement(u"hr"), style, name, true);
 }
 
