@@ -199,9 +199,9 @@ int grMaxItemCount(const CgrGraph& graph) {
     return count;
 }
 
-int grLeadingOverlayCount(const CgrGraph& graph) {
-    const auto first = std::ranges::find(graph.series, false, &CgrSeries::isOverlay);
-    return static_cast<int>(first - graph.series.begin());
+int grCountWithoutOverlays(const CgrGraph& graph, int first) {
+    return static_cast<int>(
+        std::ranges::count(graph.series.begin(), graph.series.begin() + first, false, &CgrSeries::isOverlay));
 }
 
 ValueRange grValueRange(const CgrGraph& graph, bool ofX, bool onlyPositive) {
