@@ -9,6 +9,7 @@
 #include "engine/graph/life.h"
 #include "engine/graph/report_graph.h"
 #include "engine/notify/host_codes.h"
+#include "engine/window/dialogs.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
 #include "orvex/columns.h"
@@ -105,17 +106,25 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
     return 0;
 }
 
-// The value is a document of the program.
-std::intptr_t print(VX_INSTANCE& instance, Word flags, Value document) {
-    constexpr Word asks = 0x10, showsProgress = 1;
-    const int shows = (flags & showsProgress) != 0;
-    return (flags & asks) != 0 ? vxOpPrintEx(in(instance), shows)
-                               : vxPrintObject(in(instance), shows, static_cast<VX_HANDLE>(document));
+// The value is a document of the program, or 0.
+int printAfterAsking(VX_INSTANCE& instance, bool showsProgress, Value document) {
+    if (document == 0) return vxOpPrintEx(in(instance), showsProgress);
+    const bool isChosen = reportDialogs().askPrint(instance);
+    checkPinned();
+    return isChosen ? vxPrintObject(in(instance), showsProgress, static_cast<VX_HANDLE>(document))
+                    : codeOf(Status::failed);
 }
 
-std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value) {
+std::intptr_t print(VX_INSTANCE& instance, Word flags, Value document) {
+    constexpr Word asks = 0x10, progress = 1;
+    const bool showsProgress = (flags & progress) != 0;
+    return (flags & asks) != 0 ? printAfterAsking(instance, showsProgress, document)
+                               : vxPrintObject(in(instance), showsProgress, static_cast<VX_HANDLE>(document));
+}
+
+std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value document) {
     if (isNestedChild(instance)) return codeOf(Status::failed);
-    const int result = vxOpPrintEx(in(instance), showsProgress != 0);
+    const int result = printAfterAsking(instance, showsProgress != 0, document);
     return instance.processing == Processing::richText ? result : 0;
 }
 

@@ -64,7 +64,7 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     RowSet& rows = *owner.rows.set;
     rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
-    const RowId id = rows.rows()[static_cast<std::size_t>(row)];
+    const RowId id = rows.rows()[row];
     if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
     } else {

@@ -67,22 +67,35 @@ private:
 
     void renderHeader(int row) {
         writer_.BeginRegionBefore();
-        top_ = bodyTop_ = renderObjects(instance_.header, row, CvxTextRegion::noLimit, 0);
+        top_ = bodyTop_ = renderObjects(instance_.header, row, CvxTextRegion::noLimit, {});
         writer_.EndRegion();
     }
     void renderFooter(int row) {
         writer_.BeginRegionAfter();
-        below_ = renderObjects(instance_.footer, row, CvxTextRegion::noLimit, 0);
+        below_ = renderObjects(instance_.footer, row, CvxTextRegion::noLimit, {});
         writer_.EndRegion();
     }
 
     void renderBody(VX_BAND& band, int row, int limit) {
-        const bool isTooLow = top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_;
-        if (isTooLow && top_ > bodyTop_) {
-            startPage();
-            if (row > 0) repeatGroupHeaders(band, row);
-        }
-        top_ += renderObjects(band, row, limit, top_);
+        if (isLabelReport(instance_) && &band == &instance_.detail) return renderLabel(row);
+        if (startPageFor(band) && row > 0) repeatGroupHeaders(band, row);
+        top_ += renderObjects(band, row, limit, {0, top_});
+    }
+
+    // The band is a sheet of labels.
+    void renderLabel(int row) {
+        const int ofSheet = std::max(1, instance_.rowsPerDetail);
+        if (row % ofSheet == 0) startPageFor(instance_.detail);
+        const Rect cell = labelCell(page_, row);
+        renderObjects(instance_.detail, row, CvxTextRegion::noLimit, {cell.left, top_ + cell.top});
+        if ((row + 1) % ofSheet == 0) top_ += vxUnitsToPixelsY(page_, instance_.detail.height);
+    }
+
+    // False when there is room for it on this one.
+    bool startPageFor(const VX_BAND& band) {
+        const bool isTooLow = top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_ && top_ > bodyTop_;
+        if (isTooLow) startPage();
+        return isTooLow;
     }
 
     void startPage() {
@@ -96,12 +109,12 @@ private:
         for (const auto& group : instance_.groups) {
             if (&group->header == &band) return;
             if (group->header.height > 1 && !group->header.objects.empty())
-                top_ += renderObjects(group->header, row, CvxTextRegion::noLimit, top_);
+                top_ += renderObjects(group->header, row, CvxTextRegion::noLimit, {0, top_});
         }
     }
 
     // Answers the height of the band: that of the tallest object, when it is higher than designed.
-    int renderObjects(VX_BAND& band, int row, int limit, int top) {
+    int renderObjects(VX_BAND& band, int row, int limit, Point corner) {
         if (band.height == 0 && !band.heightAutosize) return 0;  // nobody sees it on paper either
         constexpr std::uint32_t transparent = 0x20000000;
         const std::uint32_t color =
@@ -115,7 +128,8 @@ private:
             StyledObject styled = BuildObjectStyle(page_, *object, row, color);
             const int designed = numberOf(page_, object->height);
             if (styled.style.height > designed) height = std::max(height, styled.style.height);
-            if (&band != &instance_.footer) styled.style.top += top;
+            styled.style.left += corner.x;
+            styled.style.top += corner.y;
             rightEdge_ = std::max(rightEdge_, styled.style.left + styled.style.width);
             writer_.Indent();
             if (isShown(instance_, *object)) RenderObject(*object, styled.style, styled.text);

@@ -47,7 +47,7 @@ public:
                           std::max(1, rows.depth));
             for (int position = 1; position <= series.itemCount(); ++position)
                 if (const CgrItem* item = series.shownItem(position))
-                    drawPlace(number, position, *item, front, rows.depth);
+                    drawPlace(number, position, *item, key - 1, front, rows.depth);
             front -= rows.step;
         }
     }
@@ -96,11 +96,15 @@ private:
                                     {{plot_.left, at.y}, {at.x + 1, at.y}});
     }
 
-    void drawPlace(int number, int position, const CgrItem& item, int front, int depth) {
+    void drawPlace(int number, int position, const CgrItem& item, int key, int front, int depth) {
         const Point at = pointOf(position, item);
-        painting_.picture.lines(
-            painterOf(GraphElement::item, number, position, true), CgrPicture::noKey, 0, GraphLine::solid, 1,
-            {painting_.seen(at.x, at.y, front - 1), painting_.seen(at.x, at.y, front + depth)}, true);
+        CgrPainter painter = painterOf(GraphElement::item, number, position, true);
+        const int aside = std::max(1, static_cast<int>(places_.step * 0.2));
+        drawPrism(painter, key, values_.colors,
+                  {{at.x - aside, baseline_}, {at.x - aside, at.y}, {at.x + aside, at.y}, {at.x + aside, baseline_}},
+                  front - 1, std::max(1, depth));
+        painter.isHidden = false;
+        grDrawDropLines3D(painting_, painter, values_.colors.foreground, at, front - 1);
     }
 
     // From the origin up through the values and back. Where they cross the origin, one outline ends and another begins.

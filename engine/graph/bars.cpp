@@ -32,7 +32,7 @@ public:
         for (int number = graph_.seriesCount(); number > 0; --number) {
             const CgrSeries& series = *graph_.seriesAt(number);
             if (series.isOverlay) continue;
-            const int aside = (number - grLeadingOverlayCount(graph_) - 1) * widths_.seriesStep;
+            const int aside = grCountWithoutOverlays(graph_, number - 1) * widths_.seriesStep;
             for (int position = 1; position <= series.itemCount(); ++position) {
                 if (const CgrItem* item = series.shownItem(position))
                     drawBar(number, position, *item, placeOf(position) + aside, {baseline_, pixelOf(item->y)}, key);

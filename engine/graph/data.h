@@ -61,7 +61,7 @@ double grSeriesSum(const CgrSeries& series);
 double grGraphSum(const CgrGraph& graph);
 double grCategorySum(const CgrGraph& graph, int position);
 int grMaxItemCount(const CgrGraph& graph);
-int grLeadingOverlayCount(const CgrGraph& graph);
+int grCountWithoutOverlays(const CgrGraph& graph, int first);  // of the first series
 
 // The lowest and the highest of the values; of a logarithmic scale only those above 0 count. Null without any.
 struct ValueRange {

@@ -71,8 +71,9 @@ ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
 std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point);
 
 // The report that evaluates the chart's texts, and the number of the field for each text in it
-std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph);  // made when there is none; 0: it cannot be
-int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report);
+// Made when there is none, with the columns that mean something in the text. 0: it cannot be.
+std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text = GraphText::graph);
+int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report, GraphText text = GraphText::graph);
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
 int BGR_DestroyExpressionAnchor(CgrGraph& graph);
 int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, GraphText text);

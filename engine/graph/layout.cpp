@@ -304,7 +304,7 @@ void grAdjust3DLayout(GraphPainting& painting) {
 BarWidths::BarWidths(const CgrGraph& graph, Size plot) {
     const int length = graph.valuesRunAcross() ? plot.height : plot.width;
     const int categories = std::max(1, grMaxItemCount(graph));
-    const int series = std::max(1, graph.seriesCount() - grLeadingOverlayCount(graph));
+    const int series = std::max(1, grCountWithoutOverlays(graph, graph.seriesCount()));
     const bool standAlone = graph.is3D || graph.isStacked;
     const double overlap = graph.has3DObjects ? 0 : graph.overlap;
     const double perCategory = standAlone ? 1 : series - (series - 1) * overlap;

@@ -235,7 +235,7 @@ void grMakeTexts(GraphPainting& painting) {
         if (isPie) painting.legend.push_back(anchor.show(GraphText::legend));
         if (!isPie && graph.hasCategories())
             painting.labels[GraphAxis::category].push_back(
-                {{graph.categories[std::size_t(position - 1)], position}, anchor.show(GraphText::categories)});
+                {{graph.categories[position - 1], position}, anchor.show(GraphText::categories)});
     }
     for (const GraphAxis kind : {GraphAxis::category, GraphAxis::value}) {
         if (isPie || (kind == GraphAxis::category && graph.hasCategories())) continue;

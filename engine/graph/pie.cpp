@@ -146,13 +146,13 @@ private:
         const Point from = seenFrom(placeAt(slice.center, middle, (slice.inner + slice.outer) / 2), front);
         const Point to = front ? placeAt(slice.center, middle, slice.outer)
                                : placeAt(painting_.layout.center, middle, labelDistance * radius_);
-        drawText(slice.painter, painting_.pieLabels[std::size_t(slice.painter.item - 1)], from, to);
+        drawText(slice.painter, painting_.pieLabels[slice.painter.item - 1], from, to);
     }
 
     void drawRingLabel(int number, double distance, std::optional<int> front = {}) {
         const double angle = double(number) / (graph_.seriesCount() + 1) * std::numbers::pi + top;
         const Point center = painting_.layout.center;
-        drawText(painterOf(GraphElement::series, number), painting_.pieLabels[std::size_t(number - 1)],
+        drawText(painterOf(GraphElement::series, number), painting_.pieLabels[number - 1],
                  seenFrom(placeAt(center, angle, distance), front),
                  placeAt(center, angle, (front ? 1 : labelDistance) * radius_));
     }

@@ -101,7 +101,7 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
         else
             button.text.left += layout.room();
         button.mark = rectAt({markLeft + before, cell.top}, {layout.size, layout.size});
-        button.focus = layout.focus(cell, texts[static_cast<std::size_t>(i)]);
+        button.focus = layout.focus(cell, texts[i]);
         buttons.push_back(button);
     }
     return buttons;

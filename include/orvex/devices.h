@@ -1,4 +1,4 @@
-/* What can be drawn on beside windows: a picture, or a page of paper. */
+/* What can be drawn on beside windows: a picture, or a page of paper. And documents that are made of several reports. */
 #ifndef ORVEX_DEVICES_H
 #define ORVEX_DEVICES_H
 

@@ -6,6 +6,8 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
+#include "orvex/windows.h"
+#include "platform/windows/dialogs.h"
 
 #include <gtest/gtest.h>
 
@@ -22,9 +24,7 @@ VX_HANDLE reportThatShows(const std::u16string& word, const std::u16string& sett
                                       u") detail(height=20) table(column=(type=char(9) name=word dbname=\"word\"))"
                                       u"data(\"" +
                                       word + u"\") column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
-    const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
-    vxInstanceInit(report);
-    return report;
+    return vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
 }
 
 std::string outputOf(const std::string& command) {
@@ -67,6 +67,19 @@ TEST_F(DocumentOfReports, hasTheirPagesOnItsPaper) {
               "size: 612 x 792 pts\nsize: 419.52 x 595.2 pts\nsize: 612 x 792 pts\n"
               "size: 612 x 792 pts\n");
     EXPECT_EQ(vxPrintObject(first_, 0, document), -1) << "it is closed";
+}
+
+TEST_F(DocumentOfReports, hasThePagesThatAPersonChose) {
+    constexpr unsigned visible = 0x10000000, ask = 1366;
+    const VX_HANDLE document = open(),
+                    window = vxCreateWindow(nullptr, nullptr, visible, 0, 0, 200, 100, 0, 1, nullptr, first_);
+    vxShowWindow(window, 1);
+    for (const int answer : {answerOk, answerCancel}) {
+        prepareBoxAnswer(answer);
+        vxSendMessage(window, ask, 0, static_cast<intptr_t>(document));
+    }
+    EXPECT_EQ(vxCloseDevice(document), 1);
+    EXPECT_EQ(outputOf("pdftotext " + path_ + " -"), "first\n\n");
 }
 
 TEST_F(DocumentOfReports, isNoFileWithoutPages) {

@@ -13,6 +13,7 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <string>
 
 namespace {
@@ -133,6 +134,7 @@ TEST(ResultSets, becomeReports) {
 
 TEST(ResultSets, areSentByTheProgram) {
     const VX_HANDLE report = open();
+    EXPECT_EQ(vxSendServerResultSet(report, 0), -10);
     std::int32_t sent = 0;
     vxSetResultServer(
         [](void* count, IKR_ResultSet* set) { return set->table->GetRowCount(set, static_cast<std::int32_t*>(count)); },
@@ -146,8 +148,11 @@ TEST(ResultSets, areSentByTheProgram) {
 
 // Without such a program they go to the application server that this one runs in.
 TEST(ResultSets, areSentToTheApplicationServer) {
-    void* const library = dlopen("libquelrsd.so", RTLD_NOW);  // so that it stays and can be asked
-    ASSERT_NE(library, nullptr) << dlerror();
+    // A library that is loaded is found by its name, wherever it lies.
+    const auto folder = std::filesystem::canonical("/proc/self/exe").parent_path();
+    void* const library = dlopen((folder / "libquelrsd.so").c_str(), RTLD_NOW);
+    void* const values = dlopen((folder / "libquelsvc.so").c_str(), RTLD_NOW);
+    ASSERT_TRUE(library && values) << dlerror();
     const char* const told = static_cast<const char*>(dlsym(library, "testTold"));
     int& isInside = *static_cast<int*>(dlsym(library, "testIsInside"));
     int& rowsTaken = *static_cast<int*>(dlsym(library, "testRowsTaken"));
@@ -178,6 +183,7 @@ TEST(ResultSets, areSentToTheApplicationServer) {
     isInside = 0;
     EXPECT_EQ(vxSendServerResultSet(report, 0), -10);
     vxFree(report);
+    dlclose(values);
     dlclose(library);
 }
 

@@ -89,7 +89,8 @@ public:
         // Sometimes another window shows the same rows.
         const bool isShared = below(3) == 0;
         frame_ = vxMakeWindow(u"", width, isShared ? 2 * height : height, vxDefaultProcedure);
-        const std::uint32_t style = 0x50300000 | (seed % 3 == 0 ? std::uint32_t{styleSplits} : 0);
+        static constexpr std::uint32_t styles[] = {styleSplits, 0, 0, styleList, 0};
+        const std::uint32_t style = 0x50300000 | styles[seed % std::size(styles)];
         const auto show = [&](int top) {
             report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
             const char16_t* const folder = u"examples";
@@ -322,7 +323,7 @@ private:
     std::string click() {
         const auto [x, y] = wherePeopleClick();
         const WindowHandle report = windowOf(instance()), hit = windowAt(toScreen(report, {x, y}));
-        if (other_ && (hit == other_ || parentOf(hit) == other_)) return "no click in the other window";
+        if (other_ && y >= height) return "no click in the other window";
         // Buttons do what they are made for; that is another test.
         if (hit == report && as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object)) return "no click on a button";
         const int kind = below(6);

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <sstream>
 
 namespace {
@@ -68,6 +69,52 @@ TEST(Pictures, stackedColumnsGrowBothWays) {
               "2.1 40 49 27 7\n"
               "1.1 40 38 27 10\n"
               "3.1 40 21 27 18\n");
+}
+
+TEST(Pictures, overlaysTakeNoRoomAmongTheBars) {
+    const auto barsOf = [](bool hasOverlay) {
+        CgrGraph graph = chartOf(GraphType::column, {{10, 20}, {15, 5}});
+        graph.seriesSort = GraphSort::none;
+        if (hasOverlay) grSetItemValues(graph, *graph.seriesAt(grAddSeries(graph, u"@OVERLAY\tX", 2)), 1, u"A", 7.0);
+        grUpdateGraph(graph, usualSize);
+        std::vector<int> places;
+        for (const CgrPrimitive& part : graph.picture.parts())
+            if (part.painter.painter == GraphElement::item && part.kind == CgrPrimitive::Kind::polygon)
+                places.push_back(part.bounds.left);
+        return places;
+    };
+    EXPECT_EQ(barsOf(true), barsOf(false));
+}
+
+TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
+    for (const GraphType type : {GraphType::area3D, GraphType::line3D}) {
+        CgrGraph graph = chartOf(type, {{10, 30, 20}});
+        grUpdateGraph(graph, usualSize);
+        EXPECT_EQ(countOf(graph, GraphElement::item), 0);
+        std::set<int> clicked;
+        for (int y = 0; y < usualSize.height; ++y)
+            for (int x = 0; x < usualSize.width; ++x)
+                if (const ClickedObject hit = BGR_GetClickedObject(graph, {x, y}); hit.code == GraphElement::item)
+                    clicked.insert(hit.item);
+        EXPECT_EQ(clicked, (std::set{1, 2, 3}));
+        BGR_SetAxisDropLines(graph, GraphAxis::category, int(GraphLine::dash));
+        BGR_SetAxisDropLines(graph, GraphAxis::value, int(GraphLine::dash));
+        grUpdateGraph(graph, usualSize);
+        EXPECT_EQ(countOf(graph, GraphElement::item), 3) << "not to the axes themselves";
+    }
+}
+
+TEST(Pictures, theOriginKeepsItsLabel) {
+    CgrGraph graph = chartOf(GraphType::column, {{-20, 30}});
+    BGR_SetAxisAutoScale(graph, GraphAxis::value, 0);
+    BGR_SetAxisMinMaxVal(graph, GraphAxis::value, -50, 50);
+    BGR_SetAxisMajorDivs(graph, GraphAxis::value, 10);
+    BGR_SetAxisLabelEveryN(graph, GraphAxis::value, 3);
+    grUpdateGraph(graph, usualSize);
+    std::string labels;
+    for (const CgrPrimitive& part : graph.picture.parts())
+        if (part.text && part.painter.clicked == GraphElement::valueAxis) labels += toUtf8(part.text->text) + " ";
+    EXPECT_EQ(labels, "-30 0 30 ");
 }
 
 TEST(Pictures, linesBreakAtMissingValues) {

@@ -28,8 +28,8 @@ Text familyFor(const Text& face, int family, const Text& text) {
     return is(u"Webdings") ? u"ZapfDingbats" : u"Times";
 }
 
-// Lines that the text is broken into at blanks, by the average width of a letter.
-int linesOf(std::u16string_view text, std::size_t charactersOfLine) {
+// Lines that a line of the text is broken into at blanks, by the average width of a letter.
+int piecesOf(std::u16string_view text, std::size_t charactersOfLine) {
     text = withoutTrailing(text);
     int lines = 1;
     for (; text.size() > charactersOfLine; ++lines) {
@@ -39,6 +39,16 @@ int linesOf(std::u16string_view text, std::size_t charactersOfLine) {
         text.remove_prefix(blank + 1);
     }
     return lines;
+}
+
+int linesOf(std::u16string_view text, std::size_t charactersOfLine) {
+    text = withoutTrailing(text);
+    for (int lines = 0;;) {
+        const std::size_t end = text.find(u'\n');
+        lines += piecesOf(text.substr(0, end), charactersOfLine);
+        if (end == text.npos) return lines;
+        text.remove_prefix(end + 1);
+    }
 }
 
 void WrapHeight(VX_INSTANCE& instance, const Text& text, VX_GOB_STYLE& style) {

@@ -172,6 +172,7 @@ void CvxXSLFO::EndBlockContainer() { write("</fo:block-container>\r\n"); }
 void CvxXSLFO::Block(std::u16string_view text, const VX_GOB_STYLE& style) {
     write("<fo:block");
     WriteFontAttributes(style);
+    if (text.find(u'\n') != text.npos) write(" linefeed-treatment=\"preserve\"");
     write(">");
     WriteText(text);
     write("</fo:block>\r\n");

@@ -79,7 +79,6 @@ void CvxXHTML10::WriteMarkup(std::u16string_view markup) {
 // Blocks
 
 void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
-    if (template_) template_->SetContext(band.name);
     isDetail_ = band.isDetail;
     if (page_.gridLayout) style.border = HtmlStyle::grooved;
     const XmlNode element = begin(u"div");
@@ -88,6 +87,11 @@ void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
     vxParseAttributeString(element, band.events);
     if (isMarked()) setNumber(element, u"row", band.row);
     if (band.isDetail && (page_.xmlWeb || page_.isTemplate)) element.setAttribute(u"__krband", u"detail");
+}
+
+void CvxXHTML10::beginObject(const VX_GOB& object) {
+    object_ = &object;
+    template_->SetContext(object.name);
 }
 
 void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
@@ -100,7 +104,10 @@ void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
 
 void CvxXHTML10::WriteRule(HtmlStyle& style) {
     const std::u16string name = page_.namePrefix + u"hr" + decimalText(++lines_);
-    if (template_) template_->SetContext(name);
+    if (template_) {
+        const auto line = linesOfTemplate_.try_emplace(object_, static_cast<int>(linesOfTemplate_.size()) + 1).first;
+        template_->SetContext(u"hr" + decimalText(line->second));
+    }
     ApplyStyle(at_.addElement(u"hr"), style, name, true);
 }
 

@@ -13,6 +13,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 class CvxXHTML10 final : public PageWriter {
 public:
@@ -35,6 +36,7 @@ public:
         bool isDetail = false;
     };
     void BeginBand(const Band& band, HtmlStyle& style);
+    void beginObject(const VX_GOB& object);  // where the page has a template
     void VerticalRule(std::u16string_view name, HtmlStyle place);
     void ImportPositioned(CvxXML& page, const HtmlStyle& place);
     void StyleSheetLink(std::u16string_view address);
@@ -97,6 +99,9 @@ private:
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
     int lines_ = 0;  // across the page
+    // The template has each of them once.
+    std::unordered_map<const VX_GOB*, int> linesOfTemplate_;
+    const VX_GOB* object_ = nullptr;
 };
 
 // Attributes from a text of names and quoted values, which scripts and definitions give for an element.
