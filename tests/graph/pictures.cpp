@@ -104,6 +104,28 @@ TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
     }
 }
 
+TEST(Pictures, textsKeepTheirHeightAndSide) {
+    CgrGraph pie = chartOf(GraphType::pie, {{1, 2, 3}});
+    pie.legend.text.autosize = false;
+    grUpdateGraph(pie, usualSize);
+    EXPECT_EQ(std::ranges::count_if(
+                  pie.picture.parts(),
+                  [](const CgrPrimitive& part) { return part.text && part.painter.clicked == GraphElement::category; }),
+              3);
+
+    CgrGraph graph = chartOf(GraphType::column, {{1}});
+    const auto placeOfLabel = [&](GraphAlignment alignment) {
+        graph.axis(GraphAxis::category).labelText.horizontal = alignment;
+        graph.changed = true;
+        grUpdateGraph(graph, usualSize);
+        return graph.picture.find(GraphElement::categoryLabel)->bounds;
+    };
+    const Rect left = placeOfLabel(GraphAlignment::left), right = placeOfLabel(GraphAlignment::right);
+    const Rect& values = graph.picture.find(GraphElement::categoryAxis)->bounds;
+    EXPECT_EQ(left.left, values.left);
+    EXPECT_NEAR(right.right, values.right, 1);
+}
+
 TEST(Pictures, theOriginKeepsItsLabel) {
     CgrGraph graph = chartOf(GraphType::column, {{-20, 30}});
     BGR_SetAxisAutoScale(graph, GraphAxis::value, 0);
@@ -252,8 +274,12 @@ TEST(Pictures, textsStandApartAndWithinThePicture) {
                     if (!graph.is3D && turn != -20) continue;
                     graph.rotation = turn;
                     graph.legend.place = legend;
-                    expectRoomForTexts(graph, " in type " + std::to_string(int(type)) + ", turned by " +
-                                                  std::to_string(turn) + ", legend " + std::to_string(int(legend)));
+                    const std::string what = " in type " + std::to_string(int(type)) + ", turned by " +
+                                             std::to_string(turn) + ", legend " + std::to_string(int(legend));
+                    CgrGraph fixed = graph;
+                    for (const GraphText code : ownTexts) grTextByCode(fixed, code)->autosize = false;
+                    expectRoomForTexts(graph, what);
+                    expectRoomForTexts(fixed, what + ", fixed heights");
                 }
             }
         }
