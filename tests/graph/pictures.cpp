@@ -140,13 +140,22 @@ TEST(Pictures, theOriginKeepsItsLabel) {
 }
 
 TEST(Pictures, linesBreakAtMissingValues) {
-    CgrGraph graph = chartOf(GraphType::line, {{1, 2, nullNumber, 3, 4}});
-    grUpdateGraph(graph, usualSize);
-    EXPECT_EQ(countOf(graph, GraphElement::series), 2);
-    graph.plotsNulls = 1;
-    graph.changed = true;
-    grUpdateGraph(graph, usualSize);
-    EXPECT_EQ(countOf(graph, GraphElement::series), 1);
+    const struct {
+        GraphType type;
+        int broken, whole;  // a solid one has a band from each value to the next
+    } cases[] = {{GraphType::line, 2, 1}, {GraphType::line3D, 2, 3}};
+    for (const auto& [type, broken, whole] : cases) {
+        CgrGraph graph = chartOf(type, {{1, 2, nullNumber, 3, 4}});
+        const auto count = [&] {
+            grUpdateGraph(graph, usualSize);
+            return std::ranges::count_if(graph.picture.parts(), [](const CgrPrimitive& part) {
+                return part.painter.painter == GraphElement::series && !part.text;
+            });
+        };
+        EXPECT_EQ(count(), broken);
+        BGR_SetNullDataPlotOption(graph, 1);
+        EXPECT_EQ(count(), whole);
+    }
 }
 
 TEST(Pictures, pieSlicesAreTheValuesAboveZero) {
