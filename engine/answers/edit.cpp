@@ -65,8 +65,8 @@ struct EditAnswersData final : DataAsksEdit {
         const auto rows = instance.rows.set->rows();
         state.isModified = false;
         if (left <= 0) return noItemIsCurrent(instance);
-        const bool isNext = range.first == 0 ||
-                            (afterwards == RowAfterwards::next && range.end < static_cast<int>(rows.size()));
+        const bool isNext =
+            range.first == 0 || (afterwards == RowAfterwards::next && range.end < static_cast<int>(rows.size()));
         state.row = rows[isNext ? range.end : range.first - 1];
         state.reloads = true;
     }

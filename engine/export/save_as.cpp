@@ -147,11 +147,10 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
 
 // Both methods of the settings draw the pages here. The one that names a formatter tells the rows, and may print too.
 Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
-    VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);  // of a crosstab
-    VX_INSTANCE& described = definition ? *definition : instance;
-    const CVX_ExportDataPDF* const settings = described.exports ? described.exports->pdf.get() : nullptr;
+    VX_INSTANCE& design = designOf(instance);
+    const CVX_ExportDataPDF* const settings = design.exports ? design.exports->pdf.get() : nullptr;
     const bool namesFormatter = settings && settings->method == CVX_ExportDataPDF::Method::formatter;
-    const bool printsToo = namesFormatter && numberOf(described, settings->print) != 0;
+    const bool printsToo = namesFormatter && numberOf(design, settings->print) != 0;
     PrinterRequest request = printerRequestOf(instance);
     request.printer = pdfPrinterName;
     request.fileName = fromUtf8(task.path);

@@ -3,6 +3,7 @@
 #include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/embedded.h"
+#include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -78,11 +79,12 @@ void appendGroups(std::u16string& to, const VX_INSTANCE& instance, const std::u1
 
 VX_XML_RENDER_CONTEXT::VX_XML_RENDER_CONTEXT(VX_INSTANCE& ofInstance)
     : instance(ofInstance), used(vxXMLFindExportTemplate(ofInstance)) {
-    if (const auto* settings = instance.exports ? instance.exports->xml.get() : nullptr) {
+    VX_INSTANCE& design = designOf(instance);
+    if (const auto* settings = design.exports ? design.exports->xml.get() : nullptr) {
         metadata = settings->metadataType;
         savesMetadata = settings->savesMetadata;
-        headGroups = !settings->headGroups || numberOf(instance, settings->headGroups) != 0;
-        withWhitespace = numberOf(instance, settings->includeWhitespace) != 0;
+        headGroups = !settings->headGroups || numberOf(design, settings->headGroups) != 0;
+        withWhitespace = numberOf(design, settings->includeWhitespace) != 0;
     }
     if (!used) return;
     name = used->name;
@@ -109,8 +111,9 @@ std::unique_ptr<CvxXML> VX_XML_RENDER_CONTEXT::loadTemplate() {
 }
 
 const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance) {
-    const auto* settings = instance.exports ? instance.exports->xml.get() : nullptr;
-    const Text wanted = settings ? vxEvalStringAttr(instance, settings->useTemplate) : Text();
+    VX_INSTANCE& design = designOf(instance);
+    const auto* settings = design.exports ? design.exports->xml.get() : nullptr;
+    const Text wanted = settings ? vxEvalStringAttr(design, settings->useTemplate) : Text();
     if (wanted.empty()) return nullptr;
     const auto found = std::ranges::find(settings->templates, wanted, &CVX_ExportDataXMLTemplate::name);
     return found == settings->templates.end() ? nullptr : &*found;
