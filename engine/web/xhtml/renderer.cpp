@@ -213,6 +213,11 @@ void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style)
     std::u16string name = (template_ ? template_->GetObjectName() : page_.idPrefix) + u'_';
     if (page_.isNested) name += decimalText(page_.nestedNumber) + u'_';
     name += (isDetail ? u"detail_" : u"band_") + decimalText(isDetail ? details_++ : bandsBegun_++);
+    if (template_ && isDetail) template_->SetContext(u"detail_0");
+    if (template_ && !isDetail) {  // it has the bands of a row and of its groups once
+        const int place = bandsOfTemplate_.try_emplace(&band, static_cast<int>(bandsOfTemplate_.size())).first->second;
+        template_->SetContext(u"band_" + decimalText(place));
+    }
     const std::u16string id = page_.isTemplate || page_.isNested ? std::u16string() : GetBandName(band, row);
     script_->beginBand(currentRow_);
     std::u16string attributes = RegionEvents(band);
@@ -236,8 +241,7 @@ void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
     object_ = &object;
     beforeObject_ = writer_.last();
     if (!template_) return;
-    const bool isFirstRow = object.band != &instance_->detail || currentRow_ <= rows_.first;
-    writer_.beginObject(object, isFirstRow);
+    writer_.beginObject(object);
 }
 
 // Columns of a grid have lines between them, which the first band draws for all.
