@@ -107,9 +107,21 @@ private:
         grDrawDropLines3D(painting_, painter, values_.colors.foreground, at, front - 1);
     }
 
+    // A single item has nobody to reach to, so it takes the whole place of a category.
+    std::vector<Point> blockOf(const CgrItem& only) const {
+        const bool isAlone = places_.step == 0;
+        const int left = isAlone ? plot_.left : places_.at(1), right = isAlone ? plot_.right : places_.at(2);
+        const int top = pointOf(1, only).y;
+        return {{left, baseline_}, {left, top}, {right, top}, {right, baseline_}};
+    }
+
     // From the origin up through the values and back. Where they cross the origin, one outline ends and another begins.
     std::vector<std::vector<Point>> outlinesOf(const CgrSeries& series) const {
         std::vector<std::vector<Point>> outlines;
+        if (series.itemCount() == 1) {
+            if (const CgrItem* only = series.shownItem(1)) outlines.push_back(blockOf(*only));
+            return outlines;
+        }
         std::vector<Point> open;
         const auto close = [&](int x) {
             if (open.size() == 2)
