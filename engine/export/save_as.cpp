@@ -131,7 +131,7 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     constexpr int neverAsks = 11;
     const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == askPerson;
     if (isOpen && request.format != neverAsks && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
-    const SaveFormat& format = formatCalled(std::abs(request.format));
+    const SaveFormat& format = formatCalled(std::abs(std::clamp(request.format, -askPerson, askPerson)));
     const Operation operation(instance);
     const bool isAccepted = instance.data->edit->acceptEdit(instance);
     checkPinned();
