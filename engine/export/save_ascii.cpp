@@ -1,6 +1,6 @@
 #include "engine/export/save_ascii.h"
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/markup/object_text.h"

@@ -104,6 +104,15 @@ TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
     }
 }
 
+TEST(Pictures, solidAreasMeetWhereTheyCrossTheOrigin) {
+    CgrGraph graph = chartOf(GraphType::area3D, {{10, -10}});
+    grUpdateGraph(graph, usualSize);
+    std::vector<Rect> fronts;
+    for (const CgrPrimitive& part : graph.picture.parts())
+        if (part.painter.clicked == GraphElement::series && part.points.size() == 3) fronts.push_back(part.bounds);
+    ASSERT_EQ(fronts.size(), 1u) << "the part below the origin is a triangle";
+}
+
 TEST(Pictures, textsKeepTheirHeightAndSide) {
     CgrGraph pie = chartOf(GraphType::pie, {{1, 2, 3}});
     pie.legend.text.autosize = false;

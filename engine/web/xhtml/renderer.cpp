@@ -6,6 +6,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/embedded.h"
+#include "engine/model/units.h"
 #include "engine/web/script/values.h"
 #include "engine/web/xhtml/generate.h"
 #include "platform/text/unicode.h"
@@ -119,7 +120,11 @@ void CvxXHTMLRenderer::writeStyleOfPage() {
     const int height = instance_->processing == Processing::graph ? clientSize().height : bands_.height();
     std::u16string style = page_.isNested ? u"position:absolute;height:" : u"position:relative;height:";
     style += writer_.lengthText(height) + u";width:";
-    style += bands_.width() > 0 ? writer_.lengthText(bands_.width()) : u"100%";
+    // Browsers draw frames around the room of a field, and what stands beside a grid is cut off.
+    constexpr int framePixels = 8;
+    const int frame =
+        page_.gridLayout && page_.inputForm ? vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, framePixels)) : 0;
+    style += bands_.width() > 0 ? writer_.lengthText(bands_.width() + frame) : u"100%";
     const std::uint32_t color = instance_->color;
     if (!(color & windowColors))
         style += u";background-color:" + writer_.colorText(color);
