@@ -1,10 +1,10 @@
 // Children of nested reports come to life when somebody wants to see or measure them.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/report_library.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/value_text.h"

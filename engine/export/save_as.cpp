@@ -1,9 +1,9 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
@@ -131,7 +131,7 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     constexpr int neverAsks = 11;
     const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == askPerson;
     if (isOpen && request.format != neverAsks && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
-    const SaveFormat& format = formatCalled(std::abs(request.format));
+    const SaveFormat& format = formatCalled(std::abs(std::clamp(request.format, -askPerson, askPerson)));
     const Operation operation(instance);
     const bool isAccepted = instance.data->edit->acceptEdit(instance);
     checkPinned();

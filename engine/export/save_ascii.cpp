@@ -1,6 +1,6 @@
 #include "engine/export/save_ascii.h"
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/edit/button_actions.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/labels.h"

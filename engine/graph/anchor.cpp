@@ -65,7 +65,7 @@ std::u16string_view typeName(const CgrGraph& graph, int column) {
 std::u16string quoted(std::u16string_view text) {
     std::u16string out = u"\"";
     for (const char16_t unit : text) {
-        if (unit == u'"') out += u'~';
+        if (unit == u'"' || unit == u'~') out += u'~';
         out += unit;
     }
     return out + u"\"";
