@@ -1,8 +1,8 @@
 // About the current item, and the messages that are for it.
 #include "engine/answers/answers.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"

@@ -1,9 +1,9 @@
 // Lists of drop-down columns: texts of a code table, or the rows of another report.
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
+#include "engine/data/database/update.h"
 #include "engine/data/report_library.h"
-#include "engine/data/retrieve.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/list_window.h"
 #include "engine/edit/state.h"

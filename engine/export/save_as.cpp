@@ -1,9 +1,9 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"

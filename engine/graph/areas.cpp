@@ -76,8 +76,7 @@ private:
 
     // Pieces of one area show no borders between them.
     void fill(int number, int key, const CgrItem& item, std::vector<Point3> corners) {
-        CgrColorSet colors = grColorsOf(*graph_.seriesAt(number), item);
-        colors.background = colors.foreground;
+        const CgrColorSet colors = grWithoutBorder(grColorsOf(*graph_.seriesAt(number), item), ColorChoice::foreground);
         painting_.picture.polygon(painterOf(GraphElement::series, number, 0), key, colors, ColorChoice::foreground,
                                   std::move(corners));
     }
@@ -124,7 +123,7 @@ private:
         }
         std::vector<Point> open;
         const auto close = [&](int x) {
-            if (open.size() == 2)
+            if (open.size() == 2 && open[0].x == open[1].x)  // a single value
                 open = {{open[0].x - 1, baseline_}, {open[0].x - 1, open[1].y}, {open[1].x + 1, open[1].y}};
             if (open.size() > 1) {
                 open.push_back({std::max(x, open.back().x), baseline_});
@@ -168,8 +167,9 @@ private:
             const ColorChoice color = to.x < from.x   ? ColorChoice::background
                                       : to.y > from.y ? ColorChoice::shade
                                                       : ColorChoice::foreground;
+            const bool isNarrow = std::abs(to.x - from.x) < narrowPart && from.y != baseline_ && to.y != baseline_;
             painting_.picture.face(
-                painter, key + 1, colors, color,
+                painter, key + 1, isNarrow ? grWithoutBorder(colors, color) : colors, color,
                 {seen(from, front), seen(from, front + depth), seen(to, front + depth), seen(to, front)});
         }
     }

@@ -33,7 +33,7 @@ void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
             if (item && !item->isNull) visit(axis == GraphAxis::category ? item->x : item->y);
 }
 
-// 0 without any; dates with and without a time are dates with one.
+// None without any; dates with and without a time are dates with one.
 GraphData typeOfData(CgrGraph& graph, GraphAxis axis) {
     GraphData type = GraphData::none;
     forEachValueOf(graph, axis, [&](const Value& value) {

@@ -208,8 +208,10 @@ private:
     void drawBand(const CgrPainter& painter, int key, const CgrSeries& series, const CgrItem& item, Point from,
                   Point to, int front) {
         const int back = front + std::max(1, rows_.depth);
-        CgrColorSet colors = grColorsOf(series, item);
-        painting_.picture.polygon(painter, key, colors, from.y < to.y ? ColorChoice::shade : ColorChoice::foreground,
+        const ColorChoice color = from.y < to.y ? ColorChoice::shade : ColorChoice::foreground;
+        const bool isNarrow = std::abs(places_.step) < narrowPart && places_.step != 0;
+        const CgrColorSet& colors = grColorsOf(series, item);
+        painting_.picture.polygon(painter, key, isNarrow ? grWithoutBorder(colors, color) : colors, color,
                                   {painting_.seen(from.x, from.y, front), painting_.seen(from.x, from.y, back),
                                    painting_.seen(to.x, to.y, back), painting_.seen(to.x, to.y, front)},
                                   true);

@@ -248,6 +248,12 @@ void grMakeTexts(GraphPainting& painting) {
     }
 }
 
+CgrColorSet grWithoutBorder(CgrColorSet colors, ColorChoice choice) {
+    if (choice != ColorChoice::background)
+        colors.background = choice == ColorChoice::shade ? colors.shade : colors.foreground;
+    return colors;
+}
+
 CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor) {
     CgrShownText shown;
     shown.text = text.text;

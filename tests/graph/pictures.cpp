@@ -86,6 +86,17 @@ TEST(Pictures, overlaysTakeNoRoomAmongTheBars) {
     EXPECT_EQ(barsOf(true), barsOf(false));
 }
 
+TEST(Pictures, overlaysAreNotStacked) {
+    CgrGraph graph = chartOf(GraphType::stackedColumn, {{10, 20}, {15, 5}});
+    CgrSeries& total = *graph.seriesAt(grAddSeries(graph, u"@OVERLAY\tTotal", 0));
+    grSetItemValues(graph, total, 1, {}, 25.0);
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 25);
+    grSetItemValues(graph, total, 1, {}, 70.0);
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 70);
+}
+
 TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
     for (const GraphType type : {GraphType::area3D, GraphType::line3D}) {
         CgrGraph graph = chartOf(type, {{10, 30, 20}});
@@ -102,6 +113,15 @@ TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
         grUpdateGraph(graph, usualSize);
         EXPECT_EQ(countOf(graph, GraphElement::item), 3) << "not to the axes themselves";
     }
+}
+
+TEST(Pictures, solidAreasMeetWhereTheyCrossTheOrigin) {
+    CgrGraph graph = chartOf(GraphType::area3D, {{10, -10}});
+    grUpdateGraph(graph, usualSize);
+    std::vector<Rect> fronts;
+    for (const CgrPrimitive& part : graph.picture.parts())
+        if (part.painter.clicked == GraphElement::series && part.points.size() == 3) fronts.push_back(part.bounds);
+    ASSERT_EQ(fronts.size(), 1u) << "the part below the origin is a triangle";
 }
 
 TEST(Pictures, textsKeepTheirHeightAndSide) {

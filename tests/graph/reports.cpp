@@ -165,3 +165,12 @@ TEST(ReportGraph, textsComeFromExpressions) {
     for (const char* text : {" Letters of 16\n", " no expression\n", " A\"\n", " B\"\n", " 10.0\n"})
         EXPECT_NE(painted.find(text), painted.npos) << text << painted;
 }
+
+TEST(ReportGraph, textsHaveTheColorOfTheChartUnlessTheyHaveOneOfTheirOwn) {
+    CompiledFromText report(definition(
+        R"_(graphtype="7" category="letter" values="amount" color="16777215" legend.dispattr.textcolor="255")_"));
+    VX_INSTANCE& instance = report.instance();
+    const auto graph = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
+    EXPECT_EQ(graph->titleText.colors.foreground, 0xFFFFFFu);
+    EXPECT_EQ(graph->legend.text.colors.foreground, 0xFFu);
+}
