@@ -66,9 +66,8 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
         destroyInstance(*child);
         return refuse(parent, object, isCrosstab ? MessageName::nestedCrosstabArguments : MessageName::nestedRichText);
     }
-    NestState& state = nestState(*child);
-    state.definition = object.dataObject;
-    state.objectNumber = numberOf(parent, object);
+    child->entryName = object.dataObject;
+    nestState(*child).objectNumber = numberOf(parent, object);
     return child;
 }
 

@@ -86,6 +86,17 @@ TEST(Pictures, overlaysTakeNoRoomAmongTheBars) {
     EXPECT_EQ(barsOf(true), barsOf(false));
 }
 
+TEST(Pictures, overlaysAreNotStacked) {
+    CgrGraph graph = chartOf(GraphType::stackedColumn, {{10, 20}, {15, 5}});
+    CgrSeries& total = *graph.seriesAt(grAddSeries(graph, u"@OVERLAY\tTotal", 0));
+    grSetItemValues(graph, total, 1, {}, 25.0);
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 25);
+    grSetItemValues(graph, total, 1, {}, 70.0);
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 70);
+}
+
 TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
     for (const GraphType type : {GraphType::area3D, GraphType::line3D}) {
         CgrGraph graph = chartOf(type, {{10, 30, 20}});

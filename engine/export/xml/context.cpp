@@ -1,6 +1,5 @@
 #include "engine/export/xml/context.h"
 
-#include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/embedded.h"
 #include "engine/props/questions.h"
@@ -97,11 +96,7 @@ Text VX_XML_RENDER_CONTEXT::qualified(const Text& element) const {
 }
 
 std::unique_ptr<CvxXML> VX_XML_RENDER_CONTEXT::loadTemplate() {
-    if (name.empty()) {
-        const Text* const loadedBy =
-            instance.nest && !instance.nest->definition.empty() ? &instance.nest->definition : nullptr;
-        name = loadedBy ? *loadedBy : Text(u"data");
-    }
+    if (name.empty()) name = instance.entryName.empty() ? Text(u"data") : instance.entryName;
     auto document = std::make_unique<CvxXML>();
     const bool isRead = document->LoadText(
         used && !used->xml.empty() ? std::u16string(used->xml) : buildDefaultTemplate(instance, xmlNameFor(name)));
