@@ -10,7 +10,6 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/host_codes.h"
 #include "engine/notify/notify.h"
-#include "engine/paint/paint.h"
 #include "platform/db/db.h"
 
 #include <algorithm>

@@ -1,5 +1,4 @@
 // Areas between the values of a series and the origin.
-#include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
 #include <algorithm>

@@ -1,10 +1,7 @@
 // The kinds of values that a chart takes on its axes, and what becomes of its data when one of them changes.
 #include "engine/graph/data.h"
-#include "engine/graph/moments.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
-
-#include <algorithm>
 
 namespace {
 

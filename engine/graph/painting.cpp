@@ -1,6 +1,5 @@
 #include "engine/graph/painting.h"
 
-#include "engine/graph/data.h"
 #include "engine/graph/paint.h"
 
 #include <algorithm>

@@ -1,9 +1,7 @@
 #include "engine/graph/report_settings.h"
 
 #include "engine/expr/attr_value.h"
-#include "engine/expr/tree.h"
 #include "engine/graph/data.h"
-#include "engine/graph/functions.h"
 #include "engine/layout/looks.h"
 
 #include <algorithm>
@@ -99,12 +97,13 @@ private:
     }
 
     void applyColors() {
-        const auto apply = [&](const Attr& value, int (*set)(CgrGraph&, std::uint32_t)) {
-            take(value, [&](int number) { set(graph_, colorFrom(static_cast<std::uint32_t>(number))); });
+        const auto apply = [&](const Attr& value, std::uint32_t& color) {
+            take(value, [&](int number) { color = colorFrom(static_cast<std::uint32_t>(number)); });
         };
-        apply(object_.color, BGR_SetColor);
-        apply(object_.backColor, BGR_SetBkColor);
-        apply(object_.shadeColor, BGR_SetShadeColor);
+        apply(object_.color, graph_.colors.foreground);
+        apply(object_.backColor, graph_.colors.background);
+        apply(object_.shadeColor, graph_.colors.shade);
+        for (CgrAxis& axis : graph_.axes) axis.colors = graph_.colors;
     }
 
     // An axis without data stays as it is.

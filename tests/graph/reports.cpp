@@ -166,11 +166,12 @@ TEST(ReportGraph, textsComeFromExpressions) {
         EXPECT_NE(painted.find(text), painted.npos) << text << painted;
 }
 
-TEST(ReportGraph, textsHaveTheColorOfTheChartUnlessTheyHaveOneOfTheirOwn) {
+TEST(ReportGraph, colorsOfLinesAreNotThoseOfTexts) {
     CompiledFromText report(definition(
-        R"_(graphtype="7" category="letter" values="amount" color="16777215" legend.dispattr.textcolor="255")_"));
+        R"_(graphtype="7" category="letter" values="amount" color="15000000" legend.dispattr.textcolor="255")_"));
     VX_INSTANCE& instance = report.instance();
     const auto graph = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
-    EXPECT_EQ(graph->titleText.colors.foreground, 0xFFFFFFu);
-    EXPECT_EQ(graph->legend.text.colors.foreground, 0xFFu);
+    EXPECT_EQ(graph->axis(GraphAxis::value).colors.foreground, 15000000u);
+    EXPECT_EQ(graph->titleText.colors.foreground, 0u) << "it stays readable";
+    EXPECT_EQ(graph->legend.text.colors.foreground, 255u);
 }

@@ -56,7 +56,8 @@ bool hasLineBreaks(VX_INSTANCE& instance, int first, std::int64_t end) {
     bool found = false;
     forEachObject(instance, [&](const VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
-        if (!column || rows.type(column->column) != ColumnType::text) return;
+        if (!column || !instance.table->hasColumn(column->column)) return;
+        if (rows.type(column->column) != ColumnType::text) return;
         for (int row = first; !found && row < std::min<std::int64_t>(end, rows.count()); ++row)
             found =
                 textIn(rows.value(rows.rows()[row], column->column)).view().find(u'\n') != std::u16string_view::npos;
