@@ -62,7 +62,7 @@ void measure(benchmark::State& state) {
     DeviceContext device(surface);
     device.setFont(prepareFont(arial));
     for (auto _ : state)
-        for (const Cell& cell : cells) benchmark::DoNotOptimize(textExtent(device, cell.text));
+        for (const Cell& cell : cells) benchmark::DoNotOptimize(device.state().font->widthOf(cell.text));
 }
 BENCHMARK(measure);
 

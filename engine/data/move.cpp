@@ -1,9 +1,9 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/changes/exchange.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
 
@@ -64,7 +64,7 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     RowSet& rows = *owner.rows.set;
     rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
-    const RowId id = rows.rows()[static_cast<std::size_t>(row)];
+    const RowId id = rows.rows()[row];
     if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
     } else {

@@ -157,8 +157,8 @@ private:
 
     Verdict report(const Text& text, bool isMissing) {
         state_.beingChecked = text.given() ? text : Text(u"");
-        const int answer =
-            vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(instance_, &column_), text});
+        const int answer = vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED,
+                                        {position() + 1, objectReference(instance_, &column_), text});
         state_.beingChecked = Text();
         if (answer >= 1 && answer <= 3) return static_cast<Verdict>(answer);
         tellPerson(text, isMissing);

@@ -62,28 +62,36 @@ std::u16string_view typeName(const CgrGraph& graph, int column) {
     return names[static_cast<int>(type)];
 }
 
-std::u16string quoted(std::u16string_view text) {
-    std::u16string out = u"\"";
+std::u16string quoted(std::u16string_view text, char16_t quote) {
+    std::u16string out(1, quote);
     for (const char16_t unit : text) {
-        if (unit == u'"') out += u'~';
+        if (unit == quote || unit == u'~') out += u'~';
         out += unit;
     }
-    return out + u"\"";
+    return out + quote;
 }
 
-// As a text within an expression
-std::u16string literal(std::u16string_view text) {
-    std::u16string out = u"'";
-    for (const char16_t unit : text) {
-        if (unit == u'\'' || unit == u'~') out += u'~';
-        out += unit;
-    }
-    return out + u"'";
+// What belongs to a series, a category or an item has no value in the texts of others.
+std::vector<int> columnsFor(const CgrGraph& graph, GraphText text) {
+    const bool ofAll = text == GraphText::graph || text == GraphText::values || text == GraphText::pie;
+    const bool isLegend = text == GraphText::legend, isOfPie = graph.base == GraphBase::pie;
+    const bool ofSeries = text == GraphText::series || (isLegend && !isOfPie);
+    const bool ofCategory = text == GraphText::categories || (isLegend && isOfPie);
+    std::vector<int> columns = {titleColumn,    seriesLabelColumn, categoryLabelColumn, valuesLabelColumn,
+                                graphSumColumn, seriesCountColumn, categoryCountColumn, graphTypeColumn};
+    const auto add = [&](bool isValid, std::initializer_list<int> others) {
+        if (isValid) columns.insert(columns.end(), others);
+    };
+    add(ofAll || ofSeries, {seriesColumn, seriesSumColumn, seriesPercentColumn, seriesNumberColumn});
+    add(ofAll || ofCategory, {categoryColumn, categorySumColumn, categoryPercentColumn, categoryNumberColumn});
+    add(ofAll, {valueColumn, percentOfGraphColumn, percentOfSeriesColumn, percentOfCategoryColumn});
+    std::ranges::sort(columns);
+    return columns;
 }
 
-std::u16string columnsOf(const CgrGraph& graph) {
+std::u16string declarationsOf(const CgrGraph& graph, const std::vector<int>& columns) {
     std::u16string text;
-    for (int column = titleColumn; column <= categoryNumberColumn; ++column) {
+    for (const int column : columns) {
         const std::u16string name(columnNames[column - 1]);
         text.append(u"column=(type=").append(typeName(graph, column));
         text += u" name=" + name + u" dbname=\"" + name + u"\")\n";
@@ -104,7 +112,8 @@ bool isUnderstood(const CompiledReport& report, GraphText code) {
 
 }  // namespace
 
-CgrExpressionAnchor::CgrExpressionAnchor(const CgrGraph& graph) : graph_(graph) {
+CgrExpressionAnchor::CgrExpressionAnchor(const CgrGraph& graph, GraphText text)
+    : graph_(graph), columns_(columnsFor(graph, text)) {
     start();
     useGraph();
     set(graphSumColumn, graphSum_ = grGraphSum(graph));
@@ -132,13 +141,13 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) 
     std::u16string text =
         u"release 10;\norvex(units=0 timer_interval=0 color=1073741824 processing=0)\n"
         u"header(height=1) summary(height=1) footer(height=1) detail(height=10)\ntable(" +
-        columnsOf(graph_) + u")\n";
+        declarationsOf(graph_, columns_) + u")\n";
     for (const GraphText code : ownTexts) {
         const CgrText& shown = *grTextByCode(graph_, code);
         const bool isLiteral = isLiteral_[code] || (onlyField && onlyField != code);
         const std::u16string expression(shown.expression.view());
-        text += u"compute(band=detail x=\"0\" y=\"0\" width=\"9\" height=\"9\" format=" + quoted(shown.format) +
-                u" expression=" + quoted(isLiteral ? literal(expression) : expression);
+        text += u"compute(band=detail x=\"0\" y=\"0\" width=\"9\" height=\"9\" format=" + quoted(shown.format, u'"') +
+                u" expression=" + quoted(isLiteral ? quoted(expression, u'\'') : expression, u'"');
         text.append(u" name=").append(fieldNames[static_cast<int>(code)]).append(u")\n");
     }
     return vxCompileText(text, graph_.hostContext);
@@ -160,7 +169,10 @@ void CgrExpressionAnchor::start() {
 }
 
 void CgrExpressionAnchor::set(int column, const Value& value) {
-    if (VX_INSTANCE* instance = findInstance(handle_)) instance->rows.set->store(1, column, value);
+    const auto place = std::ranges::lower_bound(columns_, column);
+    if (place == columns_.end() || *place != column) return;
+    if (VX_INSTANCE* instance = findInstance(handle_))
+        instance->rows.set->store(1, static_cast<int>(place - columns_.begin()) + 1, value);
 }
 
 void CgrExpressionAnchor::setPart(int column, double part, double whole, const Value& ofNothing) {
@@ -180,8 +192,7 @@ void CgrExpressionAnchor::useSeries(int number) {
 void CgrExpressionAnchor::useCategory(int position) {
     categorySum_ = grCategorySum(graph_, position);
     if (graph_.hasCategories())
-        set(categoryColumn,
-            position <= graph_.categoryCount() ? graph_.categories[std::size_t(position - 1)] : Value());
+        set(categoryColumn, position <= graph_.categoryCount() ? graph_.categories[position - 1] : Value());
     set(categoryNumberColumn, double(position));
     set(categorySumColumn, categorySum_);
     setPart(categoryPercentColumn, categorySum_, std::max(0.0, graphSum_));

@@ -12,7 +12,8 @@ struct CompiledReport;
 
 class CgrExpressionAnchor {
 public:
-    explicit CgrExpressionAnchor(const CgrGraph& graph);
+    // With the columns that mean something in one text; for the whole chart with all of them.
+    explicit CgrExpressionAnchor(const CgrGraph& graph, GraphText text = GraphText::graph);
     ~CgrExpressionAnchor();
     CgrExpressionAnchor(const CgrExpressionAnchor&) = delete;
     CgrExpressionAnchor& operator=(const CgrExpressionAnchor&) = delete;
@@ -39,6 +40,7 @@ private:
     void setPart(int column, double part, double whole, const Value& ofNothing = {});
 
     const CgrGraph& graph_;
+    std::vector<int> columns_;   // that it has
     InstanceHandle handle_ = 0;  // the host's functions may run in expressions
     ByKind<GraphText, const VX_GOB*> fields_{};
     ByKind<GraphText, bool> isLiteral_{};  // the text is no expression, so it stands for itself

@@ -1,5 +1,4 @@
 // Areas between the values of a series and the origin.
-#include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
 #include <algorithm>
@@ -47,7 +46,7 @@ public:
                           std::max(1, rows.depth));
             for (int position = 1; position <= series.itemCount(); ++position)
                 if (const CgrItem* item = series.shownItem(position))
-                    drawPlace(number, position, *item, front, rows.depth);
+                    drawPlace(number, position, *item, key - 1, front, rows.depth);
             front -= rows.step;
         }
     }
@@ -76,8 +75,7 @@ private:
 
     // Pieces of one area show no borders between them.
     void fill(int number, int key, const CgrItem& item, std::vector<Point3> corners) {
-        CgrColorSet colors = grColorsOf(*graph_.seriesAt(number), item);
-        colors.background = colors.foreground;
+        const CgrColorSet colors = grWithoutBorder(grColorsOf(*graph_.seriesAt(number), item), ColorChoice::foreground);
         painting_.picture.polygon(painterOf(GraphElement::series, number, 0), key, colors, ColorChoice::foreground,
                                   std::move(corners));
     }
@@ -96,19 +94,35 @@ private:
                                     {{plot_.left, at.y}, {at.x + 1, at.y}});
     }
 
-    void drawPlace(int number, int position, const CgrItem& item, int front, int depth) {
+    void drawPlace(int number, int position, const CgrItem& item, int key, int front, int depth) {
         const Point at = pointOf(position, item);
-        painting_.picture.lines(
-            painterOf(GraphElement::item, number, position, true), CgrPicture::noKey, 0, GraphLine::solid, 1,
-            {painting_.seen(at.x, at.y, front - 1), painting_.seen(at.x, at.y, front + depth)}, true);
+        CgrPainter painter = painterOf(GraphElement::item, number, position, true);
+        const int aside = std::max(1, static_cast<int>(places_.step * 0.2));
+        drawPrism(painter, key, values_.colors,
+                  {{at.x - aside, baseline_}, {at.x - aside, at.y}, {at.x + aside, at.y}, {at.x + aside, baseline_}},
+                  front - 1, std::max(1, depth));
+        painter.isHidden = false;
+        grDrawDropLines3D(painting_, painter, values_.colors.foreground, at, front - 1);
+    }
+
+    // A single item has nobody to reach to, so it takes the whole place of a category.
+    std::vector<Point> blockOf(const CgrItem& only) const {
+        const bool isAlone = places_.step == 0;
+        const int left = isAlone ? plot_.left : places_.at(1), right = isAlone ? plot_.right : places_.at(2);
+        const int top = pointOf(1, only).y;
+        return {{left, baseline_}, {left, top}, {right, top}, {right, baseline_}};
     }
 
     // From the origin up through the values and back. Where they cross the origin, one outline ends and another begins.
     std::vector<std::vector<Point>> outlinesOf(const CgrSeries& series) const {
         std::vector<std::vector<Point>> outlines;
+        if (series.itemCount() == 1) {
+            if (const CgrItem* only = series.shownItem(1)) outlines.push_back(blockOf(*only));
+            return outlines;
+        }
         std::vector<Point> open;
         const auto close = [&](int x) {
-            if (open.size() == 2)
+            if (open.size() == 2 && open[0].x == open[1].x)  // a single value
                 open = {{open[0].x - 1, baseline_}, {open[0].x - 1, open[1].y}, {open[1].x + 1, open[1].y}};
             if (open.size() > 1) {
                 open.push_back({std::max(x, open.back().x), baseline_});
@@ -152,8 +166,9 @@ private:
             const ColorChoice color = to.x < from.x   ? ColorChoice::background
                                       : to.y > from.y ? ColorChoice::shade
                                                       : ColorChoice::foreground;
+            const bool isNarrow = std::abs(to.x - from.x) < narrowPart && from.y != baseline_ && to.y != baseline_;
             painting_.picture.face(
-                painter, key + 1, colors, color,
+                painter, key + 1, isNarrow ? grWithoutBorder(colors, color) : colors, color,
                 {seen(from, front), seen(from, front + depth), seen(to, front + depth), seen(to, front)});
         }
     }

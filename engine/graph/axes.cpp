@@ -128,11 +128,13 @@ private:
     }
 
     void drawOrigin() {
-        if (axis_.originLine == GraphLine::none || !standsOnValues() || axis_.dataType != GraphData::number ||
-            graph_.is3D)
-            return;
+        if (!standsOnValues() || axis_.dataType != GraphData::number) return;
         const std::optional<int> zero = grAxisZeroPixel(axis_, from_, to_);
-        if (zero && *zero != from_) line(overKey, axis_.originLine, {at(*zero, near_, 0), at(*zero, far_, 0)});
+        if (!zero || *zero == from_) return;
+        if (graph_.is3D)
+            drawGridLine(*zero, axis_.originLine);
+        else
+            line(overKey, axis_.originLine, {at(*zero, near_, 0), at(*zero, far_, 0)});
     }
 
     // So that no label touches the next one
@@ -181,11 +183,18 @@ private:
         text.anchor.x += std::max(0, 2 - box.left) - std::max(0, box.right + 2 - graph_.size.width);
     }
 
+    // Where only some ticks have labels, the origin is one of them.
+    std::size_t originAmong(const std::vector<AxisLabel>& labels) const {
+        const auto isOrigin = [](const AxisLabel& label) { return grNumberOf(label.tick.value) == 0.0; };
+        const auto found = standsOnValues() ? std::ranges::find_if(labels, isOrigin) : labels.end();
+        return found == labels.end() ? 0 : static_cast<std::size_t>(found - labels.begin());
+    }
+
     void drawLabels() {
         const std::vector<AxisLabel>& labels = painting_.labels[axis_.kind];
         const int clear = std::max(2, 3 * axis_.majorTickLength / 2) * (lies_ != isOnFarSide_ ? 1 : -1);
-        const int step = everyNth();
-        for (std::size_t i = 0; i < labels.size(); i += static_cast<std::size_t>(step)) {
+        const auto step = static_cast<std::size_t>(everyNth());
+        for (std::size_t i = originAmong(labels) % step; i < labels.size(); i += step) {
             const Point3 place = at(places_[i], near_, 0);
             const Point anchor = lies_ ? Point{place.x, place.y + clear} : Point{place.x + clear, place.y};
             CgrShownText text = grShown(axis_.valueText, labels[i].shown, anchor);
@@ -287,7 +296,7 @@ private:
         int front = rows_.back;
         for (int number = painting_.graph.seriesCount(); number > 0; --number) {
             if (painting_.graph.seriesAt(number)->isOverlay) continue;
-            use(front + rows_.depth / 2, painting_.labels[GraphAxis::series][std::size_t(number - 1)]);
+            use(front + rows_.depth / 2, painting_.labels[GraphAxis::series][number - 1]);
             front -= rows_.step;
         }
     }

@@ -32,7 +32,7 @@ public:
         for (int number = graph_.seriesCount(); number > 0; --number) {
             const CgrSeries& series = *graph_.seriesAt(number);
             if (series.isOverlay) continue;
-            const int aside = (number - grLeadingOverlayCount(graph_) - 1) * widths_.seriesStep;
+            const int aside = grCountWithoutOverlays(graph_, number - 1) * widths_.seriesStep;
             for (int position = 1; position <= series.itemCount(); ++position) {
                 if (const CgrItem* item = series.shownItem(position))
                     drawBar(number, position, *item, placeOf(position) + aside, {baseline_, pixelOf(item->y)}, key);
@@ -97,12 +97,9 @@ private:
                      : Rect{plot_.left + from, low, plot_.left + to, high};
     }
 
-    // Between the lines around a narrow bar nothing would be left.
     CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
-        constexpr int narrow = 4;
-        CgrColorSet colors = grColorsOf(series, item);
-        if (widths_.bar < narrow) colors.background = colors.foreground;
-        return colors;
+        const CgrColorSet& colors = grColorsOf(series, item);
+        return widths_.bar < narrowPart ? grWithoutBorder(colors, ColorChoice::foreground) : colors;
     }
 
     void drawBar(int number, int position, const CgrItem& item, double place, Span values, int key) {

@@ -1,7 +1,6 @@
 // Values, and the categories that items belong to.
 #include "engine/graph/answers.h"
 #include "engine/graph/data.h"
-#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/display_format.h"
@@ -107,7 +106,7 @@ int grCompareValues(const Value& a, const Value& b) {
 int grFindCategory(const CgrGraph& graph, const Value& value) {
     if (const auto place = placeInOrder(graph, value)) return place->isTaken ? place->position : noPosition;
     for (int position = 1; position <= graph.categoryCount(); ++position)
-        if (grCompareValues(graph.categories[std::size_t(position - 1)], value) == 0) return position;
+        if (grCompareValues(graph.categories[position - 1], value) == 0) return position;
     return noPosition;
 }
 
@@ -130,7 +129,7 @@ int grSetCategory(CgrGraph& graph, int position, const Value& value) {
     if (position < 1) return 0;
     graph.areCategoriesInOrder = false;
     if (position > graph.categoryCount()) return insertAt(graph, graph.categoryCount() + 1, value);
-    graph.categories[static_cast<std::size_t>(position - 1)] = value;
+    graph.categories[position - 1] = value;
     graph.changed = true;
     return position;
 }

@@ -32,7 +32,7 @@ int BGR_GetCategoryCount(const CgrGraph& graph) { return graph.categoryCount(); 
 
 Text BGR_GetCategoryLabel(const CgrGraph& graph, int position) {
     if (position < 1 || position > graph.categoryCount()) return {};
-    const Value& category = graph.categories[static_cast<std::size_t>(position - 1)];
+    const Value& category = graph.categories[position - 1];
     const auto* text = std::get_if<Text>(&category);
     return text ? *text : grFormatted(graph.axis(GraphAxis::category).valueText, category);
 }

@@ -4,7 +4,6 @@
 #include "engine/graph/anchor.h"
 #include "engine/graph/answers.h"
 #include "engine/graph/data.h"
-#include "engine/graph/paint.h"
 #include "platform/values/display_format.h"
 
 #include <algorithm>
@@ -37,8 +36,9 @@ std::shared_ptr<CgrGraph> grRecreateGraph(const VX_GRAPH_DEFINITION& definition,
     auto made = std::make_shared<CgrGraph>(Size{definition.width, definition.height}, hostContext);
     CgrGraph& graph = *made;
     graph.window = definition.window;
-    graph.colors = {definition.color, definition.backColor,
-                    definition.usesDefaults ? grHalfColor(definition.backColor) : definition.shadeColor, 0};
+    BGR_SetColor(graph, definition.color);
+    BGR_SetBkColor(graph, definition.backColor);
+    BGR_SetShadeColor(graph, definition.usesDefaults ? grHalfColor(definition.backColor) : definition.shadeColor);
     if (definition.usesDefaults) return made;
 
     BGR_SetGraphType(graph, GraphType{definition.type});
@@ -190,14 +190,14 @@ std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point po
 
 // The report behind the texts
 
-std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph) {
+std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text) {
     auto& anchor = graph.outside.anchor;
-    if (!anchor || !findInstance(anchor->report())) anchor = std::make_shared<CgrExpressionAnchor>(graph);
+    if (!anchor || !findInstance(anchor->report())) anchor = std::make_shared<CgrExpressionAnchor>(graph, text);
     return anchor->report();
 }
 
-int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report) {
-    report = BGR_GetExpressionAnchor(graph);
+int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report, GraphText text) {
+    report = BGR_GetExpressionAnchor(graph, text);
     if (!report) return refused;
     graph.outside.anchorIsHeld = true;
     return done;

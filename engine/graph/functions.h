@@ -49,7 +49,7 @@ int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls);
 int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
 int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed);
-int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // 0: what the axis has by itself
+int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // none: what the axis has by itself
 int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);  // 1: accepted, and the type of the axis from now on
 
 // Sample data
@@ -71,8 +71,9 @@ ClickedObject BGR_GetClickedObject(const CgrGraph& graph, Point point);
 std::optional<GraphElement> BGR_GetPainterObject(const CgrGraph& graph, Point point);
 
 // The report that evaluates the chart's texts, and the number of the field for each text in it
-std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph);  // made when there is none; 0: it cannot be
-int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report);
+// Made when there is none, with the columns that mean something in the text. 0: it cannot be.
+std::uintptr_t BGR_GetExpressionAnchor(CgrGraph& graph, GraphText text = GraphText::graph);
+int BGR_SetExpressionAnchor(CgrGraph& graph, std::uintptr_t& report, GraphText text = GraphText::graph);
 int BGR_ReleaseExpressionAnchor(CgrGraph& graph);
 int BGR_DestroyExpressionAnchor(CgrGraph& graph);
 int BGR_GetExpressionComputeColumnNumber(CgrGraph& graph, GraphText text);

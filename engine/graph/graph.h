@@ -96,8 +96,8 @@ struct CgrSeries {
     std::vector<std::optional<CgrItem>> items;
 
     CgrItem* item(int position) {
-        return position >= 1 && position <= static_cast<int>(items.size()) && items[std::size_t(position - 1)]
-                   ? &*items[std::size_t(position - 1)]
+        return position >= 1 && position <= static_cast<int>(items.size()) && items[position - 1]
+                   ? &*items[position - 1]
                    : nullptr;
     }
     const CgrItem* item(int position) const { return const_cast<CgrSeries*>(this)->item(position); }
@@ -177,9 +177,7 @@ struct CgrGraph {
     bool hasCategories() const { return graphBaseFacts(base).hasCategories; }
     bool valuesRunAcross() const { return horizontalAxis().kind == GraphAxis::value; }
 
-    CgrSeries* seriesAt(int number) {
-        return number >= 1 && number <= seriesCount() ? &series[std::size_t(number - 1)] : nullptr;
-    }
+    CgrSeries* seriesAt(int number) { return number >= 1 && number <= seriesCount() ? &series[number - 1] : nullptr; }
     const CgrSeries* seriesAt(int number) const { return const_cast<CgrGraph*>(this)->seriesAt(number); }
     int seriesCount() const { return static_cast<int>(series.size()); }
     int categoryCount() const { return static_cast<int>(categories.size()); }

@@ -19,9 +19,10 @@ Size largestOf(const FontDescription& font, const Texts& texts, TextOf textOf) {
     return largest;
 }
 
+// Asks at least once, since some arrange their texts while they look whether these fit.
 template <class Fits>
 void shrinkUntil(CgrText& text, Fits fits, double smallest = smallestFont) {
-    while (text.autosize && std::abs(text.font.height) >= smallest && !fits())
+    while (!fits() && text.autosize && std::abs(text.font.height) >= smallest)
         text.font.height -= text.font.height > 0 ? 1 : -1;
 }
 
@@ -304,7 +305,7 @@ void grAdjust3DLayout(GraphPainting& painting) {
 BarWidths::BarWidths(const CgrGraph& graph, Size plot) {
     const int length = graph.valuesRunAcross() ? plot.height : plot.width;
     const int categories = std::max(1, grMaxItemCount(graph));
-    const int series = std::max(1, graph.seriesCount() - grLeadingOverlayCount(graph));
+    const int series = std::max(1, grCountWithoutOverlays(graph, graph.seriesCount()));
     const bool standAlone = graph.is3D || graph.isStacked;
     const double overlap = graph.has3DObjects ? 0 : graph.overlap;
     const double perCategory = standAlone ? 1 : series - (series - 1) * overlap;

@@ -1,5 +1,4 @@
 // The legend: what each series looks like, or each category of a pie.
-#include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
 #include <algorithm>
@@ -62,7 +61,7 @@ private:
     void drawSeries(int number) {
         const CgrSeries& series = *graph_.seriesAt(number);
         const CgrPainter painter = {GraphElement::series, GraphElement::legend, number};
-        const Rect sample = begin(painter, painting_.legend[std::size_t(number - 1)]);
+        const Rect sample = begin(painter, painting_.legend[number - 1]);
         const Point middle = {(sample.left + sample.right) / 2, (sample.top + sample.bottom) / 2};
         const bool isLine = series.isOverlay || graphBaseFacts(graph_.base).hasPoints;
         const bool hasSymbol = isLine && series.symbol != GraphSymbol::none,
@@ -80,7 +79,7 @@ private:
 
     void drawCategory(int position) {
         const CgrPainter painter = {GraphElement::category, GraphElement::legend, 0, position};
-        const Rect sample = begin(painter, painting_.legend[std::size_t(position - 1)]);
+        const Rect sample = begin(painter, painting_.legend[position - 1]);
         CgrColorSet colors = graph_.legend.text.colors;
         colors.foreground = grSeriesPaletteColor(position);
         colors.background = graph_.legend.text.colors.foreground;

@@ -169,7 +169,7 @@ public:
 
     void draw() {
         int front = rows_.back, key = overlays_ ? overlayKey : solidKey;
-        if (overlays_) front -= (graph_.seriesCount() - grLeadingOverlayCount(graph_)) * rows_.step;
+        if (overlays_) front -= grCountWithoutOverlays(graph_, graph_.seriesCount()) * rows_.step;
         for (int number = graph_.seriesCount(); number > 0; --number) {
             if (graph_.seriesAt(number)->isOverlay != overlays_) continue;
             drawSeries(number, front, key);
@@ -187,20 +187,31 @@ private:
             const CgrItem* item = series.shownItem(position);
             if (!item) continue;
             const Point at = pointOf(position, *item);
-            if (const CgrItem* next = series.shownItem(position + 1))
-                drawBand(painterOf(GraphElement::series, number, -1), key -= 4, series, *next, at,
-                         pointOf(position + 1, *next), front);
-            else if (!series.shownItem(position - 1))
+            const int next = neighbourOf(series, position, 1);
+            if (const CgrItem* other = series.shownItem(next))
+                drawBand(painterOf(GraphElement::series, number, -1), key -= 4, series, *other, at,
+                         pointOf(next, *other), front);
+            else if (!series.shownItem(neighbourOf(series, position, -1)))
                 drawAlone(number, position, key -= 4, *item, at, front);
-            drawDropLines(number, position, *item, at, front);
         }
+        for (int position = 1; position <= count; ++position)
+            if (const CgrItem* item = series.shownItem(position)) drawPlace(number, position, key - 1, *item, front);
+    }
+
+    int neighbourOf(const CgrSeries& series, int position, int way) const {
+        position += way;
+        while (graph_.plotsNulls && position > 0 && position <= series.itemCount() && !series.shownItem(position))
+            position += way;
+        return position;
     }
 
     void drawBand(const CgrPainter& painter, int key, const CgrSeries& series, const CgrItem& item, Point from,
                   Point to, int front) {
         const int back = front + std::max(1, rows_.depth);
-        CgrColorSet colors = grColorsOf(series, item);
-        painting_.picture.polygon(painter, key, colors, from.y < to.y ? ColorChoice::shade : ColorChoice::foreground,
+        const ColorChoice color = from.y < to.y ? ColorChoice::shade : ColorChoice::foreground;
+        const bool isNarrow = std::abs(places_.step) < narrowPart && places_.step != 0;
+        const CgrColorSet& colors = grColorsOf(series, item);
+        painting_.picture.polygon(painter, key, isNarrow ? grWithoutBorder(colors, color) : colors, color,
                                   {painting_.seen(from.x, from.y, front), painting_.seen(from.x, from.y, back),
                                    painting_.seen(to.x, to.y, back), painting_.seen(to.x, to.y, front)},
                                   true);
@@ -217,23 +228,16 @@ private:
         drawBand(painterOf(GraphElement::item, number, position), key, *graph_.seriesAt(number), item, from, to, front);
     }
 
-    void drawDropLines(int number, int position, const CgrItem& item, Point at, int front) {
+    void drawPlace(int number, int position, int key, const CgrItem& item, int front) {
+        const Point at = pointOf(position, item);
         const CgrPainter painter = painterOf(GraphElement::item, number, position);
         const std::uint32_t color = grColorsOf(*graph_.seriesAt(number), item).foreground;
         CgrPainter place = painter;  // a click on the band finds the item here
         place.isHidden = true;
         painting_.picture.lines(
-            place, CgrPicture::noKey, color, GraphLine::solid, 1,
+            place, key, color, GraphLine::solid, 1,
             {painting_.seen(at.x, at.y, front - 1), painting_.seen(at.x, at.y, front + rows_.depth)}, true);
-        if (lies_ || overlays_) return;
-        if (categories_.dropLines != GraphLine::none && position > 1 && position < graph_.seriesAt(number)->itemCount())
-            painting_.picture.lines(painter, CgrPicture::noKey, color, categories_.dropLines, 0,
-                                    {painting_.seen(at.x, at.y, front), painting_.seen(at.x, plot_.bottom + 1, front)},
-                                    true);
-        if (values_.dropLines != GraphLine::none && position > 1)
-            painting_.picture.lines(
-                painter, CgrPicture::noKey, color, values_.dropLines, 0,
-                {painting_.seen(plot_.left, at.y, front - 1), painting_.seen(at.x + 1, at.y, front - 1)}, true);
+        grDrawDropLines3D(painting_, painter, color, at, front);
     }
 
     const bool overlays_;
@@ -241,6 +245,23 @@ private:
 };
 
 }  // namespace
+
+void grDrawDropLines3D(GraphPainting& painting, const CgrPainter& painter, std::uint32_t color, Point at, int front) {
+    const CgrGraph& graph = painting.graph;
+    const Rect& plot = painting.layout.plot;
+    const int side = painting.sidesSwapped() ? plot.right : plot.left;
+    const auto drop = [&](const CgrAxis& axis, int z) {
+        if (axis.dropLines == GraphLine::none) return;
+        const bool isAcross = &axis == &graph.verticalAxis();
+        const Point from = isAcross ? Point{at.x + 1, at.y} : at,
+                    to = isAcross ? Point{side, at.y} : Point{at.x, plot.bottom + 1};
+        painting.picture.lines(painter, CgrPicture::noKey, color, axis.dropLines, 0,
+                               {painting.seen(from.x, from.y, z), painting.seen(to.x, to.y, z)}, true);
+    };
+    if (painter.item == 1) return;
+    if (painter.item < graph.seriesAt(painter.series)->itemCount()) drop(graph.axis(GraphAxis::category), front);
+    drop(graph.axis(GraphAxis::value), front - 1);
+}
 
 void grDrawLines(GraphPainting& painting) { LineDrawer(painting, false).draw(); }
 void grDrawLines3D(GraphPainting& painting) { RibbonDrawer(painting, false).draw(); }

@@ -1,7 +1,6 @@
 #include "engine/graph/names.h"
 
 #include <array>
-#include <iterator>
 #include <span>
 
 namespace {
@@ -80,7 +79,7 @@ std::optional<std::u16string_view> grNameOf(GraphNames kind, int code) {
     if (kind == GraphNames::element && code >= firstOfLast) code -= unusedElements;
     const int place = code - names.first;
     if (place < 0 || place >= static_cast<int>(names.names.size())) return {};
-    return names.names[static_cast<std::size_t>(place)];
+    return names.names[place];
 }
 
 int grCodeOf(GraphNames kind, std::u16string_view name) {

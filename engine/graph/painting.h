@@ -94,6 +94,8 @@ void grDrawLines3D(GraphPainting& painting);
 void grDrawOverlays(GraphPainting& painting);  // the series that are lines in other charts
 void grDrawOverlays3D(GraphPainting& painting);
 void grDrawScatter(GraphPainting& painting);
+// From the point of an item to the axes; the ends of a series need no further lines
+void grDrawDropLines3D(GraphPainting& painting, const CgrPainter& item, std::uint32_t color, Point at, int front);
 constexpr double labelDistance = 1.1;  // of the labels of a pie from its centre, as a part of its radius
 void grDrawPie(GraphPainting& painting);
 void grDrawPie3D(GraphPainting& painting);
@@ -104,5 +106,9 @@ struct CategoryPlaces {
     int at(int position) const;
     double first = 0, step = 0;
 };
+
+// The lines around parts that are narrower than this would leave nothing of them, so they have the colour of the part.
+constexpr int narrowPart = 4;
+CgrColorSet grWithoutBorder(CgrColorSet colors, ColorChoice choice);
 
 CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor);

@@ -101,8 +101,8 @@ private:
             slice.outer = outer;
             slice.center = placeAt(painting_.layout.center, slice.middle(), outer * item->explode / 100);
             slice.colors = colorsOf(series, *item, position);
-            constexpr double narrow = 4;  // nothing would be left between the lines around it
-            if ((slice.to - slice.from) * outer < narrow) slice.colors.background = slice.colors.foreground;
+            if ((slice.to - slice.from) * outer < narrowPart)
+                slice.colors = grWithoutBorder(slice.colors, ColorChoice::foreground);
             slices.push_back(slice);
         }
         return slices;
@@ -146,13 +146,13 @@ private:
         const Point from = seenFrom(placeAt(slice.center, middle, (slice.inner + slice.outer) / 2), front);
         const Point to = front ? placeAt(slice.center, middle, slice.outer)
                                : placeAt(painting_.layout.center, middle, labelDistance * radius_);
-        drawText(slice.painter, painting_.pieLabels[std::size_t(slice.painter.item - 1)], from, to);
+        drawText(slice.painter, painting_.pieLabels[slice.painter.item - 1], from, to);
     }
 
     void drawRingLabel(int number, double distance, std::optional<int> front = {}) {
         const double angle = double(number) / (graph_.seriesCount() + 1) * std::numbers::pi + top;
         const Point center = painting_.layout.center;
-        drawText(painterOf(GraphElement::series, number), painting_.pieLabels[std::size_t(number - 1)],
+        drawText(painterOf(GraphElement::series, number), painting_.pieLabels[number - 1],
                  seenFrom(placeAt(center, angle, distance), front),
                  placeAt(center, angle, (front ? 1 : labelDistance) * radius_));
     }

@@ -67,10 +67,10 @@ private:
     std::vector<Entry> split(const std::vector<RowKeys>& keys) {
         std::vector<Entry> entries;
         for (int place = 0; place < count(); ++place) {
-            const int row = sorted_[std::size_t(place)];
+            const int row = sorted_[place];
             const bool goesOn = !entries.empty() && graph_.hasCategories() && !eachRowStandsAlone_ &&
                                 std::ranges::all_of(keys, [&](const RowKeys& key) {
-                                    return key.compare(row, sorted_[std::size_t(place - 1)]) == 0;
+                                    return key.compare(row, sorted_[place - 1]) == 0;
                                 });
             if (!goesOn) entries.push_back({rows_.first + row, place, place});
             ++entries.back().end;
@@ -89,7 +89,7 @@ private:
     }
 
     std::vector<Entry> adjacentRows() {
-        sorted_.resize(static_cast<std::size_t>(count()));
+        sorted_.resize(count());
         std::iota(sorted_.begin(), sorted_.end(), 0);
         return split(eachRowStandsAlone_ ? std::vector<RowKeys>() : keys());
     }

@@ -33,8 +33,7 @@ void forEachItem(const CgrGraph& graph, Use use) {
             const CgrItem* item = series.shownItem(position);
             if (!item) continue;
             Value category = graph.hasCategories() ? Value() : item->x;
-            if (graph.hasCategories() && position <= graph.categoryCount())
-                category = graph.categories[static_cast<std::size_t>(position - 1)];
+            if (graph.hasCategories() && position <= graph.categoryCount()) category = graph.categories[position - 1];
             use(series, category, item->y);
         }
     }

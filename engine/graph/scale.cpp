@@ -209,19 +209,31 @@ double snapped(double value) {
     return std::abs(value * grid - nearest) < near && (nearest != 0 || std::abs(value) < hair) ? nearest / grid : value;
 }
 
+// Powers are seldom round, and nobody reads more digits of them at an axis.
+double readable(double power) {
+    constexpr int decimals = 5;
+    std::array<char, 32> text;
+    const auto written =
+        std::to_chars(text.data(), text.data() + text.size(), power, std::chars_format::scientific, decimals);
+    std::from_chars(text.data(), written.ptr, power);
+    return power;
+}
+
 std::vector<CgrTick> numberTicks(const CgrAxis& axis) {
     std::vector<CgrTick> ticks;
     if (!(axis.majorStep > 0) || !(axis.maximum > axis.minimum)) return ticks;
     constexpr double tolerance = 0.00001;
-    const double start = axis.minimum > 0 ? axis.minimum : std::min(0.0, axis.maximum);
+    const bool isLogarithmic = axis.isLogarithmic();
+    const double minimum = isLogarithmic && axis.minimum <= 0 ? 1 : axis.minimum;  // as toScale() takes it
+    const double start = minimum > 0 ? minimum : std::min(0.0, axis.maximum);
     const double first = toScale(axis, start);
     const auto valueAt = [&](int step) {
-        return step == 0 ? start : fromScale(axis, snapped(first + step * axis.majorStep));
+        if (step == 0) return start;
+        const double value = fromScale(axis, snapped(first + step * axis.majorStep));
+        return isLogarithmic ? readable(value) : value;
     };
     int below = 0;
-    while (below < mostTicks && axis.minimum != 0 &&
-           valueAt(-below - 1) >= axis.minimum - tolerance * std::abs(axis.minimum))
-        ++below;
+    while (below < mostTicks && minimum != 0 && valueAt(-below - 1) >= minimum - tolerance * std::abs(minimum)) ++below;
     for (int step = -below; step < mostTicks; ++step) {
         const double value = valueAt(step);
         if (step > 0 && value > axis.maximum + tolerance * std::abs(axis.maximum)) break;

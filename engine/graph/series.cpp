@@ -11,7 +11,7 @@ namespace {
 constexpr std::u16string_view overlayPrefix = u"@OVERLAY\t";
 
 void growTo(CgrSeries& series, int position) {
-    if (series.itemCount() < position) series.items.resize(static_cast<std::size_t>(position));
+    if (series.itemCount() < position) series.items.resize(position);
 }
 
 // Where a new name goes among the others.
@@ -114,7 +114,7 @@ FoundItem grFindItem(CgrGraph& graph, int series, int item) {
 
 CgrItem& grMakeItem(CgrSeries& series, int position) {
     growTo(series, position);
-    auto& item = series.items[static_cast<std::size_t>(position - 1)];
+    auto& item = series.items[position - 1];
     if (!item) item.emplace();
     return *item;
 }
@@ -199,9 +199,9 @@ int grMaxItemCount(const CgrGraph& graph) {
     return count;
 }
 
-int grLeadingOverlayCount(const CgrGraph& graph) {
-    const auto first = std::ranges::find(graph.series, false, &CgrSeries::isOverlay);
-    return static_cast<int>(first - graph.series.begin());
+int grCountWithoutOverlays(const CgrGraph& graph, int first) {
+    return static_cast<int>(
+        std::ranges::count(graph.series.begin(), graph.series.begin() + first, false, &CgrSeries::isOverlay));
 }
 
 ValueRange grValueRange(const CgrGraph& graph, bool ofX, bool onlyPositive) {
@@ -225,6 +225,11 @@ NumberRange grStackedRange(const CgrGraph& graph) {
         double below = 0, above = 0;
         for (const CgrSeries& series : graph.series) {
             const double number = grItemNumber(series, position);
+            if (series.isOverlay) {  // often the total of what is stacked below it
+                range.lowest = std::min(range.lowest, number);
+                range.highest = std::max(range.highest, number);
+                continue;
+            }
             (number < 0 ? below : above) += number;
         }
         range.lowest = std::min(range.lowest, below);

@@ -53,7 +53,7 @@ int vxBandListOffset(const VX_INSTANCE& instance, const VX_BAND& band) {
 VX_BAND* vxFindHeaderBand(VX_INSTANCE& instance, int number) {
     if (number == 1) return &instance.header;
     const bool exists = number >= 2 && number - 2 < static_cast<int>(instance.furtherHeaders.size());
-    return exists ? instance.furtherHeaders[static_cast<std::size_t>(number - 2)].get() : nullptr;
+    return exists ? instance.furtherHeaders[number - 2].get() : nullptr;
 }
 
 bool vxHasUniformRowHeight(const VX_INSTANCE& instance) {

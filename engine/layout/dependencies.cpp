@@ -36,7 +36,7 @@ struct Dependencies {
 
     List& ofColumn(int column) {
         if (columns.size() <= static_cast<std::size_t>(column)) columns.resize(static_cast<std::size_t>(column) + 1);
-        return columns[static_cast<std::size_t>(column)];
+        return columns[column];
     }
     List& of(Change change) {
         List* const lists[] = {&rowsShown, &time, &rows, &currentRow};

@@ -106,7 +106,7 @@ MovingBand bandAround(VX_INSTANCE& instance, const RowLine& line, int y) {
     for (int group = 0; group < static_cast<int>(instance.groups.size()); ++group) {
         const auto holds = [&](const RowGeometry::Strip& strip) { return y >= strip.top && y < strip.bottom; };
         const auto header = rows.groupHeader(line.first, group), trailer = rows.groupTrailer(line.first, group);
-        VX_GROUP& bands = *instance.groups[static_cast<std::size_t>(group)];
+        VX_GROUP& bands = *instance.groups[group];
         if (group >= line.headersFrom && holds(header)) return {&bands.header, header.top};
         if (group >= line.trailersFrom && holds(trailer)) return {&bands.trailer, trailer.top};
     }

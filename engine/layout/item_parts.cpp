@@ -3,7 +3,6 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/looks.h"
-#include "engine/layout/objects.h"
 #include "platform/draw/controls.h"
 #include "platform/windows/window.h"
 
@@ -101,7 +100,7 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
         else
             button.text.left += layout.room();
         button.mark = rectAt({markLeft + before, cell.top}, {layout.size, layout.size});
-        button.focus = layout.focus(cell, texts[static_cast<std::size_t>(i)]);
+        button.focus = layout.focus(cell, texts[i]);
         buttons.push_back(button);
     }
     return buttons;

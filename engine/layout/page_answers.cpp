@@ -24,7 +24,7 @@ int pageInView(RowGeometry& rows) {
 // The outermost group that begins with the row restarts the count.
 bool restartsPages(VX_INSTANCE& instance, int row) {
     const int level = groupStartingAt(instance, row);
-    return level >= 0 && instance.groups[static_cast<std::size_t>(level)]->resetPageCount;
+    return level >= 0 && instance.groups[level]->resetPageCount;
 }
 
 template <class Visit>
@@ -77,7 +77,7 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
         }
         place.heightInUnits = vxPixelsToUnitsY(instance, line.height);
         const auto& own = instance.rows.view->ownHeights;
-        const auto given = own.find(instance.rows.set->rows()[static_cast<std::size_t>(row)]);
+        const auto given = own.find(instance.rows.set->rows()[row]);
         if (given != own.end()) place.ownHeight = given->second;
         return place;
     }

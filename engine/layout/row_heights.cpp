@@ -27,7 +27,7 @@ void vxSetRowRangeHeight(VX_INSTANCE& instance, int first, int end, int height) 
     const int kept = pixels < 0 ? vxPixelsToUnitsY(instance, 0) : height;
     const auto rows = instance.rows.set->rows();
     for (int row = std::max(0, first); row < std::min(end, static_cast<int>(rows.size())); ++row)
-        instance.rows.view->ownHeights[rows[static_cast<std::size_t>(row)]] = kept;
+        instance.rows.view->ownHeights[rows[row]] = kept;
     vxLayoutRows(instance);
 }
 

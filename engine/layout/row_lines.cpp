@@ -125,7 +125,7 @@ void RowLines::layOutWhatChanged() {
 void RowLines::layOutTo(int line, std::int64_t y) {
     const auto isReached = [&] {
         const auto below = std::ssize(lines_) - measures_.atOnce / 2;  // whoever looks at one may look at the next
-        return below > line && below > 0 && lines_[static_cast<std::size_t>(below)].top > y;
+        return below > line && below > 0 && lines_[below].top > y;
     };
     while (!isBeingMade_ && !areComplete() && !isReached()) {
         const std::size_t before = lines_.size();
@@ -279,7 +279,7 @@ RowLines::Changes RowLines::changedOrder() {
     const auto [first, sameAtEnd] = difference(rows_, now);
     if (haveSameCount && first == std::ssize(rows_)) return {};
     if (mayWait() && !areAll) {
-        rows_.resize(static_cast<std::size_t>(first));
+        rows_.resize(first);
         return {static_cast<int>(first), none};
     }
     rows_.assign(now.begin(), now.end());
@@ -305,7 +305,7 @@ RowLines::Changes RowLines::changedGroups() {
         const auto [first, sameAtEnd] = difference(before, now);
         const auto addThoseOf = [&](const std::vector<int>& firstRows) {
             if (first == std::ssize(firstRows) - sameAtEnd) return;
-            changes.add(firstRows[static_cast<std::size_t>(first)]);
+            changes.add(firstRows[first]);
             changes.add(firstRows.end()[-1 - sameAtEnd]);
         };
         addThoseOf(before);
@@ -375,7 +375,7 @@ bool RowLines::replace(std::size_t index, const Line& line) {
 
 RowLines::Place RowLines::behind(int index) const {
     if (index < 0) return {.y = measures_.taken, .filled = measures_.taken};
-    const Line& line = lines_[static_cast<std::size_t>(index)];
+    const Line& line = lines_[index];
     Place place;
     place.y = std::int64_t{line.top} + line.height + measures_.trailers[line.trailersFrom];
     place.page = place.begunPage = line.page;
@@ -450,7 +450,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     const std::span<const RowId> rows = instance_.rows.set->rows();
     if (measure) {
-        const RowId row = rows[static_cast<std::size_t>(firstRow)];
+        const RowId row = rows[firstRow];
         const bool standsForLine = measures_.rowsPerLine == 1;  // else others change its height too
         if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
         if (!measures_.childrenFlow) --toMeasure_;
@@ -463,7 +463,7 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
     int highest = 0;
     for (int row = firstRow; row < endRow; ++row) {
         const auto& own = instance_.rows.view->ownHeights;
-        const auto found = own.find(rows[static_cast<std::size_t>(row)]);
+        const auto found = own.find(rows[row]);
         highest = std::max(highest, found == own.end() ? measures_.rowHeight
                                                        : std::max(0, vxUnitsToPixelsY(instance_, found->second)));
     }

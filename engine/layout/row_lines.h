@@ -65,7 +65,7 @@ public:
     PagePlace placeOnPage(int row) const;
     Line operator[](int index) const {
         if (measures_.areComputed()) return computed(index);
-        return index < std::ssize(lines_) ? lines_[std::size_t(index)] : expected(index);
+        return index < std::ssize(lines_) ? lines_[index] : expected(index);
     }
 
     // How many lines there are before the first one that fails. Those that hold it come first; a search that begins

@@ -86,7 +86,7 @@ private:
             if (isPresent(instance_.groups[index]->trailer))
                 groups[index].trailer->RenderRow(row, 0, CvxTextRegion::noLimit);
         }
-        const bool wantsPage = instance_.groups[static_cast<std::size_t>(ending)]->newPage;
+        const bool wantsPage = instance_.groups[ending]->newPage;
         if (wantsPage && how_.breaksPages && row < range_.end - 1)
             renderer_.RenderBand(instance_.detail, CvxTextRenderer::pageBreak, 0);
     }

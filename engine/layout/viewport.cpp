@@ -36,7 +36,7 @@ int topOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
     if (&band == &instance.detail) return std::max(0, rows.lineOf(row).top);
     if (&band == &instance.summary) return rows.summaryTop();
     for (int group = 0; group < static_cast<int>(instance.groups.size()); ++group) {
-        const VX_GROUP& bands = *instance.groups[static_cast<std::size_t>(group)];
+        const VX_GROUP& bands = *instance.groups[group];
         if (&band == &bands.header) return rows.groupHeader(row, group).top;
         if (&band == &bands.trailer) return rows.groupTrailer(row, group).top;
     }
@@ -133,7 +133,7 @@ const TabOrder& tabOrder(VX_INSTANCE& instance) {
 std::optional<RowColumn> vxNupToRowColumn(VX_INSTANCE& instance, Item item) {
     const TabOrder& order = tabOrder(instance);
     if (item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return {};
-    const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(item.column)];
+    const VX_GOB_COLUMN& object = *order.columns[item.column];
     return RowColumn{rowShownBy(instance, object, item.row), object.column};
 }
 
@@ -174,7 +174,7 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     const RowsShown shown = vxComputeVisibleRows(instance);
     if (onlyRowsShown && (item.row < shown.first || item.row > shown.last)) return {};
 
-    const VX_GOB_COLUMN& object = *order.columns[static_cast<std::size_t>(item.column)];
+    const VX_GOB_COLUMN& object = *order.columns[item.column];
     const RowLine line = geometryOf(instance).lineOf(item.row);
     const EvaluationRow scope(instance, rowShownBy(instance, object, item.row));
     ObjectBoxes boxes(instance, *object.band, line.first);

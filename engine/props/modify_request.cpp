@@ -3,7 +3,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/walk.h"
 #include "engine/data/data.h"
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/tree.h"
 #include "engine/grid/grid.h"

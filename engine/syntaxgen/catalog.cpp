@@ -1,6 +1,6 @@
 #include "engine/syntaxgen/catalog.h"
 
-#include "engine/data/retrieve_result.h"
+#include "engine/data/database/result.h"
 #include "engine/syntaxgen/edit_style.h"
 #include "engine/syntaxgen/ruler.h"
 #include "platform/db/sql_text.h"
@@ -36,15 +36,14 @@ void readRows(Database& database, const std::u16string& select, std::u16string_v
     statement.add(database, databaseValue(ColumnType::text, Text(table)));
     DatabaseRequest request(database);
     request.prepare(statement.text);
-    request.bindResults(std::vector<ResultBinding>(static_cast<std::size_t>(columns), {.type = DatabaseType::text}));
+    request.bindResults(std::vector<ResultBinding>(columns, {.type = DatabaseType::text}));
     statement.execute(request);
     for (RowBlock rows; request.fetch(rows);)
         for (int row = 0; row < rows.rowCount(); ++row)
             take([&](int column) { return rows.isNull(column, row) ? Text() : Text(rows.text(column, row)); });
 }
 
-int numberIn(const Text& text) { return nearestInt32(leadingNumber(text, NumberForm::neutral)); }
-bool isYes(const Text& text) { return isWord(text, "yes") || isWord(text, "y") || numberIn(text) != 0; }
+bool isYes(const Text& text) { return isWord(text, "yes") || isWord(text, "y") || leadingLong(text) != 0; }
 
 std::optional<int> alignmentIn(const Text& text) {
     if (isWord(text, "left")) return 0;
@@ -85,7 +84,7 @@ const Catalog::Entries& Catalog::entriesOf(std::u16string_view table) {
 void Catalog::read(std::u16string_view table, Entries& entries) {
     readRows(database_, select_, table, fieldCount + 1, [&](const auto& text) {
         Entry& entry = entries[key(text(0))];
-        for (int field = 0; field < fieldCount; ++field) entry[static_cast<std::size_t>(field)] = text(field + 1);
+        for (int field = 0; field < fieldCount; ++field) entry[field] = text(field + 1);
     });
 }
 
@@ -106,7 +105,7 @@ void Catalog::apply(GeneratedColumn& column, std::u16string_view table, std::u16
     if (!isRenamed && !entry[label].empty()) column.label = entry[label].view();
     if (!entry[format].empty()) column.format = entry[format];
     const Ruler ruler(wanted_.units);
-    const auto pixels = [&](Field field) { return numberIn(entry[field]) * ruler.pixelsPerInch() / 1000; };
+    const auto pixels = [&](Field field) { return leadingLong(entry[field]) * ruler.pixelsPerInch() / 1000; };
     column.width = std::max(0, ruler.across(pixels(width)));
     column.height = std::max(0, ruler.down(pixels(height)));
     column.alignment = alignmentIn(entry[alignment]);
@@ -132,12 +131,12 @@ std::optional<GeneratedFont> Catalog::fontOf(std::u16string_view table, std::u16
     try {
         readRows(database_, u"select part, face, height, weight, italic, underline, strikethrough from orvex_fonts",
                  table, 7, [&](const auto& text) {
-                     const int points = numberIn(text(2));
+                     const int points = leadingLong(text(2));
                      if (!sameName(text(0), part) || points <= 0) return;
                      const int pixelsPerInch = Ruler(wanted_.units).pixelsPerInch();
                      font = GeneratedFont{.face = text(1),
                                           .height = heightOfPoints(points, pixelsPerInch),
-                                          .weight = numberIn(text(3)),
+                                          .weight = leadingLong(text(3)),
                                           .italic = isYes(text(4)),
                                           .underline = isYes(text(5)),
                                           .strikethrough = isYes(text(6))};

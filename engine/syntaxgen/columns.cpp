@@ -23,7 +23,7 @@ void refuseTooMany(std::size_t columns) {
 
 Text formatFor(const VX_COLUMN_DESC& column) {
     if (column.type != ColumnType::decimal || column.decimalPlaces <= 0) return {};
-    return Text(u"#,##0." + std::u16string(static_cast<std::size_t>(column.decimalPlaces), u'0'));
+    return Text(u"#,##0." + std::u16string(column.decimalPlaces, u'0'));
 }
 
 std::u16string headingOf(std::u16string_view name) {

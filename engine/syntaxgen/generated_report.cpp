@@ -85,7 +85,7 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
 int GeneratedReport::widthOf(const GeneratedColumn& column) const {
     constexpr int mostPixels = 560;  // three quarters of a page: a long text leaves room for its neighbours
     constexpr int capitals = 4;      // short codes are written in them
-    const std::u16string widest(static_cast<std::size_t>(std::min(column.characters, capitals)), u'W');
+    const std::u16string widest(std::min(column.characters, capitals), u'W');
     const int usual = std::max(columnFont.widthOfLetters(column.characters), columnFont.sizeOf(widest).width);
     const int inch = ruler.across(ruler.pixelsPerInch()),
               least = wanted.forCriteria ? inch : 0;  // conditions are longer
@@ -133,7 +133,7 @@ VX_BAND& GeneratedReport::header(int level) {
         further.push_back(std::make_unique<VX_BAND>());
         further.back()->level = static_cast<int>(further.size());
     }
-    return *further[static_cast<std::size_t>(level) - 2];
+    return *further[level - 2];
 }
 
 VX_GROUP& GeneratedReport::addGroup(int headerHeight, int trailerHeight, const std::vector<std::u16string>& keys) {

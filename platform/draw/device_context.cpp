@@ -60,7 +60,6 @@ Brush DeviceContext::setBrush(const Brush& brush) { return std::exchange(state_.
 Color DeviceContext::setTextColor(Color color) { return std::exchange(state_.textColor, color); }
 Color DeviceContext::setBackgroundColor(Color color) { return std::exchange(state_.backgroundColor, color); }
 bool DeviceContext::setOpaque(bool opaque) { return std::exchange(state_.opaque, opaque); }
-int DeviceContext::setCharacterSpacing(int pixels) { return std::exchange(state_.characterSpacing, pixels); }
 Point DeviceContext::setOrigin(Point origin) { return std::exchange(state_.origin, origin); }
 
 // Clip

@@ -34,7 +34,7 @@ int roundedUp(double pixels) { return static_cast<int>(std::ceil(std::min(pixels
 // How a text lies in a rectangle: where its lines begin and end, and how high it is.
 class TextBlock {
 public:
-    TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format, int spacing);
+    TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format);
     TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format);
 
     int width() const;
@@ -68,17 +68,15 @@ private:
     const FaceFont& font_;
     std::u16string_view text_;
     const unsigned format_;
-    const int spacing_;
     double lineHeight_;
     const double tabWidth_;
     std::vector<LineOfText> lines_;
 };
 
-TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format, int spacing)
+TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format)
     : font_(static_cast<const FaceFont&>(font)),
       text_(text),
       format_(format),
-      spacing_(spacing),
       lineHeight_(format & textExternalLeading ? font_.metrics().lineHeight() : font_.metrics().height),
       tabWidth_(font_.metrics().averageWidth * (format & textShortTabs ? 1 : columnsPerTab)) {
     if (format & textSingleLine) {
@@ -93,10 +91,10 @@ TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int roo
 }
 
 TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format)
-    : TextBlock(font, {}, 0, format, 0) {
+    : TextBlock(font, {}, 0, format) {
     text_ = text;
     lineHeight_ = laidOut.lineHeight;
-    lines_ = TextBlock(*laidOut.font, text, laidOut.room, format, 0).lines_;
+    lines_ = TextBlock(*laidOut.font, text, laidOut.room, format).lines_;
     for (LineOfText& line : lines_) line.width = widthOf(textOf(line));
 }
 
@@ -120,7 +118,7 @@ void TextBlock::breakParagraph(std::size_t first, std::size_t end, int room) {
     for (std::size_t i = first; i < end; ++i) {
         const char16_t character = text_[i];
         const double before = x;
-        x = character == u'\t' && format_ & textExpandTabs ? nextTab(x) : x + advances[i - first] + spacing_;
+        x = character == u'\t' && format_ & textExpandTabs ? nextTab(x) : x + advances[i - first];
         if (isBlank(character)) {
             // Blanks at the end of a line take no room.
             if (i == lineStart || !isBlank(text_[i - 1])) chance.end = i, chance.width = before;
@@ -145,7 +143,7 @@ void TextBlock::forEachColumn(std::u16string_view line, Use use) const {
     while (true) {
         const std::size_t tab = format_ & textExpandTabs ? line.find(u'\t') : std::u16string_view::npos;
         const std::u16string_view column = line.substr(0, tab);
-        const double width = font_.widthOf(column) + double(spacing_) * static_cast<double>(column.size());
+        const double width = font_.widthOf(column);
         use(column, x, width);
         if (tab == std::u16string_view::npos) return;
         x = nextTab(x + width);
@@ -192,7 +190,6 @@ void TextBlock::drawLine(DeviceContext& device, const LineOfText& line, const Re
                       .top = top,
                       .width = width + spacing * blanksIn(column),
                       .color = device.state().textColor,
-                      .characterSpacing = double(spacing_),
                       .blankSpacing = spacing,
                       .rightToLeft = (format_ & textRightToLeft) != 0});
     });
@@ -211,8 +208,7 @@ void TextBlock::drawTurned(DeviceContext& device, const Rect& area) const {
                       .left = x,
                       .top = static_cast<int>(std::lround(y)),
                       .width = line.width,
-                      .color = device.state().textColor,
-                      .characterSpacing = double(spacing_)});
+                      .color = device.state().textColor});
         x += lineHeight_ * std::sin(radians(escapement));
         y += lineHeight_ * std::cos(radians(escapement));
     }
@@ -266,12 +262,6 @@ MnemonicText readMnemonics(std::u16string_view marked) {
 
 }  // namespace
 
-Size textExtent(const DeviceContext& device, std::u16string_view line) {
-    const PreparedFont& font = *device.state().font;
-    const double spacing = double(device.state().characterSpacing) * static_cast<double>(line.size());
-    return {roundedUp(font.widthOf(line) + spacing), font.metrics().height};
-}
-
 void drawLine(DeviceContext& device, Point corner, std::u16string_view line) {
     drawText(device, line, Rect{corner.x, corner.y, corner.x, corner.y}, textSingleLine | textNoClip | textNoMnemonics);
 }
@@ -285,7 +275,7 @@ int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsig
         text = (plain = readMnemonics(text)).text;
     const DeviceContext::State& state = device.state();
     const TextBlock block = laidOut.font ? TextBlock(*state.font, text, laidOut, format)
-                                         : TextBlock(*state.font, text, area.width(), format, state.characterSpacing);
+                                         : TextBlock(*state.font, text, area.width(), format);
     if (format & textMeasureOnly) {
         area.right = area.left + block.width();
         area.bottom = area.top + block.height();

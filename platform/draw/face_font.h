@@ -47,7 +47,7 @@ void FaceFont::placeGlyphs(const TextLine& line, Place place) const {
         if (glyphBefore.number) units += face.kerning(before, character, glyphBefore, glyph);
         place(glyph.number, units * scale + spacing);
         units += glyph.advance;
-        spacing += line.characterSpacing + (character == u' ' ? line.blankSpacing : 0);
+        if (character == u' ') spacing += line.blankSpacing;
         before = character;
         glyphBefore = glyph;
     }

@@ -89,10 +89,8 @@ enum TextFormat : unsigned {
     textRightToLeft = 0x20000,    // reading direction
 };
 
-// These use the font, colours and extra spacing of the device.
+// These use the font and colours of the device.
 
-// The size of one line, width rounded up. "&" is measured as any character.
-Size textExtent(const DeviceContext& device, std::u16string_view line);
 // One line whose top left corner is given.
 void drawLine(DeviceContext& device, Point corner, std::u16string_view line);
 // The height of the text. Measuring and drawing break lines at the same places.

@@ -281,7 +281,7 @@ void MetafileSurface::write(const Region& clip, const TextLine& line) {
     std::vector<int> advances;
     double before = 0, spacing = 0;
     for (std::size_t i = 0; i < line.text.size(); ++i) {
-        spacing += line.characterSpacing + (line.text[i] == u' ' ? line.blankSpacing : 0);
+        if (line.text[i] == u' ') spacing += line.blankSpacing;
         const double next = i + 1 < edges.size() ? edges[i + 1] + spacing : before;
         advances.push_back(static_cast<int>(std::lround(next) - std::lround(before)));
         before = next;

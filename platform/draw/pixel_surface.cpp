@@ -94,7 +94,7 @@ void PixelSurface::place(const Region& clip, const Bitmap& bitmap, const Rect& f
 bool PixelSurface::move(const Region& to, Point by) {
     const Region touched = touch(to, area().movedBy(by));
     const Rect bounds = touched.bounds();
-    std::vector<std::uint32_t> row(static_cast<std::size_t>(bounds.width()));
+    std::vector<std::uint32_t> row(bounds.width());
     for (int i = 0; i < bounds.height(); ++i) {
         // Rows that are still to be read must not be written first.
         const int y = by.y > 0 ? bounds.bottom - 1 - i : bounds.top + i;

@@ -35,9 +35,8 @@ struct TextLine {
     int top = 0;
     double width = 0;  // as measured, with all spacing
     Color color = black;
-    double characterSpacing = 0;  // added after each character,
-    double blankSpacing = 0;      // and after each blank
-    bool rightToLeft = false;     // reading direction of the whole line
+    double blankSpacing = 0;   // added after each blank
+    bool rightToLeft = false;  // reading direction of the whole line
 };
 
 // The whole pixels around a line, whatever its direction. Letters may lean out a little.

@@ -78,10 +78,8 @@ public:
         describeFont(layout_.get(), font);
         PangoAttrList* attributes = pango_attr_list_new();
         pango_attr_list_insert(attributes, pango_attr_font_features_new("liga 0, clig 0"));
-        if (spacing.characterSpacing != 0) widen(attributes, 0, text.size(), spacing.characterSpacing / font.stretch);
-        const double blank = (spacing.characterSpacing + spacing.blankSpacing) / font.stretch;
         for (std::size_t i = 0; spacing.blankSpacing != 0 && i < text.size(); ++i)
-            if (text[i] == u' ') widen(attributes, i, i + 1, blank);
+            if (text[i] == u' ') widen(attributes, i, i + 1, spacing.blankSpacing / font.stretch);
         pango_layout_set_attributes(layout_.get(), attributes);
         pango_attr_list_unref(attributes);
 
@@ -132,7 +130,7 @@ std::vector<double> clusterWidths(const ShapedLine& shaped) {
         auto* run = static_cast<PangoGlyphItem*>(node->data);
         const PangoGlyphString* glyphs = run->glyphs;
         for (int i = 0; i < glyphs->num_glyphs; ++i)
-            widths[static_cast<std::size_t>(run->item->offset + glyphs->log_clusters[i])] +=
+            widths[run->item->offset + glyphs->log_clusters[i]] +=
                 static_cast<double>(glyphs->glyphs[i].geometry.width) / PANGO_SCALE;
     }
     return widths;
@@ -154,7 +152,7 @@ std::vector<double> shapedAdvances(const FaceFont& font, std::u16string_view lin
         int last = -1;
         for (std::size_t i = 0; i < piece.size(); ++i) {
             const int place = shaped.places()[i];
-            advances.push_back(place == last ? 0 : widths[static_cast<std::size_t>(place)] * font.stretch);
+            advances.push_back(place == last ? 0 : widths[place] * font.stretch);
             last = place;
         }
     });
@@ -196,8 +194,7 @@ void forEachRun(const TextLine& line, const std::function<void(const ShapedRun&)
         for (GSList* node = shaped.line()->runs; node; node = node->next) {
             const auto* run = static_cast<PangoGlyphItem*>(node->data);
             const auto first = static_cast<std::size_t>(run->item->offset);
-            use({run->item->analysis.font, run->glyphs,
-                 shaped.text().substr(first, static_cast<std::size_t>(run->item->length)),
+            use({run->item->analysis.font, run->glyphs, shaped.text().substr(first, run->item->length),
                  run->item->analysis.level % 2 == 1, x});
             x += static_cast<double>(pango_glyph_string_get_width(run->glyphs)) / PANGO_SCALE;
         }

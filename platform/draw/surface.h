@@ -94,8 +94,7 @@ private:
 // places, for tests and for those who look for a text on a page.
 class Recording final : public Surface {
 public:
-    explicit Recording(const DeviceTraits& traits);
-    ~Recording() override;
+    explicit Recording(const DeviceTraits& traits) : Surface(traits) {}
 
     struct DrawnText {
         Rect box;  // of the line, in pixels of the surface; where it was clipped only what can be seen
@@ -110,8 +109,7 @@ public:
         Color color;
         Text text;
     };
-    std::vector<Drawn> everything() const;
-    void play(DeviceContext& onto) const;
+    const std::vector<Drawn>& everything() const { return everything_; }
     std::shared_ptr<Recording> take();  // all of it as a recording of its own; this one starts afresh
 
     void fill(const Region& clip, const Rect& area, Color color) override;
@@ -120,8 +118,8 @@ public:
     void place(const Region& clip, const Bitmap& bitmap, const Rect& from, const Rect& to) override;
 
 private:
-    struct Step;
-    std::vector<Step> steps_;
+    void add(const Region& clip, Drawn thing);
+    std::vector<Drawn> everything_;
 };
 
 enum class PenStyle : std::uint8_t { solid, dash, dot, dashDot, dashDotDot, none, insideFrame };
@@ -180,10 +178,9 @@ public:
         Pen pen;
         Brush brush;
         Color textColor = black, backgroundColor = white;
-        bool opaque = true;        // text and gaps are drawn on the background colour
-        int characterSpacing = 0;  // pixels added after each character
-        Point origin;              // where 0, 0 lies; moves what is drawn, never the clip
-        Region clip;               // what drawing can reach, in pixels of the surface
+        bool opaque = true;  // text and gaps are drawn on the background colour
+        Point origin;        // where 0, 0 lies; moves what is drawn, never the clip
+        Region clip;         // what drawing can reach, in pixels of the surface
     };
     const State& state() const { return state_; }
 
@@ -194,7 +191,6 @@ public:
     Color setTextColor(Color color);
     Color setBackgroundColor(Color color);
     bool setOpaque(bool opaque);
-    int setCharacterSpacing(int pixels);
     Point setOrigin(Point origin);
 
     // Limits drawing to a region, in pixels of this device whatever the origin. Without one, everything visible.
@@ -236,7 +232,6 @@ public:
 
 private:
     friend class KeepState;
-    friend class Recording;
     Point offset() const { return {corner_.x + state_.origin.x, corner_.y + state_.origin.y}; }
     int patternPixel() const;
     int penWidth() const;

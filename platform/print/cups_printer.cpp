@@ -117,7 +117,7 @@ std::vector<PrinterDescription> cupsPrinters() {
     std::vector<PrinterDescription> known;
     cups_dest_t* found = nullptr;
     const int count = cupsGetDests(&found);
-    for (const cups_dest_t& each : std::span(found, static_cast<std::size_t>(std::max(0, count))))
+    for (const cups_dest_t& each : std::span(found, std::max(0, count)))
         if (!each.instance) known.push_back({fromUtf8(each.name), u"cups", u"service"});
     cupsFreeDests(count, found);
     return known;

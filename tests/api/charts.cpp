@@ -1,4 +1,5 @@
 // Charts as programs and script languages use them: in windows, in files, and in reports.
+#include "orvex/columns.h"
 #include "orvex/control.h"
 #include "orvex/graph.h"
 #include "orvex/graph_methods.h"
@@ -79,6 +80,12 @@ TEST_F(Charts, liveAsLongAsTheirHandles) {
     EXPECT_NE(vxGetProgram(anchor), 0u);
     EXPECT_GT(BGR_GetExpressionComputeColumnNumber(second, 1), 0);
     EXPECT_EQ(BGR_DestroyExpressionAnchor(second), 1) << "it is held";
+    EXPECT_GT(vxGetColumnNumber(anchor, u"series"), 0);
+    BGR_ReleaseExpressionAnchor(second);
+    BGR_DestroyExpressionAnchor(second);
+    EXPECT_EQ(BGR_SetExpressionAnchorEx(second, 0, &anchor, 6), 0);
+    EXPECT_GT(vxGetColumnNumber(anchor, u"sumforcategory"), 0);
+    EXPECT_LE(vxGetColumnNumber(anchor, u"series"), 0) << "a category belongs to no series";
     BGR_DestroyGraph(second);
     EXPECT_EQ(vxGetProgram(anchor), 0u);
 }
@@ -144,9 +151,15 @@ TEST_F(Charts, takeAWholeAxisOrLookAtOnce) {
                                          .titleText = look,
                                          .legendText = look,
                                          .pieText = look};
-    const VX_HANDLE again = BGR_ReCreateGraph(&definition, nullptr, nullptr);
+    VX_HANDLE again = BGR_ReCreateGraph(&definition, nullptr, nullptr);
     EXPECT_EQ(BGR_GetGap(again), 50);
     EXPECT_EQ(BGR_GetAxisMaxVal(again, 2), 20);
+    BGR_DestroyGraph(again);
+
+    const VX_GRAPH_DEFINITION dark{.usesDefaults = 1, .width = 300, .height = 200, .color = 0xFFFFFF};
+    again = BGR_ReCreateGraph(&dark, nullptr, nullptr);
+    BGR_GetDisplayAttributes(again, 1, &look);
+    EXPECT_EQ(look.textColor, 0xFFFFFFu);
     BGR_DestroyGraph(again);
     BGR_DestroyGraph(chart);
 }

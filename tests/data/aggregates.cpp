@@ -42,6 +42,7 @@ TEST(Aggregates, overAllRows) {
                              {"large(name, x, 2)", "ann"},
                              {"large(name, x, 5)", "Bob"},  // the null comes first in the order
                              {"large(name, x, 6)", "-"},
+                             {"large(name, x, 1.9)", "Ann"},
                              {"small(name, x, 1)", "Ann"},
                              {"small(name, x, 4)", "Ann"},
                              {"small(name, x, 5)", "-"},
@@ -53,6 +54,7 @@ TEST(Aggregates, overAllRows) {
                              {"sum(x for all distinct name)", "17"},
                              {"last(x for all distinct day)", "7"},
                              {"median(x for all distinct)", "6"},
+                             {"count(left(name, 0) for all distinct)", "1"},  // an empty text is a value
                          });
     EXPECT_EQ(report.evaluate("cumulativesum(x)", 1), "5");
     EXPECT_EQ(report.evaluate("cumulativesum(x)", 4), "24");

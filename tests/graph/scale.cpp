@@ -79,6 +79,11 @@ TEST(Scale, numbersAsAsked) {
     axis.majorDivisions = 4;
     grAutoScaleNumberAxis(axis, 0, 1000);
     EXPECT_EQ(ticksOf(axis), "-5 -2.5 0 2.5 5");
+
+    axis.scaleType = GraphScale::log10;
+    axis.maximum = 5000;
+    grAutoScaleNumberAxis(axis, 0, 0);
+    EXPECT_EQ(ticksOf(axis), "1 8.40896 70.7107 594.604 5000") << "there is no logarithm of -5";
 }
 
 TEST(Scale, datesFollowTheCalendar) {

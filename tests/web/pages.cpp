@@ -1,4 +1,6 @@
 // Reports as web pages: plain forms, tables, and objects at their places.
+#include "engine/layout/layout.h"
+#include "engine/model/life.h"
 #include "engine/web/html/gen_args.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -176,6 +178,21 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
         u"table(column=(type=long name=a dbname=\"a\")) data(1) htmlgen(htmlversion=\"4.0\")"
         u"compute(name=b band=summary expression=\"sum(a)\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")");
     expectParts(describe(u"orvex.data.html"), {"OVERFLOW:hidden", "top:20px; width:100%; height:0\">"});
+}
+
+TEST_F(WebPages, haveTextsBehindAndBeforeTheRows) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+        u"table(column=(type=long name=a dbname=\"a\")) data(1) htmlgen(htmlversion=\"4.0\")"
+        u"text(name=draft band=background text=\"Draft\" x=\"0\" y=\"9\" width=\"50\" height=\"18\")"
+        u"text(name=copy band=foreground text=\"Copy\" x=\"0\" y=\"9\" width=\"50\" height=\"18\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")");
+    modify(u"orvex.htmlgen.renderbackground=yes orvex.htmlgen.renderforeground=yes");
+    vxLayoutBandsForClient(*findInstance(report_), 300, 200);
+    const std::string page = describe(u"orvex.data.html");
+    expectParts(page, {"height:200px\">", ">Draft<", ">1<", "top:0; width:100%; height:0\">", ">Copy<"});
+    EXPECT_EQ(page.find("OVERFLOW:hidden"), page.npos) << page;
 }
 
 // Each field has one frame, also an empty one, and none looks as if it took input when the server would refuse it.

@@ -2,7 +2,6 @@
 #include "engine/api/devices.h"
 #include "engine/api/graph/entry.h"
 #include "engine/api/graph/shown.h"
-#include "engine/data/data.h"
 #include "engine/graph/names.h"
 #include "engine/graph/paint.h"
 #include "platform/files/desktop.h"
@@ -197,8 +196,8 @@ const char16_t* BGR_GetClickedObjectTypeName(int element) {
 GRAPH_ANSWER(int, BGR_GetExpressionAnchor, (VX_HANDLE * report), tellAnchor(graph, report))
 GRAPH_ANSWER(int, BGR_SetExpressionAnchor, (VX_HANDLE, VX_HANDLE* report),
              BGR_SetExpressionAnchor(graph, given(report)))
-GRAPH_ANSWER(int, BGR_SetExpressionAnchorEx, (VX_HANDLE, VX_HANDLE* report, int),
-             BGR_SetExpressionAnchor(graph, given(report)))
+GRAPH_ANSWER(int, BGR_SetExpressionAnchorEx, (VX_HANDLE, VX_HANDLE* report, int text),
+             BGR_SetExpressionAnchor(graph, given(report), GraphText{text}))
 GRAPH_FUNCTION(BGR_ReleaseExpressionAnchor, (), ())
 GRAPH_FUNCTION(BGR_DestroyExpressionAnchor, (), ())
 GRAPH_FUNCTION(BGR_GetExpressionComputeColumnNumber, (int text), (GraphText{text}))

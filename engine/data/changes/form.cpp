@@ -11,11 +11,11 @@
 
 std::vector<bool> changes_form::columnsWithObjects(VX_INSTANCE& instance) {
     const VX_TABLE& table = *instance.table;
-    std::vector<bool> columns(static_cast<std::size_t>(table.columnCount()));
+    std::vector<bool> columns(table.columnCount());
     forEachObject(instance, [&](const VX_GOB& object) {
         const BlobSource* source = blobSourceOf(&object);
         if (source && table.hasColumn(source->column) && isLargeObject(table.column(source->column).type))
-            columns[static_cast<std::size_t>(source->column - 1)] = true;
+            columns[source->column - 1] = true;
     });
     return columns;
 }

@@ -72,7 +72,7 @@ private:
             setExchangedName(rows_, known.row, coming.name);
         }
         for (int column = 1; column <= rows_.columnCount(); ++column) {
-            const ComingItem& item = coming.items[static_cast<std::size_t>(column - 1)];
+            const ComingItem& item = coming.items[column - 1];
             if (item.content) setContent(rows_, known.row, column, *item.content);
             if (!travels(rows_.type(column))) continue;
             if (item.original) {
@@ -119,7 +119,7 @@ private:
         const std::vector<RowId> before(rows_.rows().begin(), rows_.rows().end());
         for (int row = 0, count = static_cast<int>(before.size()); row < count; ++row) {
             const int first = row;
-            while (row < count && leaves[before[static_cast<std::size_t>(row)]]) ++row;
+            while (row < count && leaves[before[row]]) ++row;
             if (row > first) tellRowsGo(owner_, RowBuffer::primary, {first, row});
         }
     }

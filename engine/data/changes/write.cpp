@@ -100,7 +100,7 @@ private:
                     writeItem(*before, type, Part::original, Part::nullOriginal);
                 else
                     put(Part::noOriginal);
-            } else if (hasObjects_[static_cast<std::size_t>(column - 1)]) {
+            } else if (hasObjects_[column - 1]) {
                 writeObject(buffer == RowBuffer::deleted ? LargeBytes() : contentOf(rows_, row, column));
             }
         }

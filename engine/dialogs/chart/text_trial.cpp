@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-GraphTextTrial::GraphTextTrial(const CgrGraph& graph, GraphText code) : code_(code), anchor_(graph) {
+GraphTextTrial::GraphTextTrial(const CgrGraph& graph, GraphText code) : code_(code), anchor_(graph, code) {
     if (graph.seriesCount() == 0) return;
     anchor_.useSeries(1);
     if (grMaxItemCount(graph) == 0) return;

@@ -33,7 +33,7 @@ void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) 
     place(band);
     if (measuresFirst_) measure(band);
     // Bands without a height hold what other objects compute with.
-    if (band.style.height == 0) band.style.overflow = HtmlStyle::Overflow::hidden;
+    if (band.style.height == 0 && !isLayer(shown)) band.style.overflow = HtmlStyle::Overflow::hidden;
     page_.BeginBand(shown, row, band.style);
     page_.extraRowHeight = 0;
     isLabelReport(instance) && &shown == &instance.detail ? renderLabels(band) : renderRow(band);
@@ -41,7 +41,7 @@ void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) 
     page_.EndBand();
 }
 
-// The bands behind and before everything cover the window.
+// The band behind everything covers the window, and the one before everything holds its objects there.
 bool PlacedBands::isLayer(const VX_BAND& band) const {
     return &band == page_.instance().background.get() || &band == page_.instance().foreground.get();
 }
@@ -50,8 +50,10 @@ void PlacedBands::place(Band& band) {
     band.style.width = 100;
     band.style.widthIsPercent = true;
     if (band.band.height == 0 && isLayer(band.band)) {
+        // One before all others would keep people from their controls.
+        const bool isBefore = &band.band == page_.instance().foreground.get();
         band.style.top = 0;
-        band.style.height = page_.clientSize().height;
+        band.style.height = isBefore ? 0 : page_.clientSize().height;
     } else {
         band.style.top = height_;
         height_ += band.style.height;

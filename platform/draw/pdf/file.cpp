@@ -52,7 +52,7 @@ void PdfFile::put(std::string_view bytes) {
 }
 
 void PdfFile::begin(int object) {
-    places_[static_cast<std::size_t>(object - 1)] = written_;
+    places_[object - 1] = written_;
     put(std::to_string(object) + " 0 obj\n");
 }
 
@@ -123,7 +123,7 @@ bool PdfFile::finish(std::u16string_view title) {
 
     // Each object has a row: that it is there, its place, and that it is the first of its number.
     const std::uint64_t start = written_;
-    places_[static_cast<std::size_t>(table - 1)] = start;
+    places_[table - 1] = start;
     int width = 1;
     while (start >> 8 * width) ++width;
     std::string rows(static_cast<std::size_t>(width) + 2, '\0');

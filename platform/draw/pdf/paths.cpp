@@ -42,7 +42,7 @@ public:
         writeColor("RG ");
         page_ << cairo_get_line_width(context) << "w " << static_cast<int>(cairo_get_line_cap(context)) << "J "
               << static_cast<int>(cairo_get_line_join(context)) << "j " << cairo_get_miter_limit(context) << "M [";
-        std::vector<double> dashes(static_cast<std::size_t>(cairo_get_dash_count(context)));
+        std::vector<double> dashes(cairo_get_dash_count(context));
         if (!dashes.empty()) cairo_get_dash(context, dashes.data(), nullptr);
         for (const double length : dashes) page_ << length;
         page_ << "]0 d ";

@@ -1,4 +1,5 @@
 #include "platform/draw/pdf_surface.h"
+#include "tests/command.h"
 #include "tests/platform/draw/sample_page.h"
 
 #include <gtest/gtest.h>
@@ -29,14 +30,6 @@ std::string drawn(Size size, const std::function<void(DeviceContext&)>& draw) {
     device.setBrush({BrushStyle::solid, rgb(255, 0, 0)});
     draw(device);
     return look(surface.bitmap());
-}
-
-std::string run(const std::string& command) {
-    std::string output;
-    FILE* pipe = popen(command.c_str(), "r");
-    for (int c; pipe && (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
-    if (pipe) pclose(pipe);
-    return output;
 }
 
 // A page as poppler shows it.
@@ -208,7 +201,7 @@ TEST(Drawing, answersOddSizes) {
     EXPECT_EQ(surface.takeChanged(), (Rect{0, 0, 3, 2}));
 }
 
-// The three pictures lie in the folder of temporary files for whoever wants to see them.
+// The pictures lie in the folder of temporary files for whoever wants to see them.
 TEST(SamplePage, looksTheSameEverywhere) {
     const std::string folder = testing::TempDir() + "/orvex-sample-page";
     ASSERT_EQ(std::system(("mkdir -p " + folder).c_str()), 0);
@@ -221,11 +214,6 @@ TEST(SamplePage, looksTheSameEverywhere) {
     Recording recording(screen.traits());
     DeviceContext recorded(recording);
     drawSamplePage(recorded, 1);
-    PixelSurface played(samplePage);
-    DeviceContext onPlayed(played);
-    recording.play(onPlayed);
-    writePortablePixmap(played.bitmap(), folder + "/recording.ppm");
-    EXPECT_TRUE(played.bitmap().pixels == screen.bitmap().pixels);
     EXPECT_EQ(recording.texts().front().text, u"AVATAR The quick brown fox jumps over 1,234.56 Tonnes");
     EXPECT_EQ(recording.texts().front().box.left, 10);
     EXPECT_EQ(recording.texts().front().box.top, 6);
@@ -247,12 +235,12 @@ TEST(SamplePage, looksTheSameEverywhere) {
     ASSERT_TRUE(pdf.endFile());
     file.close();
 
-    const std::string texts = run("pdftotext -layout " + folder + "/paper.pdf -");
+    const std::string texts = outputOf("pdftotext -layout " + folder + "/paper.pdf -");
     EXPECT_NE(texts.find("AVATAR The quick brown fox jumps over 1,234.56 Tonnes"), std::string::npos) << texts;
     EXPECT_NE(texts.find("Turned text"), std::string::npos);
 
     // Paper is finer than the screen, so single pixels differ; the mean of a small square must not.
-    run("pdftoppm -r 96 -singlefile " + folder + "/paper.pdf " + folder + "/paper");
+    outputOf("pdftoppm -r 96 -singlefile " + folder + "/paper.pdf " + folder + "/paper");
     const Bitmap printed = readPortablePixmap(folder + "/paper.ppm");
     ASSERT_GE(printed.width, samplePage.width - 1);
     ASSERT_GE(printed.height, samplePage.height - 1);

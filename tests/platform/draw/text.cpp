@@ -63,7 +63,6 @@ TEST(TextWidths, areEqualOnScreenPreviewAndPaper) {
                 DeviceContext device(surface);
                 device.setFont(prepareFont({.face = face, .height = heightOfPoints(10, dotsPerInch)}, dotsPerInch));
                 const double width = device.state().font->widthOf(text);
-                EXPECT_EQ(textExtent(device, text).width, std::ceil(width - 1e-3));
                 inches[i++] = width / dotsPerInch;
             }
             EXPECT_NEAR(inches[0], inches[1], 1e-9) << narrow(face) << ": " << narrow(text);
@@ -180,7 +179,7 @@ TEST(TextInRectangle, takesAnyText) {
     drawText(device, lone, Rect{0, 0, 100, 100}, textWordBreak);
 
     const std::u16string word(1 << 20, u'x');
-    EXPECT_GT(textExtent(device, word).width, 1 << 20);
+    EXPECT_GT(device.state().font->widthOf(word), 1 << 20);
     drawText(device, word, Rect{0, 0, 100, 100}, textWordBreak);
     std::u16string text;
     while (text.size() < 1 << 20) text += u"a megabyte of words ";

@@ -1,5 +1,6 @@
 #include "platform/print/test_printer.h"
 #include "platform/text/unicode.h"
+#include "tests/command.h"
 
 #include <gtest/gtest.h>
 
@@ -35,14 +36,6 @@ protected:
         return all;
     }
 
-    static std::string run(const std::string& command) {
-        std::string output;
-        FILE* pipe = popen((command + " 2>&1").c_str(), "r");
-        for (int c; pipe && (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
-        if (pipe) pclose(pipe);
-        return output;
-    }
-
 private:
     const fs::path before_ = fs::current_path(), folder_ = fs::path(testing::TempDir()) / "orvex-print";
 };
@@ -68,8 +61,9 @@ TEST_F(PrintedFiles, areNamedAfterTheDocumentAndNeverReplaceOthers) {
     EXPECT_TRUE(print(*printer, u"", {u"Page"}));
     EXPECT_TRUE(print(*printer, u"../\u00C4/\n", {u"Page"}));
     EXPECT_EQ(names(), "Invoices 2.pdf;Invoices.pdf;Orvex.pdf;_._\u00C4__.pdf;");
-    EXPECT_NE(run("pdftotext -f 2 -l 2 Invoices.pdf -").find("Second page"), std::string::npos);
-    EXPECT_NE(run("pdfinfo Invoices.pdf").find("Page size:       612 x 792 pts (letter)"), std::string::npos);
+    EXPECT_NE(everythingFrom("pdftotext -f 2 -l 2 Invoices.pdf -").find("Second page"), std::string::npos);
+    EXPECT_NE(everythingFrom("pdfinfo Invoices.pdf").find("Page size:       612 x 792 pts (letter)"),
+              std::string::npos);
     EXPECT_TRUE(print(*printer, std::u16string(255, u'\u4E2D'), {u"Page"}));
 }
 
@@ -83,11 +77,11 @@ TEST_F(PrintedFiles, areWholeOrNotThere) {
     EXPECT_FALSE(print(*printer, u"Cancelled", {u"Page", u"Page"}));
     EXPECT_FALSE(printer->endDocument());
     EXPECT_EQ(names(), "kept.pdf;");
-    EXPECT_EQ(run("cat kept.pdf"), "before");
+    EXPECT_EQ(everythingFrom("cat kept.pdf"), "before");
     printer->mayGoOn = nullptr;
     EXPECT_TRUE(print(*printer, u"Printed", {u"Page"}));
     EXPECT_EQ(names(), "kept.pdf;");
-    EXPECT_NE(run("pdftotext kept.pdf -").find("Page"), std::string::npos);
+    EXPECT_NE(everythingFrom("pdftotext kept.pdf -").find("Page"), std::string::npos);
     EXPECT_FALSE(printer->endDocument());
 
     EXPECT_FALSE(openPrinter({.fileName = u"no/such/folder/a.pdf"})->startDocument(u"Lost"));
@@ -125,13 +119,13 @@ TEST_F(PrintedFiles, canBeCopiedFrom) {
     ASSERT_TRUE(print(*printer, u"Texts \u4E2D", texts));
     for (std::size_t page = 0; page < texts.size(); ++page) {
         const std::string number = std::to_string(page + 1);
-        std::string copied = run("pdftotext -f " + number + " -l " + number + " texts.pdf -");
+        std::string copied = everythingFrom("pdftotext -f " + number + " -l " + number + " texts.pdf -");
         for (const char* mark : {"\u202B", "\u202C", "\n", "\f"})  // what the program adds
             for (std::size_t at; (at = copied.find(mark)) != std::string::npos;) copied.erase(at, std::strlen(mark));
         EXPECT_EQ(copied, toUtf8(texts[page]));
     }
-    EXPECT_NE(run("pdfinfo texts.pdf").find("Texts \u4E2D"), std::string::npos);
-    EXPECT_NE(run("qpdf --check texts.pdf").find("No syntax or stream encoding errors"), std::string::npos);
+    EXPECT_NE(everythingFrom("pdfinfo texts.pdf").find("Texts \u4E2D"), std::string::npos);
+    EXPECT_NE(everythingFrom("qpdf --check texts.pdf").find("No syntax or stream encoding errors"), std::string::npos);
 }
 
 TEST_F(PrintedFiles, mayBeLong) {
@@ -140,11 +134,11 @@ TEST_F(PrintedFiles, mayBeLong) {
     for (int page = 1; page <= pages; ++page)
         texts.push_back(u"Number " + std::u16string(fromUtf8(std::to_string(page))));
     ASSERT_TRUE(print(*openPrinter({.fileName = u"long.pdf"}), u"Long", texts));
-    EXPECT_NE(run("pdfinfo long.pdf").find("Pages:           4100\n"), std::string::npos);
+    EXPECT_NE(everythingFrom("pdfinfo long.pdf").find("Pages:           4100\n"), std::string::npos);
     for (const char* page : {"1", "64", "65", "4096", "4097", "4100"})
-        EXPECT_EQ(run("pdftotext -f " + std::string(page) + " -l " + page + " long.pdf -"),
+        EXPECT_EQ(everythingFrom("pdftotext -f " + std::string(page) + " -l " + page + " long.pdf -"),
                   "Number " + std::string(page) + "\n\n\f");
-    EXPECT_NE(run("qpdf --check long.pdf").find("No syntax or stream encoding errors"), std::string::npos);
+    EXPECT_NE(everythingFrom("qpdf --check long.pdf").find("No syntax or stream encoding errors"), std::string::npos);
 }
 
 TEST_F(PrintedFiles, haveTheSizeOfTheirPaper) {
@@ -165,7 +159,7 @@ TEST_F(PrintedFiles, haveTheSizeOfTheirPaper) {
         printer->changeSettings(settings);
         EXPECT_EQ(printer->device().traits().size, dots) << points;
         EXPECT_TRUE(print(*printer, u"Size", {u"Page"}));
-        const std::string info = run("pdfinfo size.pdf");
+        const std::string info = everythingFrom("pdfinfo size.pdf");
         EXPECT_NE(info.find(std::string("Page size:       ") + points + " pts"), std::string::npos) << info;
     }
 }
