@@ -1,7 +1,7 @@
 // Fetching a million rows into typed values, and retrieving them into a report, against a loop that only reads them
 // with SQLite's own functions.
 #include "engine/data/data.h"
-#include "engine/data/retrieve_state.h"
+#include "engine/data/database/state.h"
 #include "engine/model/table.h"
 #include "platform/db/db.h"
 

@@ -2,8 +2,8 @@
 // they hold although they lie on disk.
 #include "bench/memory.h"
 #include "engine/data/data.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update.h"
+#include "engine/data/database/state.h"
+#include "engine/data/database/update.h"
 #include "engine/model/life.h"
 #include "engine/model/table.h"
 #include "engine/window/window.h"

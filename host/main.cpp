@@ -9,6 +9,7 @@
 
 #include <filesystem>
 #include <iostream>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -50,7 +51,7 @@ Wishes readWishes(const std::vector<std::string>& words) {
 // The frame around the report, which fills it.
 VX_HANDLE shown = 0;
 ReportFile* file = nullptr;
-Progress* progress = nullptr;
+std::unique_ptr<Progress> progress;  // events come until the last report is gone
 
 // Nothing that was typed is lost without a word.
 bool mayClose(VX_HANDLE window) {
@@ -102,8 +103,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     constexpr uint32_t style = VX_CHILD | VX_VISIBLE | VX_SCROLLS_DOWN | VX_SCROLLS_ACROSS | VX_SCROLLS_AT_ONCE;
     file = &report;
     const VX_HANDLE frame = vxMakeWindow(toUtf16(report.title()).c_str(), width, height, frameProcedure);
-    Progress inTitle(frame, report.title());
-    progress = &inTitle;
+    progress = std::make_unique<Progress>(frame, report.title());
     shown = vxCreateWindow(nullptr, nullptr, style, 0, 0, width, height, frame, 1, nullptr, report.handle());
     if (!shown) throw Problem("The report cannot be shown in a window.");
     report.isShownIn(shown);

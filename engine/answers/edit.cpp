@@ -1,8 +1,8 @@
 // About the current item, and the messages that are for it.
 #include "engine/answers/answers.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
@@ -65,8 +65,8 @@ struct EditAnswersData final : DataAsksEdit {
         const auto rows = instance.rows.set->rows();
         state.isModified = false;
         if (left <= 0) return noItemIsCurrent(instance);
-        const bool isNext = range.first == 0 ||
-                            (afterwards == RowAfterwards::next && range.end < static_cast<int>(rows.size()));
+        const bool isNext =
+            range.first == 0 || (afterwards == RowAfterwards::next && range.end < static_cast<int>(rows.size()));
         state.row = rows[isNext ? range.end : range.first - 1];
         state.reloads = true;
     }

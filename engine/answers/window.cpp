@@ -1,8 +1,8 @@
 // From the window: where events go, and what people see of work that takes long.
 #include "engine/answers/answers.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/notify/questions.h"

@@ -3,7 +3,6 @@
 #include "orvex/items.h"
 
 #include "engine/api/functions.h"
-#include "engine/compiler/code_table.h"
 #include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
@@ -114,23 +113,24 @@ Expected<int> codeLength(VX_INSTANCE& instance, int column, int entry) {
 }
 
 // Lists of choices are filled again when they are shown next.
-void replaceCodes(VX_INSTANCE& instance, int column, const Text& codes) {
+template <class Change>
+void changeCodes(VX_INSTANCE& instance, int column, Change change) {
     VX_GOB_COLUMN* shown = objectShowing(instance, column);
     if (shown) viewOf(instance).columnChanges(instance, *shown);
-    instance.table->column(column).values = codes;
+    change();
     if (!shown) return;
     viewOf(instance).remakeEditor(instance, *shown);
     viewOf(instance).objectChanged(instance, *shown);
 }
 
-Status setCode(VX_INSTANCE& instance, int column, const char16_t* text, int entry) {
+Status setCodeFromText(VX_INSTANCE& instance, int column, const char16_t* text, int entry) {
     if (instance.processing == Processing::richText || isNestedChild(instance) || !text) return Status::badArgument;
     if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column)) return Status::badColumn;
     if (entry < 1) return Status::badIndex;
     const std::u16string_view code = text;
     const std::size_t tab = code.find(u'\t');
-    const std::u16string shown(code.substr(0, tab)), stored(tab == code.npos ? code : code.substr(tab + 1));
-    replaceCodes(instance, column, Text(withCode(instance.table->column(column).values, entry, {shown, stored})));
+    const Text shown(code.substr(0, tab)), stored(tab == code.npos ? code : code.substr(tab + 1));
+    changeCodes(instance, column, [&] { setCode(instance, column, entry, {shown, stored}); });
     return Status::ok;
 }
 Status resetCodes(VX_INSTANCE& instance, int column) {
@@ -138,7 +138,7 @@ Status resetCodes(VX_INSTANCE& instance, int column) {
         return Status::badArgument;
     if (!instance.table->hasColumn(column)) return Status::badColumn;
     if (instance.table->column(column).values.empty()) return Status::wrongType;
-    replaceCodes(instance, column, {});
+    changeCodes(instance, column, [&] { instance.table->column(column).values = {}; });
     return Status::ok;
 }
 
@@ -183,7 +183,8 @@ ORVEX_FUNCTION(int, vxSetColumnValidation, 0, setRule, (int column, const char16
 ORVEX_FUNCTION(int, vxGetColumnValue, 0, getCode, (int column, char16_t* text, int size, int entry),
                (column, text, size, entry))
 ORVEX_FUNCTION(int, vxGetColumnValueLength, 0, codeLength, (int column, int entry), (column, entry))
-ORVEX_FUNCTION(int, vxSetColumnValue, 0, setCode, (int column, const char16_t* text, int entry), (column, text, entry))
+ORVEX_FUNCTION(int, vxSetColumnValue, 0, setCodeFromText, (int column, const char16_t* text, int entry),
+               (column, text, entry))
 ORVEX_FUNCTION(int, vxResetColumnValues, -5, resetCodes, (int column), (column))
 ORVEX_FUNCTION(int, vxGetColumnBorder, 0, getBorder, (int column), (column))
 ORVEX_FUNCTION(int, vxSetColumnBorder, 0, setBorder, (int column, int border), (column, border))

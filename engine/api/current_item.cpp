@@ -86,9 +86,7 @@ template <Navigation action>
 int go(VX_INSTANCE& instance) {
     return vxNavigateByMessage(instance, action);
 }
-int goToRow(VX_INSTANCE& instance, int row) {
-    return vxNavigateByMessage(instance, Navigation::row, rowFromHost(row));
-}
+int goToRow(VX_INSTANCE& instance, int row) { return vxNavigateByMessage(instance, Navigation::row, rowFromHost(row)); }
 
 Status select(VX_INSTANCE& instance, int row, int isSelected) {
     if (isNestedChild(instance) || instance.processing == Processing::richText) return Status::refused;

@@ -133,8 +133,7 @@ ORVEX_FUNCTION(int, vxGetObjectBytes, Status::badArgument, getObjectBytes,
                (const char16_t* object, void* bytes, int size), (object, bytes, size))
 ORVEX_FUNCTION(int, vxSetObjectBytes, Status::badArgument, setObjectBytes,
                (const char16_t* object, const void* bytes, int size), (object, bytes, size))
-ORVEX_FUNCTION(int, vxOleActivateItem, 0, activateItem, (int row, int column, int verb),
-               (row, column, verb))
+ORVEX_FUNCTION(int, vxOleActivateItem, 0, activateItem, (int row, int column, int verb), (row, column, verb))
 ORVEX_FUNCTION(int, vxSetDocumentFunctions, Status::badArgument, useFunctions, (const VX_DOCUMENT_FUNCTIONS* functions),
                (functions))
 ORVEX_FUNCTION(void*, vxOleGetControlInfo, nullptr, noRecord, (), ())

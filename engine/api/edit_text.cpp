@@ -4,6 +4,9 @@
 #include "engine/api/functions.h"
 #include "engine/edit/state.h"
 
+#include <algorithm>
+#include <limits>
+
 namespace {
 
 // Runs the work on the edit of the current item. The program may hear of a change, and destroy anything.
@@ -62,8 +65,8 @@ Expected<int> canUndo(VX_INSTANCE& instance) {
 
 Expected<int> select(VX_INSTANCE& instance, int start, int length) {
     return inEdit(instance, [&](WindowHandle edit) {
-        const int first = std::max(0, start - 1);
-        selectInEdit(edit, {first, first + std::max(0, length)});
+        const int first = std::max(start, 1) - 1;
+        selectInEdit(edit, {first, first + std::clamp(length, 0, std::numeric_limits<int>::max() - first)});
         return selectedIn(edit);
     });
 }

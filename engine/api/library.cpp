@@ -200,8 +200,12 @@ void startWithoutWindow(VX_INSTANCE& instance) {
 
 VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t* entry, void* context) {
     const FolderList folders = foldersFrom(names, count);
-    const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, withoutEnding(entry), context); });
-    if (VX_INSTANCE* const instance = findInstance(report)) { libraries().use(*instance, folders); }
+    const Text name = withoutEnding(entry);
+    const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, name, context); });
+    if (VX_INSTANCE* const instance = findInstance(report)) {
+        instance->entryName = name;
+        libraries().use(*instance, folders);
+    }
     return report;
 }
 

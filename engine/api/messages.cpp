@@ -3,8 +3,8 @@
 #include "engine/api/window_messages.h"
 
 #include "engine/api/automation_hook.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/edit/state.h"
 #include "engine/graph/life.h"
 #include "engine/graph/report_graph.h"

@@ -94,13 +94,13 @@ struct NotThere {
 
 int rowIdOf(VX_HANDLE report, int row, int buffer) {
     return answerHost<int>("GetRowIdFromRow", report, noReport, [&](VX_INSTANCE& instance) {
-        return buffer < 0 || buffer > 2 ? Status::badArgument
-                                        : vxGetRowIdFromRow(instance, rowFromHost(row), static_cast<RowBuffer>(buffer));
+        return !isBuffer(buffer) ? Status::badArgument
+                                 : vxGetRowIdFromRow(instance, rowFromHost(row), static_cast<RowBuffer>(buffer));
     });
 }
 int rowOfId(VX_HANDLE report, int rowId, int buffer) {
     return answerHost<int>("GetRowFromRowId", report, noReport, [&](VX_INSTANCE& instance) -> Expected<int> {
-        if (buffer < 0 || buffer > 2) return Status::badArgument;
+        if (!isBuffer(buffer)) return Status::badArgument;
         const Expected<int> row = vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
         return row ? Expected(*row + 1) : row;
     });
@@ -221,7 +221,7 @@ int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, 
     return answerHost<int>("IsItemNull", report, noReport, [&](VX_INSTANCE& addressed) {
         return onData(addressed, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& instance) {
             if (!instance.table->hasColumn(column)) return Status::badColumn;
-            if (buffer < 0 || buffer > 2) return Status::badArgument;
+            if (!isBuffer(buffer)) return Status::badArgument;
             const RowSet& rows = *instance.rows.set;
             const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
             if (row < 1 || row > static_cast<int>(ids.size())) return Status::badRow;

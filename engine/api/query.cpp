@@ -1,10 +1,10 @@
 // Query mode and the dialogs that ask for conditions and expressions, for the host.
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
+#include "engine/data/database/select.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve_sql.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
 #include "orvex/criteria.h"

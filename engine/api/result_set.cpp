@@ -7,7 +7,7 @@
 #include "engine/api/target.h"
 #include "engine/api/window_messages.h"
 #include "engine/compiler/write.h"
-#include "engine/data/retrieve_result.h"
+#include "engine/data/database/result.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/rows.h"
 #include "engine/window/state.h"

@@ -2,7 +2,7 @@
 #include "engine/api/server_rows.h"
 
 #include "engine/api/target.h"
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/rows/rows.h"
 #include "platform/server/application_server.h"
 #include "platform/text/encoding.h"

@@ -4,9 +4,9 @@
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
 #include "engine/api/target.h"
-#include "engine/data/retrieve_result.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update.h"
+#include "engine/data/database/result.h"
+#include "engine/data/database/state.h"
+#include "engine/data/database/update.h"
 #include "engine/props/modify.h"
 
 namespace {

@@ -3,7 +3,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/posted/actions.h"

@@ -265,8 +265,7 @@ private:
         const int last = std::min(area_.lastRow, rows_.count(buffer_) - 1);
         RowIds meant;  // the places of rows may follow from what is written
         for (int row = area_.firstRow; row <= last; ++row)
-            if (!(place_.marks & selectedRows) || seen_->isSelected(idOf(row)))
-                meant.push_back(idOf(row));
+            if (!(place_.marks & selectedRows) || seen_->isSelected(idOf(row))) meant.push_back(idOf(row));
         for (std::size_t number = 0; number < meant.size(); ++number) visit(meant[number], number);
     }
 

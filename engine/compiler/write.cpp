@@ -10,7 +10,6 @@
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
-#include <algorithm>
 #include <ranges>
 
 namespace {

@@ -1,7 +1,7 @@
 // Retrieval arguments as texts: typed by people, or made by expressions of a nested report.
 #pragma once
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/model/table.h"
 
 #include <optional>

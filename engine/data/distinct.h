@@ -14,16 +14,18 @@
 template <class Type>
 class SeenValues {
 public:
+    // `none` marks free places, so whether it was there itself is noted apart.
     explicit SeenValues(Type none) : none_(std::move(none)), places_(fewest, none_) {}
 
-    // False when it was there. The value that stands for none never was.
-    bool insert(const Type& value) {
+    bool insert(const Type& value) {  // false when it was there
+        if (value == none_) return !std::exchange(hasNone_, true);
         if (count_ * 2 >= places_.size()) grow();
         const bool isNew = put(value);
         count_ += isNew;
         return isNew;
     }
     void clear() {
+        hasNone_ = false;
         if (std::exchange(count_, 0) > 0) places_.assign(fewest, none_);
     }
 
@@ -48,6 +50,7 @@ private:
     const Type none_;
     std::vector<Type> places_;
     std::size_t count_ = 0;
+    bool hasNone_ = false;
 };
 
 class DistinctRows {

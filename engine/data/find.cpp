@@ -1,9 +1,9 @@
 // Searches: the next row that a host looks for.
 #include "engine/compiler/code_table.h"
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/groups.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"

@@ -1,8 +1,8 @@
 // New rows with the initial values of their columns, and rows that a person or host deletes.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/model/life.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"

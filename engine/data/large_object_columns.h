@@ -4,7 +4,7 @@
 // What is needed of the definition is taken once for each operation: the host may change it in an event.
 #pragma once
 
-#include "engine/data/retrieve_statement.h"
+#include "engine/data/database/statement.h"
 #include "engine/model/attr.h"
 #include "engine/rows/rows.h"
 

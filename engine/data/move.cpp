@@ -1,9 +1,9 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/changes/exchange.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
 

@@ -155,7 +155,7 @@ int vxNestDepth(const VX_INSTANCE& instance) {
 
 bool wouldNestInItself(const VX_INSTANCE& parent, const Text& definition) {
     return isNestedChild(parent) &&
-           (parent.nest->definition == definition || wouldNestInItself(*parent.nest->parent, definition));
+           (parent.entryName == definition || wouldNestInItself(*parent.nest->parent, definition));
 }
 
 Text vxNestObjectPathName(const VX_INSTANCE& child) {

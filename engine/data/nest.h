@@ -41,7 +41,6 @@ struct NestState {
     VX_INSTANCE* parent = nullptr;  // none for the outermost
     const VX_GOB* object = nullptr;
     int objectNumber = 0;  // of the report object, from 1
-    Text definition;       // the name it was loaded by
     std::vector<InstanceHandle> children;
     std::shared_ptr<StoredChildRows> stored;  // of the outermost; null for none
     std::vector<const VX_GOB*> withoutChild;  // report objects whose child could not be made: nobody tries again

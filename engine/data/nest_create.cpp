@@ -1,10 +1,10 @@
 // Children of nested reports come to life when somebody wants to see or measure them.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/report_library.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/value_text.h"
@@ -66,9 +66,8 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
         destroyInstance(*child);
         return refuse(parent, object, isCrosstab ? MessageName::nestedCrosstabArguments : MessageName::nestedRichText);
     }
-    NestState& state = nestState(*child);
-    state.definition = object.dataObject;
-    state.objectNumber = numberOf(parent, object);
+    child->entryName = object.dataObject;
+    nestState(*child).objectNumber = numberOf(parent, object);
     return child;
 }
 

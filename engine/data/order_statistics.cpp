@@ -90,7 +90,7 @@ SortedRanges::Part SortedRanges::part(std::size_t range) const {
 std::optional<int> SortedRanges::large(std::size_t range, double position) const {
     const auto [rows, nulls] = part(range);
     if (!(position >= 1 && position < static_cast<double>(rows.size()) + 1)) return {};
-    return rows[rows.size() - position];
+    return rows[rows.size() - static_cast<std::size_t>(position)];
 }
 
 std::optional<int> SortedRanges::small(std::size_t range, double position) const {

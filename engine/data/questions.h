@@ -3,9 +3,9 @@
 #pragma once
 
 #include "engine/data/data.h"
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 
-struct ResultColumn;  // retrieve_result.h
+struct ResultColumn;  // database/result.h
 
 // What the rows ask of the window that shows them, and what they tell it. Without a window nothing stands in the way.
 struct DataAsksEdit {

@@ -2,9 +2,9 @@
 #include "engine/data/shown_rows.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve.h"
 #include "engine/model/table.h"
 
 #include <algorithm>

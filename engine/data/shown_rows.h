@@ -24,7 +24,7 @@ bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one 
 
 void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,  // the windows, before it happens
                 RowAfterwards current = RowAfterwards::next);
-void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);          // from the set and all its views
+void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
 
 ExprAsksData& aggregateResults();
 

@@ -1,9 +1,9 @@
 #include "engine/dialogs/criteria_grid.h"
 
 #include "engine/compiler/write.h"
+#include "engine/data/database/state.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/report_library.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/edit/edit.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"

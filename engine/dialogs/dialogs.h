@@ -4,7 +4,7 @@
 // offers. dialog.h has what all dialogs share.
 #pragma once
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "platform/text/text.h"
 #include "platform/windows/window.h"
 

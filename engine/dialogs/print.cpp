@@ -3,7 +3,6 @@
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/layout/paper.h"
-#include "engine/layout/viewport.h"
 #include "engine/model/rich_text.h"
 #include "engine/print/print_job.h"
 #include "engine/props/describe.h"

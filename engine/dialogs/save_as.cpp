@@ -4,6 +4,7 @@
 #include "engine/dialogs/dialogs.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 
 namespace {
@@ -23,6 +24,15 @@ struct Offer {
     std::vector<FileType> types;
     std::vector<Choice> choices;
 
+    // Some formats always have headers, or never. What people cannot choose begins as a text with headers.
+    int choiceOf(int wanted) const {
+        const auto isWanted = [&](const Choice& choice) {
+            const bool fits = choice.hasHeaders == (wanted < 0) || !choice.format->traits.headers;
+            return choice.format->number == std::abs(wanted) && fits;
+        };
+        const auto found = std::ranges::find_if(choices, isWanted);
+        return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-textFormat);
+    }
     void add(const SaveFormat& format, bool hasHeaders) {
         const std::u16string_view headers = hasHeaders ? u" with headers" : u"";
         types.push_back({Text(std::u16string(format.name).append(headers)), Text(format.patterns)});
@@ -45,17 +55,12 @@ std::optional<SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const SaveRequ
     constexpr int asksForUsual = 999;
     if (!canAsk(instance)) return {};
     const Offer offer = offerOf(request.format == asksForUsual);
-    const bool isAny = request.format == 0 || request.format == asksForUsual;
-    const int wanted = isAny ? -textFormat : request.format;
-    const auto type = std::ranges::find_if(offer.choices, [&](const Choice& choice) {
-        return choice.format->number == std::abs(wanted) && choice.hasHeaders == (wanted < 0);
-    });
     const auto encoding =
         std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     FileRequest file = {.title = Text(u"Save As"),
                         .fileName = request.fileName,
                         .types = offer.types,
-                        .type = type == offer.choices.end() ? 0 : static_cast<int>(type - offer.choices.begin()),
+                        .type = offer.choiceOf(request.format),
                         .choiceName = Text(u"&Encoding:"),
                         .choice = encoding == std::end(encodings) ? unicode : int(encoding - std::begin(encodings)),
                         .hasChoice = [&](int now) { return offer.choices[now].format->traits.encoding; }};

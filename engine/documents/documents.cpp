@@ -1,9 +1,9 @@
 #include "engine/documents/documents.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/documents/state.h"
 #include "engine/documents/transfer.h"
 #include "engine/expr/attr_value.h"

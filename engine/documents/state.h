@@ -1,8 +1,8 @@
 // What the documents room keeps with a report.
 #pragma once
 
+#include "engine/data/database/retrieve.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
 #include "engine/rows/large_object.h"
 #include "engine/rows/rows.h"
 #include "orvex/documents.h"

@@ -2,15 +2,14 @@
 #include "engine/edit/button_actions.h"
 
 #include "engine/data/data.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update.h"
+#include "engine/data/database/state.h"
+#include "engine/data/database/update.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/host_codes.h"
 #include "engine/notify/notify.h"
-#include "engine/paint/paint.h"
 #include "platform/db/db.h"
 
 #include <algorithm>

@@ -71,7 +71,7 @@ enum class Navigation {
     column,  // by its number in the table
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
-// For programs, who hear which row is the first one shown then, from 1. Whoever asks a nested report moves those around it.
+// For programs, who hear which row is the first one shown then, from 1. In place of a nested report the outermost moves.
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument = 0);
 
 // Who tells others where people are: the item that is current now, and that its box or round button has changed.

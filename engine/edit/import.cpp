@@ -1,8 +1,8 @@
 #include "engine/edit/import.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/import/xml_shape.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/edit/state.h"
 #include "engine/messages/messages.h"
 #include "engine/window/state.h"

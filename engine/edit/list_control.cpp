@@ -1,6 +1,6 @@
 #include "engine/edit/list_control.h"
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/edit/list_window.h"
 #include "engine/edit/state.h"
 #include "engine/items/drop_down.h"

@@ -1,9 +1,9 @@
 // Lists of drop-down columns: texts of a code table, or the rows of another report.
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
+#include "engine/data/database/update.h"
 #include "engine/data/report_library.h"
-#include "engine/data/retrieve.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/list_window.h"
 #include "engine/edit/state.h"
@@ -43,6 +43,8 @@ void take(VX_INSTANCE& instance, ListControl& list, int entry) {
 
 // Another report lists the choices from now on: it gets what the program gave to the one before.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
+    Operation operation(list);
+    operation.pin(before);
     retrieveState(list).transaction = retrieveState(before).transaction;
     if (VX_INSTANCE& owner = ownerOfRows(before); &owner != &before) {
         (void)vxShareDataStart(owner, list);
@@ -50,9 +52,12 @@ void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     }
     if (const Attr& filter = before.table->filter; filter && !list.table->filter) vxSetFilterExpr(list, filter->source);
     if (list.rows.set->count() > 0) return;
-    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted})
-        if (const int count = before.rows.set->count(buffer); count > 0)
-            if (vxRowsMoveCopy(before, {{0, count}, buffer}, list, 0, buffer) != Status::ok) return;  // other columns
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted}) {
+        const int count = before.rows.set->count(buffer);
+        if (count == 0) continue;
+        if (vxRowsMoveCopy(before, {{0, count}, buffer}, list, 0, buffer) != Status::ok) return;  // other columns
+        checkPinned();
+    }
     vxResetUpdateFlags(list);
 }
 
@@ -71,9 +76,10 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
     if (!style || style->name.empty()) return nullptr;
     EditState::DropDownReport& known = editState(instance).dropDowns[&column];
     if (known.name == style->name) return findInstance(known.report);
-    VX_INSTANCE* const before = findInstance(std::exchange(known, {0, style->name}).report);
+    const InstanceHandle handleBefore = std::exchange(known, {0, style->name}).report;
     VX_INSTANCE* const opened =
         windowState(instance).has(styleDropDown) ? nullptr : openReport(instance, style->name, ReportUse::list);
+    VX_INSTANCE* const before = findInstance(handleBefore);
     if (opened) {
         editState(instance).dropDowns[&column].report = opened->handle;
         editState(*opened).listOf = instance.handle;

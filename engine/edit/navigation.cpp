@@ -1,6 +1,6 @@
 // Going from item to item.
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
-#include "engine/data/retrieve.h"
 #include "engine/edit/state.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"

@@ -1,9 +1,9 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
 #include "engine/export/save_rows.h"
@@ -131,7 +131,7 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     constexpr int neverAsks = 11;
     const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == askPerson;
     if (isOpen && request.format != neverAsks && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
-    const SaveFormat& format = formatCalled(std::abs(request.format));
+    const SaveFormat& format = formatCalled(std::abs(std::clamp(request.format, -askPerson, askPerson)));
     const Operation operation(instance);
     const bool isAccepted = instance.data->edit->acceptEdit(instance);
     checkPinned();
@@ -147,11 +147,10 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
 
 // Both methods of the settings draw the pages here. The one that names a formatter tells the rows, and may print too.
 Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
-    VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);  // of a crosstab
-    VX_INSTANCE& described = definition ? *definition : instance;
-    const CVX_ExportDataPDF* const settings = described.exports ? described.exports->pdf.get() : nullptr;
+    VX_INSTANCE& design = designOf(instance);
+    const CVX_ExportDataPDF* const settings = design.exports ? design.exports->pdf.get() : nullptr;
     const bool namesFormatter = settings && settings->method == CVX_ExportDataPDF::Method::formatter;
-    const bool printsToo = namesFormatter && numberOf(described, settings->print) != 0;
+    const bool printsToo = namesFormatter && numberOf(design, settings->print) != 0;
     PrinterRequest request = printerRequestOf(instance);
     request.printer = pdfPrinterName;
     request.fileName = fromUtf8(task.path);

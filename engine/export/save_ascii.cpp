@@ -1,12 +1,16 @@
 #include "engine/export/save_ascii.h"
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/edit/button_actions.h"
+#include "engine/expr/attr_value.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/markup/object_text.h"
 #include "engine/markup/table_layout.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/life.h"
+#include "engine/model/shapes.h"
 #include "engine/rows/rows.h"
 #include "platform/files/encoded_file.h"
 
@@ -42,9 +46,9 @@ public:
     void EndDocument(std::u16string&) override {}
 
     void BuildColumnBounds() override;
-    bool showsField(const TableItem& item) const {
-        return isShown(*instance_, *item.object) && vxGetObjectWidth(*instance_, *item.object) != 0;
-    }
+    bool hasWidth(const TableItem& item) const { return vxGetObjectWidth(*instance_, *item.object) != 0; }
+    bool isShownIn(int row, const VX_GOB& object) const;
+    bool isEverShown(const VX_GOB& object) const;
 
     void appendField(std::u16string& line, const Text& text) const;
     void writeLine(std::u16string& line) {
@@ -84,7 +88,7 @@ public:
             std::u16string text;
             for (const Cell& cell : cellsOf(line).first(lastUsed_ + 1))
                 if (cell.isFirst || writesEmptyCells)
-                    ascii_.appendField(text, cell.isFirst ? plainText(instance_, *cell.item->object, row) : Text());
+                    ascii_.appendField(text, cell.isFirst ? textIn(row, *cell.item->object) : Text());
             ascii_.writeLine(text);
         }
     }
@@ -98,7 +102,9 @@ protected:
             return;
         }
         std::vector<TableItem*> items = renderer_.itemsOf(band_);
-        std::erase_if(items, [&](const TableItem* item) { return !ascii_.showsField(*item); });
+        std::erase_if(items, [&](const TableItem* item) {
+            return !ascii_.isEverShown(*item->object) || !ascii_.hasWidth(*item);
+        });
         resize(renderer_.columnCount() + static_cast<int>(items.size()) + 1);
         for (auto next = items.begin(); next != items.end(); ++next) {
             TableItem& item = **next;
@@ -116,6 +122,9 @@ protected:
     }
 
 private:
+    Text textIn(int row, const VX_GOB& object) const {
+        return ascii_.isShownIn(row, object) ? plainText(instance_, object, row) : Text();
+    }
     void insertColumn(int column) {
         for (int row = 0; row < rows_; ++row) {
             const auto behind = cellsOf(row).subspan(column);
@@ -133,12 +142,30 @@ std::unique_ptr<CvxTextRegion> CvxASCIIRenderer::CreateRegion(VX_BAND& band) {
     return std::make_unique<CvxASCIIRegion>(*instance_, band, *this);
 }
 
+bool CvxASCIIRenderer::isShownIn(int row, const VX_GOB& object) const {
+    if (const auto* button = as<VX_GOB_BUTTON>(&object)) {
+        const int action = numberOf(*instance_, button->action);  // some only the program can carry out
+        if (action == int(ButtonAction::cancelRetrieve) || action >= int(ButtonAction::sortRows)) return false;
+    }
+    const EvaluationRow scope(*instance_, std::max(0, rowShownBy(*instance_, object, row)));
+    return isShown(*instance_, object);
+}
+
+// Where some rows hide an object, its field is empty: the others stay where they are.
+bool CvxASCIIRenderer::isEverShown(const VX_GOB& object) const {
+    const int rows = object.visible && object.visible->tree ? instance_->rows.set->count() : 0;
+    int row = 0;
+    while (row < rows && !isShownIn(row, object)) ++row;
+    return row < rows || isShownIn(0, object);
+}
+
 void CvxASCIIRenderer::BuildColumnBounds() {
     slots_.clear();
     const auto assignAll = [&](bool ofDetail) {
         std::vector<TableItem*> items;
         for (TableItem& item : items_)
-            if ((item.object->band == &instance_->detail) == ofDetail && showsField(item)) items.push_back(&item);
+            if ((item.object->band == &instance_->detail) == ofDetail && isEverShown(*item.object) && hasWidth(item))
+                items.push_back(&item);
         std::ranges::stable_sort(items, {},
                                  [](const TableItem* item) { return std::tuple(item->left, item->right, item->top); });
         for (TableItem* item : items) assign(*item, ofDetail);

@@ -1,7 +1,7 @@
 #include "engine/export/save_rows.h"
 
 #include "engine/data/data.h"
-#include "engine/data/retrieve_state.h"
+#include "engine/data/database/state.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/database_value.h"
 #include "platform/text/unicode.h"

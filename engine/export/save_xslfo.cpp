@@ -8,6 +8,7 @@
 #include "engine/layout/text_renderer.h"
 #include "engine/markup/object_text.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "platform/files/encoded_file.h"
@@ -123,19 +124,25 @@ private:
         for (const auto& object : band.objects) {
             if (&band == &instance_.footer && object->kind == ObjectKind::button) continue;
             const bool isColumn = object->kind == ObjectKind::column;
-            if (isColumn && rowShownBy(instance_, *object, row) >= std::min(limit, instance_.rows.set->count()))
-                continue;
-            StyledObject styled = BuildObjectStyle(page_, *object, row, color);
-            const int designed = numberOf(page_, object->height);
-            if (styled.style.height > designed) height = std::max(height, styled.style.height);
-            styled.style.left += corner.x;
-            styled.style.top += corner.y;
-            rightEdge_ = std::max(rightEdge_, styled.style.left + styled.style.width);
+            const int shown = rowShownBy(instance_, *object, row);
+            if (isColumn && shown >= std::min(limit, instance_.rows.set->count())) continue;
+            const EvaluationRow scope(instance_, shown);
             writer_.Indent();
-            if (isShown(instance_, *object)) RenderObject(*object, styled.style, styled.text);
+            if (isShown(instance_, *object)) height = std::max(height, writeObject(*object, row, color, corner));
             writer_.NewLine();
         }
         return height;
+    }
+
+    // Answers the height that it needs, when that is more than designed.
+    int writeObject(const VX_GOB& object, int row, std::uint32_t bandColor, Point corner) {
+        auto [style, text] = BuildObjectStyle(page_, object, row, bandColor);
+        const int needed = style.height > numberOf(page_, object.height) ? style.height : 0;
+        style.left += corner.x;
+        style.top += corner.y;
+        rightEdge_ = std::max(rightEdge_, style.left + style.width);
+        RenderObject(object, style, text);
+        return needed;
     }
 
     // Objects

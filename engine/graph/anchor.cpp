@@ -62,23 +62,13 @@ std::u16string_view typeName(const CgrGraph& graph, int column) {
     return names[static_cast<int>(type)];
 }
 
-std::u16string quoted(std::u16string_view text) {
-    std::u16string out = u"\"";
+std::u16string quoted(std::u16string_view text, char16_t quote) {
+    std::u16string out(1, quote);
     for (const char16_t unit : text) {
-        if (unit == u'"') out += u'~';
+        if (unit == quote || unit == u'~') out += u'~';
         out += unit;
     }
-    return out + u"\"";
-}
-
-// As a text within an expression
-std::u16string literal(std::u16string_view text) {
-    std::u16string out = u"'";
-    for (const char16_t unit : text) {
-        if (unit == u'\'' || unit == u'~') out += u'~';
-        out += unit;
-    }
-    return out + u"'";
+    return out + quote;
 }
 
 // What belongs to a series, a category or an item has no value in the texts of others.
@@ -99,7 +89,7 @@ std::vector<int> columnsFor(const CgrGraph& graph, GraphText text) {
     return columns;
 }
 
-std::u16string textOf(const CgrGraph& graph, const std::vector<int>& columns) {
+std::u16string declarationsOf(const CgrGraph& graph, const std::vector<int>& columns) {
     std::u16string text;
     for (const int column : columns) {
         const std::u16string name(columnNames[column - 1]);
@@ -151,13 +141,13 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) 
     std::u16string text =
         u"release 10;\norvex(units=0 timer_interval=0 color=1073741824 processing=0)\n"
         u"header(height=1) summary(height=1) footer(height=1) detail(height=10)\ntable(" +
-        textOf(graph_, columns_) + u")\n";
+        declarationsOf(graph_, columns_) + u")\n";
     for (const GraphText code : ownTexts) {
         const CgrText& shown = *grTextByCode(graph_, code);
         const bool isLiteral = isLiteral_[code] || (onlyField && onlyField != code);
         const std::u16string expression(shown.expression.view());
-        text += u"compute(band=detail x=\"0\" y=\"0\" width=\"9\" height=\"9\" format=" + quoted(shown.format) +
-                u" expression=" + quoted(isLiteral ? literal(expression) : expression);
+        text += u"compute(band=detail x=\"0\" y=\"0\" width=\"9\" height=\"9\" format=" + quoted(shown.format, u'"') +
+                u" expression=" + quoted(isLiteral ? quoted(expression, u'\'') : expression, u'"');
         text.append(u" name=").append(fieldNames[static_cast<int>(code)]).append(u")\n");
     }
     return vxCompileText(text, graph_.hostContext);

@@ -1,5 +1,4 @@
 // Areas between the values of a series and the origin.
-#include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
 #include <algorithm>
@@ -76,8 +75,7 @@ private:
 
     // Pieces of one area show no borders between them.
     void fill(int number, int key, const CgrItem& item, std::vector<Point3> corners) {
-        CgrColorSet colors = grColorsOf(*graph_.seriesAt(number), item);
-        colors.background = colors.foreground;
+        const CgrColorSet colors = grWithoutBorder(grColorsOf(*graph_.seriesAt(number), item), ColorChoice::foreground);
         painting_.picture.polygon(painterOf(GraphElement::series, number, 0), key, colors, ColorChoice::foreground,
                                   std::move(corners));
     }
@@ -107,12 +105,24 @@ private:
         grDrawDropLines3D(painting_, painter, values_.colors.foreground, at, front - 1);
     }
 
+    // A single item has nobody to reach to, so it takes the whole place of a category.
+    std::vector<Point> blockOf(const CgrItem& only) const {
+        const bool isAlone = places_.step == 0;
+        const int left = isAlone ? plot_.left : places_.at(1), right = isAlone ? plot_.right : places_.at(2);
+        const int top = pointOf(1, only).y;
+        return {{left, baseline_}, {left, top}, {right, top}, {right, baseline_}};
+    }
+
     // From the origin up through the values and back. Where they cross the origin, one outline ends and another begins.
     std::vector<std::vector<Point>> outlinesOf(const CgrSeries& series) const {
         std::vector<std::vector<Point>> outlines;
+        if (series.itemCount() == 1) {
+            if (const CgrItem* only = series.shownItem(1)) outlines.push_back(blockOf(*only));
+            return outlines;
+        }
         std::vector<Point> open;
         const auto close = [&](int x) {
-            if (open.size() == 2)
+            if (open.size() == 2 && open[0].x == open[1].x)  // a single value
                 open = {{open[0].x - 1, baseline_}, {open[0].x - 1, open[1].y}, {open[1].x + 1, open[1].y}};
             if (open.size() > 1) {
                 open.push_back({std::max(x, open.back().x), baseline_});
@@ -156,8 +166,9 @@ private:
             const ColorChoice color = to.x < from.x   ? ColorChoice::background
                                       : to.y > from.y ? ColorChoice::shade
                                                       : ColorChoice::foreground;
+            const bool isNarrow = std::abs(to.x - from.x) < narrowPart && from.y != baseline_ && to.y != baseline_;
             painting_.picture.face(
-                painter, key + 1, colors, color,
+                painter, key + 1, isNarrow ? grWithoutBorder(colors, color) : colors, color,
                 {seen(from, front), seen(from, front + depth), seen(to, front + depth), seen(to, front)});
         }
     }

@@ -97,12 +97,9 @@ private:
                      : Rect{plot_.left + from, low, plot_.left + to, high};
     }
 
-    // Between the lines around a narrow bar nothing would be left.
     CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
-        constexpr int narrow = 4;
-        CgrColorSet colors = grColorsOf(series, item);
-        if (widths_.bar < narrow) colors.background = colors.foreground;
-        return colors;
+        const CgrColorSet& colors = grColorsOf(series, item);
+        return widths_.bar < narrowPart ? grWithoutBorder(colors, ColorChoice::foreground) : colors;
     }
 
     void drawBar(int number, int position, const CgrItem& item, double place, Span values, int key) {

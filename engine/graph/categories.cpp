@@ -1,7 +1,6 @@
 // Values, and the categories that items belong to.
 #include "engine/graph/answers.h"
 #include "engine/graph/data.h"
-#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/display_format.h"

@@ -9,7 +9,7 @@
 #include <span>
 
 // Values
-GraphData grValueKind(const Value& value);             // GraphData, 0 for null
+GraphData grValueKind(const Value& value);             // none for null
 int grCompareValues(const Value& a, const Value& b);   // -1, 0, 1; values of different kinds: -1
 std::optional<double> grNumberOf(const Value& value);  // nothing when it is no number
 std::optional<Value> grValueFromText(std::u16string_view text,
@@ -78,7 +78,7 @@ NumberRange grStackedRange(const CgrGraph& graph);
 bool grAcceptsDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);
 bool grTakesDataType(const CgrGraph& graph, GraphAxis axis, GraphData type);  // it has that type, or may change to it
 bool grChangeAxisDataType(CgrGraph& graph, GraphAxis axis, GraphData type);
-void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type);  // 0: what the axis has by itself
+void grSetAxisDataType(CgrGraph& graph, CgrAxis& axis, GraphData type);  // none: what the axis has by itself
 GraphData grOwnDataType(const CgrGraph& graph, GraphAxis axis);
 Value grSuited(const CgrAxis& axis, const Value& value);  // as the axis keeps it
 

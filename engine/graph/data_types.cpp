@@ -1,10 +1,7 @@
 // The kinds of values that a chart takes on its axes, and what becomes of its data when one of them changes.
 #include "engine/graph/data.h"
-#include "engine/graph/moments.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -33,7 +30,7 @@ void forEachValueOf(CgrGraph& graph, GraphAxis axis, Visit visit) {
             if (item && !item->isNull) visit(axis == GraphAxis::category ? item->x : item->y);
 }
 
-// 0 without any; dates with and without a time are dates with one.
+// None without any; dates with and without a time are dates with one.
 GraphData typeOfData(CgrGraph& graph, GraphAxis axis) {
     GraphData type = GraphData::none;
     forEachValueOf(graph, axis, [&](const Value& value) {

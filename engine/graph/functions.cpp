@@ -4,7 +4,6 @@
 #include "engine/graph/anchor.h"
 #include "engine/graph/answers.h"
 #include "engine/graph/data.h"
-#include "engine/graph/paint.h"
 #include "platform/values/display_format.h"
 
 #include <algorithm>

@@ -49,7 +49,7 @@ int BGR_SetNullDataPlotOption(CgrGraph& graph, int plotsNulls);
 int BGR_SetSeriesSort(CgrGraph& graph, int order);
 int BGR_SetCategorySort(CgrGraph& graph, int order);
 int BGR_SetAllowDataTypeChange(CgrGraph& graph, int isAllowed);
-int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // 0: what the axis has by itself
+int BGR_SetDataType(CgrGraph& graph, GraphAxis axis, GraphData type);  // none: what the axis has by itself
 int BGR_ValidItemDataType(CgrGraph& graph, int axis, int type);  // 1: accepted, and the type of the axis from now on
 
 // Sample data

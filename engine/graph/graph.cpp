@@ -3,7 +3,6 @@
 #include "engine/graph/data.h"
 #include "platform/settings/settings.h"
 
-#include <algorithm>
 #include <cmath>
 #include <iterator>
 

@@ -19,9 +19,10 @@ Size largestOf(const FontDescription& font, const Texts& texts, TextOf textOf) {
     return largest;
 }
 
+// Asks at least once, since some arrange their texts while they look whether these fit.
 template <class Fits>
 void shrinkUntil(CgrText& text, Fits fits, double smallest = smallestFont) {
-    while (text.autosize && std::abs(text.font.height) >= smallest && !fits())
+    while (!fits() && text.autosize && std::abs(text.font.height) >= smallest)
         text.font.height -= text.font.height > 0 ? 1 : -1;
 }
 

@@ -1,5 +1,4 @@
 // The legend: what each series looks like, or each category of a pie.
-#include "engine/graph/data.h"
 #include "engine/graph/painting.h"
 
 #include <algorithm>

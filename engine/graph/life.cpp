@@ -1,7 +1,5 @@
 #include "engine/graph/life.h"
 
-#include "engine/graph/anchor.h"
-
 #include <mutex>
 #include <unordered_map>
 

@@ -187,21 +187,31 @@ private:
             const CgrItem* item = series.shownItem(position);
             if (!item) continue;
             const Point at = pointOf(position, *item);
-            if (const CgrItem* next = series.shownItem(position + 1))
-                drawBand(painterOf(GraphElement::series, number, -1), key -= 4, series, *next, at,
-                         pointOf(position + 1, *next), front);
-            else if (!series.shownItem(position - 1))
+            const int next = neighbourOf(series, position, 1);
+            if (const CgrItem* other = series.shownItem(next))
+                drawBand(painterOf(GraphElement::series, number, -1), key -= 4, series, *other, at,
+                         pointOf(next, *other), front);
+            else if (!series.shownItem(neighbourOf(series, position, -1)))
                 drawAlone(number, position, key -= 4, *item, at, front);
         }
         for (int position = 1; position <= count; ++position)
             if (const CgrItem* item = series.shownItem(position)) drawPlace(number, position, key - 1, *item, front);
     }
 
+    int neighbourOf(const CgrSeries& series, int position, int way) const {
+        position += way;
+        while (graph_.plotsNulls && position > 0 && position <= series.itemCount() && !series.shownItem(position))
+            position += way;
+        return position;
+    }
+
     void drawBand(const CgrPainter& painter, int key, const CgrSeries& series, const CgrItem& item, Point from,
                   Point to, int front) {
         const int back = front + std::max(1, rows_.depth);
-        CgrColorSet colors = grColorsOf(series, item);
-        painting_.picture.polygon(painter, key, colors, from.y < to.y ? ColorChoice::shade : ColorChoice::foreground,
+        const ColorChoice color = from.y < to.y ? ColorChoice::shade : ColorChoice::foreground;
+        const bool isNarrow = std::abs(places_.step) < narrowPart && places_.step != 0;
+        const CgrColorSet& colors = grColorsOf(series, item);
+        painting_.picture.polygon(painter, key, isNarrow ? grWithoutBorder(colors, color) : colors, color,
                                   {painting_.seen(from.x, from.y, front), painting_.seen(from.x, from.y, back),
                                    painting_.seen(to.x, to.y, back), painting_.seen(to.x, to.y, front)},
                                   true);

@@ -1,7 +1,6 @@
 #include "engine/graph/names.h"
 
 #include <array>
-#include <iterator>
 #include <span>
 
 namespace {

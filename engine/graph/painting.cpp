@@ -1,6 +1,5 @@
 #include "engine/graph/painting.h"
 
-#include "engine/graph/data.h"
 #include "engine/graph/paint.h"
 
 #include <algorithm>
@@ -38,15 +37,19 @@ void scaleAxisFonts(GraphPainting& painting) {
 
 Point middleOf(const Rect& box) { return {(box.left + box.right) / 2, (box.top + box.bottom) / 2}; }
 
-void addTitle(GraphPainting& painting) {
-    const CgrText& look = painting.graph.titleText;
-    const Rect& box = painting.layout.title;
-    Point anchor = middleOf(box);
-    if (look.horizontal != GraphAlignment::center)
-        anchor.x = look.horizontal == GraphAlignment::left ? box.left : box.right;
-    CgrShownText shown = grShown(look, painting.title, anchor);
+// A turned text stands in the middle.
+CgrShownText shownIn(const Rect& box, const CgrText& look, const ShownText& text) {
+    CgrShownText shown = grShown(look, text, middleOf(box));
+    if (look.isTurned()) shown.horizontal = GraphAlignment::center;
+    if (shown.horizontal != GraphAlignment::center)
+        shown.anchor.x = shown.horizontal == GraphAlignment::left ? box.left : box.right;
     shown.vertical = GraphVertical::middle;
-    painting.picture.text(painterOf(GraphElement::title), titleKey, std::move(shown));
+    return shown;
+}
+
+void addTitle(GraphPainting& painting) {
+    painting.picture.text(painterOf(GraphElement::title), titleKey,
+                          shownIn(painting.layout.title, painting.graph.titleText, painting.title));
 }
 
 // In a solid chart the labels at the ticks lie where the view has brought them.
@@ -66,12 +69,10 @@ void keepClearOfLabels(const GraphPainting& painting, const CgrAxis& axis, CgrSh
     title.anchor.y -= std::max(0, box.bottom - painting.graph.size.height);
 }
 
-// The label of an axis stands in the middle of its place. In a solid chart it follows the edge beside it.
+// In a solid chart the label of an axis follows the edge beside it.
 void addAxisTitle(GraphPainting& painting, const CgrAxis& axis, const Rect& box, Point edge, int depth) {
     const GraphElement code = labelElementOf(axis.kind);
-    CgrShownText shown = grShown(axis.labelText, painting.axisTitles[axis.kind], middleOf(box));
-    shown.horizontal = GraphAlignment::center;
-    shown.vertical = GraphVertical::middle;
+    CgrShownText shown = shownIn(box, axis.labelText, painting.axisTitles[axis.kind]);
     if (painting.graph.is3D) {
         const Point3 seen = painting.seen(edge.x, edge.y, depth);
         shown.anchor.x += seen.x - edge.x;
@@ -244,6 +245,12 @@ void grMakeTexts(GraphPainting& painting) {
             painting.labels[kind].push_back({std::move(tick), anchor.show(valueTextOf(kind))});
         }
     }
+}
+
+CgrColorSet grWithoutBorder(CgrColorSet colors, ColorChoice choice) {
+    if (choice != ColorChoice::background)
+        colors.background = choice == ColorChoice::shade ? colors.shade : colors.foreground;
+    return colors;
 }
 
 CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor) {

@@ -107,4 +107,8 @@ struct CategoryPlaces {
     double first = 0, step = 0;
 };
 
+// The lines around parts that are narrower than this would leave nothing of them, so they have the colour of the part.
+constexpr int narrowPart = 4;
+CgrColorSet grWithoutBorder(CgrColorSet colors, ColorChoice choice);
+
 CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor);

@@ -101,8 +101,8 @@ private:
             slice.outer = outer;
             slice.center = placeAt(painting_.layout.center, slice.middle(), outer * item->explode / 100);
             slice.colors = colorsOf(series, *item, position);
-            constexpr double narrow = 4;  // nothing would be left between the lines around it
-            if ((slice.to - slice.from) * outer < narrow) slice.colors.background = slice.colors.foreground;
+            if ((slice.to - slice.from) * outer < narrowPart)
+                slice.colors = grWithoutBorder(slice.colors, ColorChoice::foreground);
             slices.push_back(slice);
         }
         return slices;

@@ -1,7 +1,6 @@
 #include "engine/graph/report_settings.h"
 
 #include "engine/expr/attr_value.h"
-#include "engine/expr/tree.h"
 #include "engine/graph/data.h"
 #include "engine/layout/looks.h"
 

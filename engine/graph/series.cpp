@@ -225,6 +225,11 @@ NumberRange grStackedRange(const CgrGraph& graph) {
         double below = 0, above = 0;
         for (const CgrSeries& series : graph.series) {
             const double number = grItemNumber(series, position);
+            if (series.isOverlay) {  // often the total of what is stacked below it
+                range.lowest = std::min(range.lowest, number);
+                range.highest = std::max(range.highest, number);
+                continue;
+            }
             (number < 0 ? below : above) += number;
         }
         range.lowest = std::min(range.lowest, below);

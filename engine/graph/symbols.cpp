@@ -1,6 +1,5 @@
 #include "engine/graph/symbols.h"
 
-#include <cstddef>
 #include <iterator>
 
 namespace {

@@ -111,8 +111,7 @@ const InfoRecord& infoOfTableColumn() {
 }
 
 void beginInfo(VX_INSTANCE& instance, VX_INFO_CONTEXT& context) {
-    VX_INSTANCE* const designed = propertyState(instance).crosstab->definitionOf(instance);
-    VX_INSTANCE& described = designed ? *designed : instance;
+    VX_INSTANCE& described = designOf(instance);
     auto lists = std::make_unique<VX_INFO_LISTS>();
     RegionList(described, *lists).build();
     context = {.report = described.handle, .lists = lists.release(), .object = nullptr, .column = 0};

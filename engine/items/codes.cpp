@@ -5,6 +5,8 @@
 #include "engine/model/column_object.h"
 #include "platform/text/unicode.h"
 
+#include <algorithm>
+
 namespace {
 
 // Columns without values that are still edited through a table: it is empty.
@@ -15,25 +17,39 @@ bool hasEmptyTable(const VX_GOB_COLUMN& object) {
         [](const DropDownEdit&) { return true; }, [](const MarkEdit&) { return true; });
 }
 
-std::shared_ptr<const Codes> makeCodes(const VX_COLUMN_DESC& column) {
+std::shared_ptr<Codes> makeCodes(const VX_COLUMN_DESC& column) {
     const auto* object = as<VX_GOB_COLUMN>(column.shownBy);
     if (!column.values.given() && !(object && hasEmptyTable(*object))) return nullptr;
-    std::vector<Codes::Entry> entries;
-    for (const CodeEntry& code : readCodeTable(column.values)) entries.push_back({Text(code.shown), Text(code.stored)});
-    return std::make_shared<Codes>(std::move(entries));
+    auto codes = std::make_shared<Codes>();
+    for (const CodeEntry& code : readCodeTable(column.values)) codes->add({Text(code.shown), Text(code.stored)});
+    return codes;
+}
+
+// A stroke ends an entry, and two are one within it.
+bool endsOpen(std::u16string_view table) {
+    const std::size_t last = table.find_last_not_of(u'/');
+    return !table.empty() && (table.size() - 1 - (last == table.npos ? -1 : last)) % 2 == 0;
+}
+
+Text joined(std::u16string_view table, std::u16string_view code) {
+    const bool isOpen = endsOpen(table);
+    return Text::written(table.size() + isOpen + code.size(), [&](char16_t* to) {
+        char16_t* end = std::ranges::copy(table, to).out;
+        if (isOpen) *end++ = u'/';
+        return std::ranges::copy(code, end).out - to;
+    });
 }
 
 }  // namespace
 
 bool isNullWord(std::u16string_view text) { return isWord(text, "null!"); }
 
-Codes::Codes(std::vector<Entry> entries) : entries_(std::move(entries)) {
-    for (std::size_t i = 0; i < entries_.size(); ++i) {
-        byStored_.try_emplace(entries_[i].stored, i);
-        byShown_.try_emplace(entries_[i].shown, i);
-    }
-    for (const Entry& entry : entries_)
-        if (showing(entry.shown) == &entry && storing(entry.stored) == &entry) choices_.push_back(entry);
+void Codes::add(Entry entry) {
+    const std::size_t place = entries_.size();
+    const Entry& added = entries_.emplace_back(std::move(entry));  // its texts stay where they are
+    const bool isNewValue = byStored_.try_emplace(added.stored, place).second;
+    const bool isNewText = byShown_.try_emplace(added.shown, place).second;
+    if (isNewValue && isNewText) choices_.push_back(added);
 }
 
 const Codes::Entry* Codes::storing(std::u16string_view value) const {
@@ -55,4 +71,22 @@ const Codes* codesOf(VX_INSTANCE& instance, int column) {
         kept = {true, described.values, makeCodes(described)};
     }
     return kept.codes.get();
+}
+
+void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& entry) {
+    const Codes* const codes = codesOf(instance, column);
+    Text& values = instance.table->column(column).values;
+    // What lies beside a stroke or the end of the text may read another way there.
+    const bool isPlain =
+        !values.view().ends_with(u'\t') && !entry.stored.empty() && !entry.shown.view().starts_with(u'/');
+    if (!codes || !isPlain || place <= static_cast<int>(codes->entries().size())) {
+        values = Text(withCode(values, place, {std::u16string(entry.shown), std::u16string(entry.stored)}));
+        return;
+    }
+    std::u16string code;
+    appendCode(code, entry.shown, entry.stored);
+    values = joined(values, code);
+    KeptCodes& kept = itemsState(instance).codes[column];
+    kept.codes->add(entry);
+    kept.source = values;
 }

@@ -17,7 +17,7 @@ public:
     struct Entry {
         Text shown, stored;
     };
-    explicit Codes(std::vector<Entry> entries);
+    void add(Entry entry);
 
     const std::vector<Entry>& entries() const { return entries_; }
     const Entry* storing(std::u16string_view value) const;  // null when there is none
@@ -34,3 +34,7 @@ private:
 
 // Those of a column of the table, from 1. Null when its values are shown as they are.
 const Codes* codesOf(VX_INSTANCE& instance, int column);
+
+// Gives the table another entry, or one more behind the last. Programs fill lists one by one, so that the others are
+// not read again for each.
+void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& entry);

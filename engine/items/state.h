@@ -12,7 +12,7 @@
 struct KeptCodes {
     bool isMade = false;
     Text source;
-    std::shared_ptr<const Codes> codes;
+    std::shared_ptr<Codes> codes;
 };
 
 // The rows of a drop-down report by the texts of one of their columns.

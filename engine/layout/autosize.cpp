@@ -4,14 +4,12 @@
 #include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
 #include "engine/items/item_text.h"
-#include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/state.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "engine/rows/rows.h"
-#include "platform/values/display_format.h"
 
 #include <algorithm>
 

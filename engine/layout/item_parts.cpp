@@ -3,7 +3,6 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/looks.h"
-#include "engine/layout/objects.h"
 #include "platform/draw/controls.h"
 #include "platform/windows/window.h"
 

@@ -70,6 +70,8 @@ bool isHidden(VX_INSTANCE& instance, const VX_GOB& object) {
 }
 
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object) {
+    // Stored definitions hide what labels show.
+    if (isLabelReport(instance) && object.band == &instance.detail) return true;
     return !object.isHiddenWithColumn && (!object.visible || numberOf(instance, object.visible) != 0);
 }
 
@@ -102,7 +104,6 @@ bool ObjectBoxes::isVisible(std::size_t place) {
     const VX_GOB& object = this->object(place);
     const bool isDetail = &band_ == &instance_.detail;
     if (isDetail && instance_.rows.set && rowOf(place) >= instance_.rows.set->count()) return false;
-    // Stored definitions hide what labels show.
     if (isDetail && isLabelReport(instance_)) return box.isVisible = hasLabels(instance_) && !(*this)[place].empty();
     const EvaluationRow scope(instance_, rowOf(place));
     return box.isVisible = isShown(instance_, object);

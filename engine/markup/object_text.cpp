@@ -27,7 +27,7 @@ DisplayText textOfColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int
 }  // namespace
 
 DisplayText exportedText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
-    const EvaluationRow scope(instance, row);
+    const EvaluationRow scope(instance, rowShownBy(instance, object, row));
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) return textOfColumn(instance, *column, row);
     if (object.kind == ObjectKind::compute) return vxComputeDisplayText(instance, object);
     if (const auto* text = as<VX_GOB_TEXT>(&object)) return {vxEvalStringAttr(instance, text->text), {}};

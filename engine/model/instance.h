@@ -112,6 +112,7 @@ struct VX_INSTANCE {
     // The host
     void* hostContext = nullptr;
     bool hostWantsNoMessages = false;
+    Text entryName;    // by which it was found in a library
     Text messageText;  // what went wrong last in a call whose answer cannot tell it
 
     // What the rooms keep

@@ -93,8 +93,7 @@ private:
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
-            const Rect box =
-                object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
+            const Rect box = object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
                 continue;
@@ -179,8 +178,10 @@ private:
         drawIndicator(line, place);
     }
 
+    // The last line of rows that stand side by side may have objects without one.
     bool isSelected(int row) const {
-        return instance_.rows.view && instance_.rows.view->isSelected(instance_.rows.set->rows()[row]);
+        const RowSet* set = instance_.rows.set.get();
+        return set && row < set->count() && instance_.rows.view->isSelected(set->rows()[row]);
     }
     std::vector<VX_GOB*> blankIn(int row) const {
         return instance_.sparseNames.empty() ? std::vector<VX_GOB*>() : vxSuppressRepeatingValues(instance_, row);

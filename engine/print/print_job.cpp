@@ -1,6 +1,6 @@
 #include "engine/print/print_job.h"
 
-#include "engine/data/retrieve_state.h"
+#include "engine/data/database/state.h"
 #include "engine/documents/documents.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/paper.h"

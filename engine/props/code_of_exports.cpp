@@ -1,6 +1,6 @@
 // Settings of exports, their templates, and the documents that they make.
 #include "engine/compiler/template_parts.h"
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"

@@ -1,10 +1,10 @@
 // What a report tells of itself under "orvex.", and how its display is changed.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve.h"
 #include "engine/grid/selection.h"
 #include "engine/model/life.h"
 #include "engine/model/rich_text.h"

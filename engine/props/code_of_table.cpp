@@ -1,7 +1,7 @@
 // The table of a report, under "orvex.table.": where its rows come from, how they are arranged and go back.
 #include "engine/compiler/write.h"
 #include "engine/data/data.h"
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/grid/grid.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"

@@ -1,7 +1,7 @@
 #include "engine/props/describe.h"
 
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
-#include "engine/data/retrieve.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"

@@ -3,7 +3,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/walk.h"
 #include "engine/data/data.h"
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/tree.h"
 #include "engine/grid/grid.h"
@@ -143,6 +143,11 @@ void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
 }
 
 void ModifyRequest::act() {
+    actUnseen();
+    viewOf(owner).updateWindow(owner);
+}
+
+void ModifyRequest::actUnseen() {
     finishCreated();
     retrieveWhatIsLookedAt(owner);  // a total over a part of the rows would be wrong
     checkPinned();
@@ -162,7 +167,6 @@ void ModifyRequest::act() {
         actOnLayout(owner);
         checkPinned();
     }
-    viewOf(owner).updateWindow(owner);
 }
 
 // One attribute

@@ -26,6 +26,11 @@ PropertyState& propertyState(VX_INSTANCE& instance) {
     return instance.properties ? *instance.properties : instance.properties.make();
 }
 
+VX_INSTANCE& designOf(VX_INSTANCE& instance) {
+    VX_INSTANCE* const definition = propertyState(instance).crosstab->definitionOf(instance);
+    return definition ? *definition : instance;
+}
+
 // A report that was never laid out has nothing to forget.
 
 void PropsAskWindow::setClientSize(VX_INSTANCE& instance, std::optional<int> width, std::optional<int> height) {

@@ -106,5 +106,6 @@ struct PropertyState {
 };
 PropertyState& propertyState(VX_INSTANCE& instance);
 inline PropsAskWindow& viewOf(VX_INSTANCE& instance) { return *propertyState(instance).view; }
+VX_INSTANCE& designOf(VX_INSTANCE& instance);  // what names mean: the definition of a crosstab, else the report itself
 
 void vxGroupCalcAndRedraw(VX_INSTANCE& instance);  // makes the groups anew, and shows them

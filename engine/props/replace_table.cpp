@@ -2,9 +2,9 @@
 #include "engine/props/statements.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve.h"
 #include "engine/expr/symbols.h"
 #include "engine/layout/objects.h"
 #include "engine/model/embedded.h"

@@ -1,11 +1,11 @@
 // The rows of a report and of those within it.
 #include "engine/data/data.h"
 #include "engine/crosstab/crosstab.h"
+#include "engine/data/database/state.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/documents/documents.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"

@@ -1,9 +1,9 @@
 // The definition of a report and of those within it.
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/items/questions.h"

@@ -1,6 +1,6 @@
 #include "engine/syntaxgen/catalog.h"
 
-#include "engine/data/retrieve_result.h"
+#include "engine/data/database/result.h"
 #include "engine/syntaxgen/edit_style.h"
 #include "engine/syntaxgen/ruler.h"
 #include "platform/db/sql_text.h"

@@ -1,6 +1,6 @@
 // What a database says of a select: its columns, and whether changed rows can go back.
-#include "engine/data/retrieve_result.h"
-#include "engine/data/retrieve_sql.h"
+#include "engine/data/database/result.h"
+#include "engine/data/database/select.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
 #include "engine/syntaxgen/catalog.h"

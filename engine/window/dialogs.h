@@ -1,7 +1,7 @@
 // What only a person can tell. The room of the dialogs answers; until it joins, everybody cancels.
 #pragma once
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "platform/text/text.h"
 
 #include <optional>

@@ -1,5 +1,5 @@
 // The messages of a report's window.
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/layout/dependencies.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"

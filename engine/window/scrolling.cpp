@@ -1,5 +1,5 @@
 // Moving the view over the report.
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/paper.h"

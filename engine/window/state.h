@@ -1,7 +1,7 @@
 // What the window room keeps with a report, and how its files work together.
 #pragma once
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/layout/bands.h"
 #include "engine/messages/messages.h"
 #include "engine/rows/rows.h"

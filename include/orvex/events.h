@@ -2,8 +2,9 @@
  *
  * A report in a window sends its events to the window's parent, as message VX_COMMAND: the event is in the high half of
  * the first parameter, the second is the report that sends it. A report without a window calls the function given to
- * DS_SetNotifyFunc. While the event runs, vxGetNotifyArgs gives its arguments and vxSetRC sets the answer. The program may call any function of the engine
- * then, also one that destroys the report. A report sends every event until vxSetEventFlags chooses. */
+ * DS_SetNotifyFunc. While the event runs, vxGetNotifyArgs gives its arguments and vxSetRC sets the answer. The program
+ * may call any function of the engine then, also one that destroys the report. A report sends every event until
+ * vxSetEventFlags chooses. */
 #ifndef ORVEX_EVENTS_H
 #define ORVEX_EVENTS_H
 
@@ -11,8 +12,7 @@
 #include "orvex/types.h"
 
 /* event(name, code, mask that switches it on: 0 none, 1 or 2; bit of that mask; arguments: n number, t text, o the name
- * of an object as a text)
- * and what they are -> what the answer means. Rows and columns count from 1. */
+ * of an object as a text) and what they are -> what the answer means. Rows and columns count from 1. */
 /* clang-format off */
 #define VX_EVENT_LIST(event)                                                                                           \
     /* Data */                                                                                                         \

@@ -13,7 +13,8 @@ enum {
     VX_IMPORT_FROM_FILE = 8,
     VX_IMPORT_TEXT = 0x100, /* TAB between the values; also without a form */
     VX_IMPORT_DBASE = 0x200,
-    VX_IMPORT_XML = 0x400, /* in the shape that import.xml of the definition names, else a row for each element of the root, or of groups there */
+    VX_IMPORT_XML = 0x400, /* in the shape that import.xml of the definition names, else a row for each element of the
+                              root, or of groups there */
     VX_IMPORT_CSV = 0x800
 };
 

@@ -433,8 +433,8 @@ ORVEX_API const VX_INFO_TEXTS *vxInfoParseStmt(VX_INFO_STATEMENT *statement);
 ORVEX_API void vxInfoFunctions(VX_HANDLE listBox, int range, int *count, const VX_INFO_TEXTS **texts);
 
 /* A select that can run without its retrieval arguments: each is replaced by a value that means nothing. Null when it
- * names one that is not there, or a date or time without a transaction. `unused` gets the number of the first argument that it never names, from 0; 0xFFFF when
- * there is none, 0xFFFE after a failure. */
+ * names one that is not there, or a date or time without a transaction. `unused` gets the number of the first argument
+ * that it never names, from 0; 0xFFFF when there is none, 0xFFFE after a failure. */
 ORVEX_API const char16_t *vxDefaultArgs(const char16_t *select, VX_HANDLE transaction, const VX_INFO_ARGS *arguments,
                                         int *unused);
 ORVEX_API void vxDefaultArgsFree(const void *given);

@@ -156,17 +156,15 @@ public:
     }
 
     bool add(std::span<const DatabaseValue> row) override {
-        record_.bytes.clear();
-        record_.put(' ');
+        record_ = ' ';
         for (std::size_t column = 0; column < row.size(); ++column)
             append(fields_[column], row[column], columns_[column].type);
-        return file_->write(record_.bytes);
+        return file_->write(std::as_bytes(std::span(record_)));
     }
 
     bool finish() override {
-        record_.bytes.clear();
-        record_.put(endOfFile);
-        return file_->write(record_.bytes) && file_->finish();
+        record_ = endOfFile;
+        return file_->write(std::as_bytes(std::span(record_))) && file_->finish();
     }
 
 private:
@@ -184,13 +182,13 @@ private:
             if (field.type == 'D') std::erase(text, '-');
         }
         text.resize(field.length, ' ');
-        record_.put(text);
+        record_ += text;
     }
 
     const std::vector<TableColumn> columns_;
     const std::vector<Field> fields_;
     const std::unique_ptr<OutputFile> file_;
-    ByteWriter record_;
+    std::string record_;
     std::u16string text_;
 };
 

@@ -8,11 +8,10 @@
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "platform/windows/dialogs.h"
+#include "tests/command.h"
 
 #include <gtest/gtest.h>
 
-#include <array>
-#include <cstdio>
 #include <filesystem>
 #include <string>
 
@@ -25,16 +24,6 @@ VX_HANDLE reportThatShows(const std::u16string& word, const std::u16string& sett
                                       u"data(\"" +
                                       word + u"\") column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
     return vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
-}
-
-std::string outputOf(const std::string& command) {
-    std::string output;
-    FILE* const pipe = popen(command.c_str(), "r");
-    std::array<char, 4096> part;
-    while (pipe && std::fgets(part.data(), part.size(), pipe)) output += part.data();
-    if (pipe) pclose(pipe);
-    std::erase(output, '\f');
-    return output;
 }
 
 class DocumentOfReports : public testing::Test {
@@ -61,7 +50,7 @@ TEST_F(DocumentOfReports, hasTheirPagesOnItsPaper) {
     EXPECT_EQ(vxSendMessage(window, 1303, 0, static_cast<intptr_t>(document)), 0);
     EXPECT_FALSE(std::filesystem::exists(path_)) << "it is not whole yet";
     EXPECT_EQ(vxCloseDevice(document), 1);
-    EXPECT_EQ(outputOf("pdftotext " + path_ + " -"), "first\n\nsecond\n\nfirst\n\nfirst\n\n");
+    EXPECT_EQ(outputOf("pdftotext -nopgbrk " + path_ + " -"), "first\n\nsecond\n\nfirst\n\nfirst\n\n");
     const std::string sizes = outputOf("pdfinfo -l 4 " + path_ + " | grep -o 'size: .* pts' | tr -s ' '");
     EXPECT_EQ(sizes,
               "size: 612 x 792 pts\nsize: 419.52 x 595.2 pts\nsize: 612 x 792 pts\n"
@@ -79,7 +68,7 @@ TEST_F(DocumentOfReports, hasThePagesThatAPersonChose) {
         vxSendMessage(window, ask, 0, static_cast<intptr_t>(document));
     }
     EXPECT_EQ(vxCloseDevice(document), 1);
-    EXPECT_EQ(outputOf("pdftotext " + path_ + " -"), "first\n\n");
+    EXPECT_EQ(outputOf("pdftotext -nopgbrk " + path_ + " -"), "first\n\n");
 }
 
 TEST_F(DocumentOfReports, isNoFileWithoutPages) {

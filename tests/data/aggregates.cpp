@@ -1,5 +1,6 @@
 #include "engine/data/questions.h"
 #include "tests/data/report.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
@@ -41,6 +42,7 @@ TEST(Aggregates, overAllRows) {
                              {"large(name, x, 2)", "ann"},
                              {"large(name, x, 5)", "Bob"},  // the null comes first in the order
                              {"large(name, x, 6)", "-"},
+                             {"large(name, x, 1.9)", "Ann"},
                              {"small(name, x, 1)", "Ann"},
                              {"small(name, x, 4)", "Ann"},
                              {"small(name, x, 5)", "-"},
@@ -52,6 +54,7 @@ TEST(Aggregates, overAllRows) {
                              {"sum(x for all distinct name)", "17"},
                              {"last(x for all distinct day)", "7"},
                              {"median(x for all distinct)", "6"},
+                             {"count(left(name, 0) for all distinct)", "1"},  // an empty text is a value
                          });
     EXPECT_EQ(report.evaluate("cumulativesum(x)", 1), "5");
     EXPECT_EQ(report.evaluate("cumulativesum(x)", 4), "24");
@@ -120,7 +123,7 @@ TEST(Aggregates, followChangesAsIfComputedAnew) {
     std::vector<Attr> kept;
     for (const std::string& expression : expressions) kept.push_back(report.compile(expression.c_str()));
 
-    std::mt19937 random(7);
+    std::mt19937 random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     for (int step = 0; step < 12; ++step) {
         for (int change = below(4); change >= 0; --change) {

@@ -4,8 +4,8 @@
 #include "engine/props/modify.h"
 #include "tests/data/stored_report.h"
 
-#include "engine/data/retrieve_result.h"
-#include "engine/data/retrieve_sql.h"
+#include "engine/data/database/result.h"
+#include "engine/data/database/select.h"
 
 #include <gmock/gmock.h>
 

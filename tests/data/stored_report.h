@@ -5,8 +5,8 @@
 #pragma once
 
 #include "engine/data/data.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update.h"
+#include "engine/data/database/state.h"
+#include "engine/data/database/update.h"
 #include "engine/model/life.h"
 #include "engine/model/table.h"
 #include "engine/notify/notify.h"

@@ -12,6 +12,7 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/save.h"
 #include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
@@ -253,6 +254,22 @@ TEST_F(Dialogs, buttons) {
     std::string first;
     EXPECT_TRUE(std::getline(saved, first)) << file;
     EXPECT_THAT(first, testing::HasSubstr("name,salary,age"));
+}
+
+// The ending of the file tells which format was offered first.
+TEST_F(Dialogs, saveAs) {
+    const std::string folder = testing::TempDir() + "orvex_dialogs_save/";
+    const struct {
+        int format;
+        const char* file;
+    } cases[] = {{VX_SAVE_SYLK, "a.xls"}, {-VX_SAVE_PDF, "b.pdf"}, {VX_SAVE_HTML_PAGE, "c.txt"}, {999, "d.txt"}};
+    for (const auto& [format, file] : cases) {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directory(folder);
+        answerWith("'" + folder + file[0] + "'");
+        EXPECT_GE(vxOpSaveAs(report, u"", format, VX_ENCODING_UTF8), 1) << file;
+        EXPECT_TRUE(std::filesystem::exists(folder + file)) << file;
+    }
 }
 
 TEST_F(Dialogs, import) {

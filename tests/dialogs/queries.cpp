@@ -1,5 +1,5 @@
 // Dialogs in which people write: criteria for a retrieve, and expressions.
-#include "engine/data/retrieve_state.h"
+#include "engine/data/database/state.h"
 #include "orvex/control.h"
 #include "orvex/criteria.h"
 #include "orvex/expressions.h"

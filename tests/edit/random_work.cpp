@@ -20,6 +20,7 @@
 #include "platform/text/encoding.h"
 #include "platform/windows/record.h"
 #include "tests/compiler/statements.h"
+#include "tests/given_number.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
@@ -446,11 +447,6 @@ private:
     Place free_;                                // what the program stored
 };
 
-int numberFrom(const char* variable, int otherwise) {
-    const char* given = std::getenv(variable);
-    return given ? std::atoi(given) : otherwise;
-}
-
 TEST(RandomWork, changesOnlyWhatIsSeen) {
     withoutDisplay([] {
         // A place of its own: what somebody prints by chance lies there.
@@ -467,8 +463,8 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
             if (file.path().extension() == ".orvex") examples.push_back(file.path().stem());
         std::ranges::sort(examples);
         const int stepsOfEach = std::getenv("ORVEX_STEPS") ? 100 : 30, count = int(examples.size());
-        const int steps = numberFrom("ORVEX_STEPS", count * stepsOfEach);
-        unsigned seed = static_cast<unsigned>(numberFrom("ORVEX_SEED", 1));
+        const int steps = int(givenNumber("ORVEX_STEPS", unsigned(count * stepsOfEach)));
+        unsigned seed = givenNumber("ORVEX_SEED", 1);
         for (int done = 0; done < steps; ++seed) {
             const std::string& example = examples[seed % examples.size()];
             SCOPED_TRACE(example.substr(0, 40) + ", seed " + std::to_string(seed));

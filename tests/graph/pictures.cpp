@@ -86,6 +86,17 @@ TEST(Pictures, overlaysTakeNoRoomAmongTheBars) {
     EXPECT_EQ(barsOf(true), barsOf(false));
 }
 
+TEST(Pictures, overlaysAreNotStacked) {
+    CgrGraph graph = chartOf(GraphType::stackedColumn, {{10, 20}, {15, 5}});
+    CgrSeries& total = *graph.seriesAt(grAddSeries(graph, u"@OVERLAY\tTotal", 0));
+    grSetItemValues(graph, total, 1, {}, 25.0);
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 25);
+    grSetItemValues(graph, total, 1, {}, 70.0);
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(graph.axis(GraphAxis::value).maximum, 70);
+}
+
 TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
     for (const GraphType type : {GraphType::area3D, GraphType::line3D}) {
         CgrGraph graph = chartOf(type, {{10, 30, 20}});
@@ -104,6 +115,37 @@ TEST(Pictures, itemsOfSolidChartsHaveDropLinesAndCanBeClicked) {
     }
 }
 
+TEST(Pictures, solidAreasMeetWhereTheyCrossTheOrigin) {
+    CgrGraph graph = chartOf(GraphType::area3D, {{10, -10}});
+    grUpdateGraph(graph, usualSize);
+    std::vector<Rect> fronts;
+    for (const CgrPrimitive& part : graph.picture.parts())
+        if (part.painter.clicked == GraphElement::series && part.points.size() == 3) fronts.push_back(part.bounds);
+    ASSERT_EQ(fronts.size(), 1u) << "the part below the origin is a triangle";
+}
+
+TEST(Pictures, textsKeepTheirHeightAndSide) {
+    CgrGraph pie = chartOf(GraphType::pie, {{1, 2, 3}});
+    pie.legend.text.autosize = false;
+    grUpdateGraph(pie, usualSize);
+    EXPECT_EQ(std::ranges::count_if(
+                  pie.picture.parts(),
+                  [](const CgrPrimitive& part) { return part.text && part.painter.clicked == GraphElement::category; }),
+              3);
+
+    CgrGraph graph = chartOf(GraphType::column, {{1}});
+    const auto placeOfLabel = [&](GraphAlignment alignment) {
+        graph.axis(GraphAxis::category).labelText.horizontal = alignment;
+        graph.changed = true;
+        grUpdateGraph(graph, usualSize);
+        return graph.picture.find(GraphElement::categoryLabel)->bounds;
+    };
+    const Rect left = placeOfLabel(GraphAlignment::left), right = placeOfLabel(GraphAlignment::right);
+    const Rect& values = graph.picture.find(GraphElement::categoryAxis)->bounds;
+    EXPECT_EQ(left.left, values.left);
+    EXPECT_NEAR(right.right, values.right, 1);
+}
+
 TEST(Pictures, theOriginKeepsItsLabel) {
     CgrGraph graph = chartOf(GraphType::column, {{-20, 30}});
     BGR_SetAxisAutoScale(graph, GraphAxis::value, 0);
@@ -118,13 +160,22 @@ TEST(Pictures, theOriginKeepsItsLabel) {
 }
 
 TEST(Pictures, linesBreakAtMissingValues) {
-    CgrGraph graph = chartOf(GraphType::line, {{1, 2, nullNumber, 3, 4}});
-    grUpdateGraph(graph, usualSize);
-    EXPECT_EQ(countOf(graph, GraphElement::series), 2);
-    graph.plotsNulls = 1;
-    graph.changed = true;
-    grUpdateGraph(graph, usualSize);
-    EXPECT_EQ(countOf(graph, GraphElement::series), 1);
+    const struct {
+        GraphType type;
+        int broken, whole;  // a solid one has a band from each value to the next
+    } cases[] = {{GraphType::line, 2, 1}, {GraphType::line3D, 2, 3}};
+    for (const auto& [type, broken, whole] : cases) {
+        CgrGraph graph = chartOf(type, {{1, 2, nullNumber, 3, 4}});
+        const auto count = [&] {
+            grUpdateGraph(graph, usualSize);
+            return std::ranges::count_if(graph.picture.parts(), [](const CgrPrimitive& part) {
+                return part.painter.painter == GraphElement::series && !part.text;
+            });
+        };
+        EXPECT_EQ(count(), broken);
+        BGR_SetNullDataPlotOption(graph, 1);
+        EXPECT_EQ(count(), whole);
+    }
 }
 
 TEST(Pictures, pieSlicesAreTheValuesAboveZero) {
@@ -252,8 +303,12 @@ TEST(Pictures, textsStandApartAndWithinThePicture) {
                     if (!graph.is3D && turn != -20) continue;
                     graph.rotation = turn;
                     graph.legend.place = legend;
-                    expectRoomForTexts(graph, " in type " + std::to_string(int(type)) + ", turned by " +
-                                                  std::to_string(turn) + ", legend " + std::to_string(int(legend)));
+                    const std::string what = " in type " + std::to_string(int(type)) + ", turned by " +
+                                             std::to_string(turn) + ", legend " + std::to_string(int(legend));
+                    CgrGraph fixed = graph;
+                    for (const GraphText code : ownTexts) grTextByCode(fixed, code)->autosize = false;
+                    expectRoomForTexts(graph, what);
+                    expectRoomForTexts(fixed, what + ", fixed heights");
                 }
             }
         }

@@ -159,9 +159,19 @@ TEST(ReportGraph, theHostMayChangeEachNewChartAndItsObject) {
 TEST(ReportGraph, textsComeFromExpressions) {
     CompiledFromText report(definition(R"_(graphtype="7" title="Letters" category="letter" category.label="By letter"
         values="sum(amount for graph)" title.dispattr.displayexpression="title + ' of ' + string(sumforgraph, '0')"
-        category.labeldispattr.displayexpression="no expression" category.dispattr.displayexpression="upper(category)"
+        category.labeldispattr.displayexpression="no expression" category.dispattr.displayexpression="upper(category) + '~~~"'"
         values.dispattr.format="0.0")_"));
     const std::string painted = report.painted({400, 300});
-    for (const char* text : {" Letters of 16\n", " no expression\n", " A\n", " B\n", " 10.0\n"})
+    for (const char* text : {" Letters of 16\n", " no expression\n", " A\"\n", " B\"\n", " 10.0\n"})
         EXPECT_NE(painted.find(text), painted.npos) << text << painted;
+}
+
+TEST(ReportGraph, colorsOfLinesAreNotThoseOfTexts) {
+    CompiledFromText report(definition(
+        R"_(graphtype="7" category="letter" values="amount" color="15000000" legend.dispattr.textcolor="255")_"));
+    VX_INSTANCE& instance = report.instance();
+    const auto graph = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
+    EXPECT_EQ(graph->axis(GraphAxis::value).colors.foreground, 15000000u);
+    EXPECT_EQ(graph->titleText.colors.foreground, 0u) << "it stays readable";
+    EXPECT_EQ(graph->legend.text.colors.foreground, 255u);
 }

@@ -51,6 +51,9 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
     EXPECT_EQ(contentIn(copy), "");
     EXPECT_EQ(vxSaveOle(copy.c_str(), entry), 0);
     EXPECT_EQ(contentIn(copy), content);
+    const char16_t* const document = vxDescribe(entry, u"orvex.data.xml");
+    EXPECT_NE(std::u16string_view(document).find(u"<entry/>"), std::u16string_view::npos) << "named like the entry";
+    vxStgFree(entry, document);
     // Rows go from file to file without what is around them.
     EXPECT_EQ(vxSaveData(file.c_str(), loaded), 0);
     EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);  // there are none

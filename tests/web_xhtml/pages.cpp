@@ -139,23 +139,36 @@ TEST(PagesOfTemplates, keepWhatRowsSay) {
     }
 }
 
-// Lines have no names: they are counted as the template has them, whatever the number of rows.
-TEST(PagesOfTemplates, restyleTheirLines) {
-    const Published files("lines");
+// A template has each thing once, and its looks hold for all rows and groups. Lines and bands have no names there: they
+// are counted.
+TEST(PagesOfTemplates, restyleAllRows) {
+    const Published files("rows");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=20)"
         "table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3)"
+        "group(level=1 header.height=20 trailer.height=0 by=(\"n\"))"
+        "text(name=g band=header.1 text=\"a\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")"
         "text(name=t band=detail text=\"a\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")"
         "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\" pen.color=\"0\")"
         "line(band=footer x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\" pen.color=\"0\")");
     files.steer(report.instance().handle);
-    useTemplate(report.instance().handle,
-                u"<form name=\"other_dataForm\"><hr class=\"other_hr1\"/><hr "
-                u"class=\"other_hr2\" style=\"background-color:gold\"/></form>");
+    const std::pair<std::u16string_view, std::vector<const char*>> shown[] = {
+        {u"hr1", {".webVX_hr1", ".webVX_hr2", ".webVX_hr3"}},
+        {u"hr2", {".webVX_hr4"}},
+        {u"band_0", {".other_band_0", ".other_band_1", ".other_band_2"}},
+        {u"band_1", {".other_band_3"}},
+        {u"detail_0", {".other_detail_0", ".other_detail_1", ".other_detail_2"}},
+        {u"t", {".webVX_t_0", ".webVX_t_1", ".webVX_t_2"}},
+    };
+    std::u16string page = u"<form name=\"other_dataForm\">";
+    for (const auto& [name, elements] : shown)
+        page += u"<div class=\"other_" + std::u16string(name) + u"\" style=\"quotes:" + std::u16string(name) + u"\"/>";
+    useTemplate(report.instance().handle, (page + u"</form>").c_str());
     describe(report.instance().handle, u"orvex.data.xhtml");
     const auto looks = looksIn(files.content(".css"));
-    for (const int line : {1, 2, 3, 4})
-        EXPECT_EQ(looks.at(".webVX_hr" + std::to_string(line)).find("gold") != std::string::npos, line == 4) << line;
+    for (const auto& [name, elements] : shown)
+        for (const char* element : elements)
+            EXPECT_NE(looks.at(element).find("quotes:" + toUtf8(name) + ';'), std::string::npos) << element;
 }
 
 // A page is a sheet of labels, whatever its size, and the next one goes on behind it.

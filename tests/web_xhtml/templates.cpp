@@ -69,7 +69,7 @@ TEST(PageTemplates, areThoseOfAReport) {
         EXPECT_FALSE(CVX_XHTMLTemplateParser().Parse(other)) << toUtf8(other);
 }
 
-TEST(PageTemplates, haveStylesForTheFirstRow) {
+TEST(PageTemplates, haveStyles) {
     CVX_XHTMLTemplateParser parser;
     ASSERT_TRUE(
         parser.Parse(form(u"<div class=\"x_a\" style=\"color:red; background:url('a;b') ; font-weight:;oops;x:1\"/>"
@@ -81,8 +81,6 @@ TEST(PageTemplates, haveStylesForTheFirstRow) {
     look.add(u"width", u"1px");
     EXPECT_EQ(toUtf8(look.take()), "color:red;width:1px;background:url('a;b');");
     EXPECT_FALSE(parser.IsStyledInTemplate());
-    parser.SetContext(u"a", false);
-    EXPECT_TRUE(parser.ParseStyle().empty());
     parser.SetContext(u"b");
     EXPECT_TRUE(parser.IsStyledInTemplate());
 }

@@ -2,7 +2,6 @@
 #include "engine/api/devices.h"
 #include "engine/api/graph/entry.h"
 #include "engine/api/graph/shown.h"
-#include "engine/data/data.h"
 #include "engine/graph/names.h"
 #include "engine/graph/paint.h"
 #include "platform/files/desktop.h"

@@ -5,7 +5,6 @@
 #include "engine/dialogs/chart/sheet.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/graph/data.h"
-#include "platform/text/unicode.h"
 
 #include <map>
 #include <optional>

@@ -1,7 +1,7 @@
 // XML documents, in the shape that the definition of a report names, or simply a row for each element of the root and
 // of the groups there.
+#include "engine/data/database/state.h"
 #include "engine/data/import/xml_shape.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
 #include "engine/model/export_settings.h"

@@ -1,7 +1,7 @@
 // Criteria as conditions of a select, and the sort row as its order.
+#include "engine/data/database/select.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve_sql.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/db/select_notation.h"

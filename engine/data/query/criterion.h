@@ -9,7 +9,7 @@
 //     = :customer            in a nested report: the value that the row around it has there
 #pragma once
 
-#include "engine/data/retrieve_statement.h"
+#include "engine/data/database/statement.h"
 
 #include <optional>
 #include <string_view>

@@ -1,8 +1,8 @@
 #include "engine/data/query/query_mode.h"
 
 #include "engine/compiler/write.h"
+#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/data/shown_rows.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"

@@ -76,7 +76,7 @@ void criteriaGetColumn(VX_INSTANCE& instance, int column);
 void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNumbers);  // by the old one; 0: gone
 
 // What a retrieve adds to its select, in the notation or in SQL as the select is. A typed value never stands in the
-// text: it is the next one of `values`, with a mark in its place (retrieve_sql.h).
+// text: it is the next one of `values`, with a mark in its place (engine/data/database/select.h).
 std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& criteria, std::u16string_view select,
                                       const Database& database, std::vector<DatabaseParameter>& values);
 std::u16string vxQuerySortToOrder(VX_INSTANCE& instance, std::u16string_view select, const Database& database);

@@ -7,5 +7,5 @@
 
 #include <vector>
 
-void grShowLineSamples(WindowHandle comboBox, std::vector<GraphLine> styles);  // GraphLine
+void grShowLineSamples(WindowHandle comboBox, std::vector<GraphLine> styles);
 void grShowColorSamples(WindowHandle comboBox, std::vector<std::uint32_t> colors);

@@ -1,8 +1,8 @@
 #include "engine/export/xml/context.h"
 
-#include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/embedded.h"
+#include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -78,11 +78,12 @@ void appendGroups(std::u16string& to, const VX_INSTANCE& instance, const std::u1
 
 VX_XML_RENDER_CONTEXT::VX_XML_RENDER_CONTEXT(VX_INSTANCE& ofInstance)
     : instance(ofInstance), used(vxXMLFindExportTemplate(ofInstance)) {
-    if (const auto* settings = instance.exports ? instance.exports->xml.get() : nullptr) {
+    VX_INSTANCE& design = designOf(instance);
+    if (const auto* settings = design.exports ? design.exports->xml.get() : nullptr) {
         metadata = settings->metadataType;
         savesMetadata = settings->savesMetadata;
-        headGroups = !settings->headGroups || numberOf(instance, settings->headGroups) != 0;
-        withWhitespace = numberOf(instance, settings->includeWhitespace) != 0;
+        headGroups = !settings->headGroups || numberOf(design, settings->headGroups) != 0;
+        withWhitespace = numberOf(design, settings->includeWhitespace) != 0;
     }
     if (!used) return;
     name = used->name;
@@ -95,11 +96,7 @@ Text VX_XML_RENDER_CONTEXT::qualified(const Text& element) const {
 }
 
 std::unique_ptr<CvxXML> VX_XML_RENDER_CONTEXT::loadTemplate() {
-    if (name.empty()) {
-        const Text* const loadedBy =
-            instance.nest && !instance.nest->definition.empty() ? &instance.nest->definition : nullptr;
-        name = loadedBy ? *loadedBy : Text(u"data");
-    }
+    if (name.empty()) name = instance.entryName.empty() ? Text(u"data") : instance.entryName;
     auto document = std::make_unique<CvxXML>();
     const bool isRead = document->LoadText(
         used && !used->xml.empty() ? std::u16string(used->xml) : buildDefaultTemplate(instance, xmlNameFor(name)));
@@ -109,8 +106,9 @@ std::unique_ptr<CvxXML> VX_XML_RENDER_CONTEXT::loadTemplate() {
 }
 
 const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance) {
-    const auto* settings = instance.exports ? instance.exports->xml.get() : nullptr;
-    const Text wanted = settings ? vxEvalStringAttr(instance, settings->useTemplate) : Text();
+    VX_INSTANCE& design = designOf(instance);
+    const auto* settings = design.exports ? design.exports->xml.get() : nullptr;
+    const Text wanted = settings ? vxEvalStringAttr(design, settings->useTemplate) : Text();
     if (wanted.empty()) return nullptr;
     const auto found = std::ranges::find(settings->templates, wanted, &CVX_ExportDataXMLTemplate::name);
     return found == settings->templates.end() ? nullptr : &*found;

@@ -13,6 +13,7 @@
 #include "platform/db/db.h"
 #include "platform/xml/xml.h"
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -35,7 +36,7 @@ struct VX_XML_RENDER_CONTEXT {
     XmlNode parentNode;
     Text nestedRoot;  // the element of the parent that holds it
 
-    std::vector<ResultColumn> source;  // what the database tells of the columns; asked only for a schema
+    std::map<int, ResultColumn> source;  // what the database tells of each column; asked only for a schema
 
     Text qualified(const Text& name) const;  // with the prefix of the schema's namespace
     std::unique_ptr<CvxXML> loadTemplate();  // null when it is no XML; the instance then has the message

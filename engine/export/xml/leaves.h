@@ -8,7 +8,8 @@
 // What documents hold in an element
 struct Content {
     std::vector<XmlNode> elements;
-    std::vector<std::size_t> repeatedFrom;  // the ones, from 1, with which a part begins that comes again, up to the end
+    std::vector<std::size_t>
+        repeatedFrom;  // the ones, from 1, with which a part begins that comes again, up to the end
     bool hasText = false, isEmpty = true;
     VX_GOB* report = nullptr;  // a nested report that a text names
 

@@ -139,7 +139,8 @@ private:
                 std::unique_ptr<CvxXMLItem> item = itemOf(node);
                 if (!item) continue;
                 const bool isEmpty = writeOnce(*item, output);
-                if (isNillable(node) && isEmpty) output.setAttribute(u"xsi:nil", u"true");
+                const bool isAlone = node == element.firstChild() && !node.next();
+                if (isAlone && isEmpty && isNillable(node)) output.setAttribute(u"xsi:nil", u"true");
                 skeleton.isNillable |= isNillable(node);
                 skeleton.children.push_back(std::move(item));
             } else if (beginsRows(node)) {

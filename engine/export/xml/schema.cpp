@@ -1,6 +1,7 @@
+#include "engine/data/database/result.h"
+#include "engine/data/database/select.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
-#include "engine/data/retrieve_sql.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/export/xml/leaves.h"
 #include "engine/export/xml/metadata.h"
 #include "engine/expr/compile.h"
@@ -71,12 +72,11 @@ int columnOf(const VX_GOB* control) {
 }
 
 const ResultColumn* described(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
-    const auto column = static_cast<std::size_t>(columnOf(control));
-    if (column >= 1 && column <= context.source.size()) return &context.source[column - 1];
-    const std::u16string_view name = trimmed(text);
-    const auto found =
-        std::ranges::find_if(context.source, [&](const ResultColumn& each) { return sameName(each.name, name); });
-    return found == context.source.end() ? nullptr : &*found;
+    auto found = context.source.find(columnOf(control));
+    if (found == context.source.end())
+        found = std::ranges::find_if(context.source,
+                                     [&](const auto& each) { return sameName(each.second.name, trimmed(text)); });
+    return found == context.source.end() ? nullptr : &found->second;
 }
 
 std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* control, const Text& text) {
@@ -249,14 +249,21 @@ bool isNullable(const VX_XML_RENDER_CONTEXT& context, const Text& text) {
 }
 
 void vxDescribeDataSource(VX_XML_RENDER_CONTEXT& context) {
-    const std::shared_ptr<Database> database = retrieveState(context.instance).transaction;
-    if (!database || context.instance.table->dataSource != VX_TABLE::DataSource::select) return;
+    VX_INSTANCE& instance = context.instance;
+    const std::shared_ptr<Database> database = retrieveState(instance).transaction;
+    if (!database || instance.table->dataSource != VX_TABLE::DataSource::select) return;
+    if (instance.processing == Processing::crosstab) return;  // its select has other columns
     try {
-        const std::optional<SqlStatement> select = vxBuildRetrieveSQL(context.instance, *database);
+        const std::optional<SqlStatement> select = vxBuildRetrieveSQL(instance, *database);
         if (!select) return;
         DatabaseRequest request(*database);
         request.prepare(select->text);
-        context.source = request.describe();
+        const std::vector<ResultColumn> described = request.describe();
+        const std::optional<MatchedColumns> matched = matchColumns(*instance.table, described);
+        if (!matched) return;
+        auto column = matched->columns.begin();
+        for (std::size_t i = 0; i < matched->bindings.size(); ++i)
+            if (matched->bindings[i].type != DatabaseType::unknown) context.source[*column++] = described[i];
     } catch (const DatabaseError& error) {
         logFailure("describing the data source", error);  // the types of the columns will do
     }

@@ -58,8 +58,7 @@ Text valueOfColumn(VX_XML_RENDER_CONTEXT& context, int column, int row) {
 Text contentOf(const VX_INSTANCE& instance, int column, int row) {
     constexpr std::u16string_view digits = u"0123456789ABCDEF";
     const RowSet& rows = *instance.rows.set;
-    const LargeObject* object =
-        row < 0 || row >= rows.count() ? nullptr : rows.largeObject(rows.rows()[row], column);
+    const LargeObject* object = row < 0 || row >= rows.count() ? nullptr : rows.largeObject(rows.rows()[row], column);
     std::u16string text;
     for (const std::byte each : object ? object->content.read() : std::vector<std::byte>()) {
         text += digits[std::to_integer<std::size_t>(each >> 4)];

@@ -1,8 +1,8 @@
 #include "engine/web/posted/actions.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/update.h"
 #include "engine/data/target.h"
-#include "engine/data/update.h"
 #include "engine/edit/edit.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/symbols.h"

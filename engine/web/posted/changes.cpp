@@ -210,7 +210,9 @@ Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& t
             cells.push_back({change.pageRow, given.column, *condition});
         }
     }
+    const RowSet* const criteria = instance.rows.set.get();
     for (const Cell& cell : cells) {
+        if (instance.rows.set.get() != criteria || cell.row >= criteria->count()) return Status::badRow;
         vxRowSetItemValue(instance, cell.row, cell.column, cell.condition);
         checkPinned();
     }

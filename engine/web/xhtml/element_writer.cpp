@@ -79,7 +79,6 @@ void CvxXHTML10::WriteMarkup(std::u16string_view markup) {
 // Blocks
 
 void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
-    if (template_) template_->SetContext(band.name);
     isDetail_ = band.isDetail;
     if (page_.gridLayout) style.border = HtmlStyle::grooved;
     const XmlNode element = begin(u"div");
@@ -90,10 +89,9 @@ void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
     if (band.isDetail && (page_.xmlWeb || page_.isTemplate)) element.setAttribute(u"__krband", u"detail");
 }
 
-void CvxXHTML10::beginObject(const VX_GOB& object, bool isFirstRow) {
+void CvxXHTML10::beginObject(const VX_GOB& object) {
     object_ = &object;
-    isFirstRow_ = isFirstRow;
-    template_->SetContext(object.name, isFirstRow);
+    template_->SetContext(object.name);
 }
 
 void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
@@ -108,7 +106,7 @@ void CvxXHTML10::WriteRule(HtmlStyle& style) {
     const std::u16string name = page_.namePrefix + u"hr" + decimalText(++lines_);
     if (template_) {
         const auto line = linesOfTemplate_.try_emplace(object_, static_cast<int>(linesOfTemplate_.size()) + 1).first;
-        template_->SetContext(u"hr" + decimalText(line->second), isFirstRow_);
+        template_->SetContext(u"hr" + decimalText(line->second));
     }
     ApplyStyle(at_.addElement(u"hr"), style, name, true);
 }

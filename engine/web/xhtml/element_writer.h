@@ -36,7 +36,7 @@ public:
         bool isDetail = false;
     };
     void BeginBand(const Band& band, HtmlStyle& style);
-    void beginObject(const VX_GOB& object, bool isFirstRow);  // where the page has a template
+    void beginObject(const VX_GOB& object);  // where the page has a template
     void VerticalRule(std::u16string_view name, HtmlStyle place);
     void ImportPositioned(CvxXML& page, const HtmlStyle& place);
     void StyleSheetLink(std::u16string_view address);
@@ -102,7 +102,6 @@ private:
     // The template has each of them once.
     std::unordered_map<const VX_GOB*, int> linesOfTemplate_;
     const VX_GOB* object_ = nullptr;
-    bool isFirstRow_ = true;
 };
 
 // Attributes from a text of names and quoted values, which scripts and definitions give for an element.

@@ -1,7 +1,6 @@
 #include "engine/web/xhtml/gen_args.h"
 
 #include "engine/compiler/walk.h"
-#include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/column_object.h"
 #include "engine/model/shapes.h"
@@ -15,9 +14,6 @@
 namespace {
 
 constexpr std::u16string_view usualName = u"webVX";
-
-// The name under which a library knows the report
-Text entryNameOf(const VX_INSTANCE& instance) { return instance.nest ? instance.nest->definition : Text(); }
 
 // A window that shows a report for its designer is called "Preview - orders".
 Text nameInTitle(const VX_INSTANCE& instance) {
@@ -60,7 +56,8 @@ bool hasLineBreaks(VX_INSTANCE& instance, int first, std::int64_t end) {
     bool found = false;
     forEachObject(instance, [&](const VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
-        if (!column || rows.type(column->column) != ColumnType::text) return;
+        if (!column || !instance.table->hasColumn(column->column)) return;
+        if (rows.type(column->column) != ColumnType::text) return;
         for (int row = first; !found && row < std::min<std::int64_t>(end, rows.count()); ++row)
             found =
                 textIn(rows.value(rows.rows()[row], column->column)).view().find(u'\n') != std::u16string_view::npos;
@@ -81,8 +78,8 @@ CvxXHTMLGenArgs::CvxXHTMLGenArgs(VX_INSTANCE& instance, Purpose purpose) : CvxWe
     xmlWeb = purpose != Purpose::page;
     if (!generateJavaScript) inputForm = false;
     if (!hasObjectName) {
-        const Text entry = entryNameOf(instance), ofTitle = isTemplate ? nameInTitle(instance) : Text();
-        const Text& name = !entry.empty() ? entry : ofTitle;
+        const Text ofTitle = isTemplate ? nameInTitle(instance) : Text();
+        const Text& name = !instance.entryName.empty() ? instance.entryName : ofTitle;
         objectName = name.empty() ? Text(usualName) : asPlainName(std::u16string(name));
     }
     const PublishSettings* data = instance.web->xmlGen.get();
@@ -124,8 +121,8 @@ void CvxXHTMLGenArgs::detectBrowser(VX_INSTANCE& instance) {
 
 PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
     const PublishSettings* styles = instance.web->cssGen.get();
-    const Text entry = entryNameOf(instance);
-    const std::u16string_view file = entry.view().substr(entry.view().find_last_of(u"/\\") + 1);
+    const std::u16string_view entry = instance.entryName;
+    const std::u16string_view file = entry.substr(entry.find_last_of(u"/\\") + 1);
     const WebPage& page = pageOf(instance);
     const int rows = instance.rows.set->count(), perDetail = std::max(1, instance.rowsPerDetail);
     const auto hasOwnElements = [&] {  // links of its buttons, which say where it is, and fields

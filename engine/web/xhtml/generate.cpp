@@ -5,6 +5,7 @@
 #include "engine/layout/labels.h"
 #include "engine/messages/messages.h"
 #include "engine/model/export_settings.h"
+#include "engine/props/questions.h"
 #include "engine/web/html/generate.h"
 
 namespace {
@@ -18,8 +19,9 @@ void tell(VX_INSTANCE& instance, const Text& reason) {
 
 // What people made of the page, when the report names one of its templates
 std::unique_ptr<CVX_XHTMLTemplateParser> templateInUse(VX_INSTANCE& instance) {
-    const CVX_ExportDataXHTMLTemplateList* list = instance.exports ? instance.exports->xhtml.get() : nullptr;
-    const Text name = list ? vxEvalStringAttr(instance, list->useTemplate) : Text();
+    VX_INSTANCE& design = designOf(instance);
+    const CVX_ExportDataXHTMLTemplateList* list = design.exports ? design.exports->xhtml.get() : nullptr;
+    const Text name = list ? vxEvalStringAttr(design, list->useTemplate) : Text();
     if (name.empty()) return nullptr;
     for (const CVX_ExportDataXHTMLTemplate& each : list->templates) {
         if (each.name != name) continue;

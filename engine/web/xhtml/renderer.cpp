@@ -6,6 +6,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/embedded.h"
+#include "engine/model/units.h"
 #include "engine/web/script/values.h"
 #include "engine/web/xhtml/generate.h"
 #include "platform/text/unicode.h"
@@ -119,7 +120,11 @@ void CvxXHTMLRenderer::writeStyleOfPage() {
     const int height = instance_->processing == Processing::graph ? clientSize().height : bands_.height();
     std::u16string style = page_.isNested ? u"position:absolute;height:" : u"position:relative;height:";
     style += writer_.lengthText(height) + u";width:";
-    style += bands_.width() > 0 ? writer_.lengthText(bands_.width()) : u"100%";
+    // Browsers draw frames around the room of a field, and what stands beside a grid is cut off.
+    constexpr int framePixels = 8;
+    const int frame =
+        page_.gridLayout && page_.inputForm ? vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, framePixels)) : 0;
+    style += bands_.width() > 0 ? writer_.lengthText(bands_.width() + frame) : u"100%";
     const std::uint32_t color = instance_->color;
     if (!(color & windowColors))
         style += u";background-color:" + writer_.colorText(color);
@@ -213,6 +218,11 @@ void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style)
     std::u16string name = (template_ ? template_->GetObjectName() : page_.idPrefix) + u'_';
     if (page_.isNested) name += decimalText(page_.nestedNumber) + u'_';
     name += (isDetail ? u"detail_" : u"band_") + decimalText(isDetail ? details_++ : bandsBegun_++);
+    if (template_ && isDetail) template_->SetContext(u"detail_0");
+    if (template_ && !isDetail) {  // it has the bands of a row and of its groups once
+        const int place = bandsOfTemplate_.try_emplace(&band, static_cast<int>(bandsOfTemplate_.size())).first->second;
+        template_->SetContext(u"band_" + decimalText(place));
+    }
     const std::u16string id = page_.isTemplate || page_.isNested ? std::u16string() : GetBandName(band, row);
     script_->beginBand(currentRow_);
     std::u16string attributes = RegionEvents(band);
@@ -236,8 +246,7 @@ void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
     object_ = &object;
     beforeObject_ = writer_.last();
     if (!template_) return;
-    const bool isFirstRow = object.band != &instance_->detail || currentRow_ <= rows_.first;
-    writer_.beginObject(object, isFirstRow);
+    writer_.beginObject(object);
 }
 
 // Columns of a grid have lines between them, which the first band draws for all.

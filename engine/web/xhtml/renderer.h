@@ -79,6 +79,7 @@ private:
     RowRange rows_;
     int lastScripted_ = -1;  // row
     int bandsBegun_ = 0, details_ = 0;
+    std::unordered_map<const VX_BAND*, int> bandsOfTemplate_;  // but for those of rows
     XmlNode beforeBand_;
     const VX_GOB* object_ = nullptr;  // that is being written
     XmlNode beforeObject_;

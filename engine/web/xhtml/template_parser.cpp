@@ -173,15 +173,14 @@ XmlNode CVX_XHTMLTemplateParser::find(Match match, const std::u16string& name) c
     return found == elements_[match].end() ? XmlNode() : found->second;
 }
 
-void CVX_XHTMLTemplateParser::SetContext(std::u16string_view name, bool isFirstRow) {
+void CVX_XHTMLTemplateParser::SetContext(std::u16string_view name) {
     const std::u16string plain(name);
     current_ = objectName_ + u'_' + plain;
     if (!find(byAny, current_) && find(byAny, plain)) current_ = plain;
-    isFirstRow_ = isFirstRow;
 }
 
 StyleProperties CVX_XHTMLTemplateParser::ParseStyle() const {
-    return isFirstRow_ ? readDeclarations(find(byAny, current_).attribute(u"style")) : StyleProperties();
+    return readDeclarations(find(byAny, current_).attribute(u"style"));
 }
 
 bool CVX_XHTMLTemplateParser::IsStyledInTemplate() const {

@@ -19,9 +19,8 @@ public:
     const Text& errorText() const { return document_.GetErrorText(); }
     const std::u16string& GetObjectName() const { return objectName_; }  // of the report that made it
 
-    // Before an element is made: an object by its own name, others by the one on the page. Only the first of its rows
-    // takes looks from the template.
-    void SetContext(std::u16string_view name, bool isFirstRow = true);
+    // Before an element is made: an object by its own name, others as the template counts them.
+    void SetContext(std::u16string_view name);
     StyleProperties ParseStyle() const;
     bool IsStyledInTemplate() const;  // by a style sheet that knows the element
 
@@ -38,5 +37,4 @@ private:
     CvxXML document_;
     std::array<Elements, byAny + 1> elements_;
     std::u16string objectName_, current_;
-    bool isFirstRow_ = true;
 };

@@ -5,6 +5,8 @@
 //         <detail row="0">                          <xsl:template match="detail"> every row, in the order of @row
 //             <webVX_fruit>Apple</webVX_fruit>      <xsl:template match="webVX_fruit"> the field that shows it
 //
+// Where people can sort, the root says which row comes first, and rows the group they stay in: first="0", group="1".
+//
 // Rows share their templates. Where an element of a row differs from others in more than its data, the data says so:
 // <webVX_fruit variant="2"> has a template of its own, which all rows like it share.
 //

@@ -1,9 +1,9 @@
 // What retrieve, reselect and update have in common: the connection, previews, failures.
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
+#include "engine/data/database/update_statement.h"
 #include "engine/data/nest.h"
 #include "engine/data/questions.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update_statement.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 #include "platform/db/sql_text.h"

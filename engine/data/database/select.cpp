@@ -1,9 +1,9 @@
-#include "engine/data/retrieve_sql.h"
+#include "engine/data/database/select.h"
 
 #include "engine/compiler/host_variables.h"
 #include "engine/compiler/write.h"
+#include "engine/data/database/state.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve_state.h"
 #include "engine/messages/messages.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"

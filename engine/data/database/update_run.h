@@ -1,10 +1,10 @@
 // One update while it runs: which statements its rows need, and how they go.
 #pragma once
 
+#include "engine/data/database/state.h"
+#include "engine/data/database/update_rows.h"
+#include "engine/data/database/update_statement.h"
 #include "engine/data/large_object_columns.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update_rows.h"
-#include "engine/data/update_statement.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
-#include "engine/data/update_statement.h"
+#include "engine/data/database/update_statement.h"
 
-#include "engine/data/retrieve_result.h"
+#include "engine/data/database/result.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/rows.h"

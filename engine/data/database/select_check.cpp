@@ -1,6 +1,6 @@
 // Another select for a report whose rows go back to the database: it has to give the same columns.
-#include "engine/data/retrieve_result.h"
-#include "engine/data/retrieve_state.h"
+#include "engine/data/database/result.h"
+#include "engine/data/database/state.h"
 #include "engine/messages/messages.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"

@@ -3,7 +3,7 @@
 // What they need of the definition is taken once for each operation: the host may change the definition in an event.
 #pragma once
 
-#include "engine/data/retrieve_statement.h"
+#include "engine/data/database/statement.h"
 #include "engine/messages/messages.h"
 #include "engine/model/table.h"
 #include "engine/rows/rows.h"

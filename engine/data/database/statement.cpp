@@ -1,4 +1,4 @@
-#include "engine/data/retrieve_statement.h"
+#include "engine/data/database/statement.h"
 
 #include "platform/db/sql_text.h"
 

@@ -1,6 +1,6 @@
-#include "engine/data/update_run.h"
+#include "engine/data/database/update_run.h"
 
-#include "engine/data/update_procedure.h"
+#include "engine/data/database/update_procedure.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 #include "platform/text/unicode.h"

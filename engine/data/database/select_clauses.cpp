@@ -1,5 +1,5 @@
 // Conditions and orders of query mode, put into the select of a definition.
-#include "engine/data/retrieve_sql.h"
+#include "engine/data/database/select.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"

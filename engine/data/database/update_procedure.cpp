@@ -1,6 +1,6 @@
-#include "engine/data/update_procedure.h"
+#include "engine/data/database/update_procedure.h"
 
-#include "engine/data/update_statement.h"
+#include "engine/data/database/update_statement.h"
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
 #include "platform/text/unicode.h"

@@ -1,8 +1,8 @@
 // The statement of a retrieve: the select of the definition with the values of its retrieval arguments.
 #pragma once
 
-#include "engine/data/retrieve.h"
-#include "engine/data/retrieve_statement.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/data/database/statement.h"
 
 #include <optional>
 #include <string_view>
@@ -13,8 +13,8 @@ bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given);
 // Nothing when an argument has no value. Criteria of query mode are in it.
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database);
 
-// A select with a value of no meaning for each argument, for a database that is only to tell its columns. Nothing when it
-// names an argument that is not there, or a date or time and there is no database to write it for.
+// A select with a value of no meaning for each argument, for a database that is only to tell its columns. Nothing when
+// it names an argument that is not there, or a date or time and there is no database to write it for.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
                                             const Database* database);
 // The place of a value while a select is worked on. It takes no part of any text that people or definitions give. The

@@ -1,8 +1,8 @@
 // What a report keeps about its database, and the steps that retrieve, reselect and update have in common.
 #pragma once
 
-#include "engine/data/retrieve.h"
-#include "engine/data/retrieve_statement.h"
+#include "engine/data/database/retrieve.h"
+#include "engine/data/database/statement.h"
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "engine/rows/rows.h"

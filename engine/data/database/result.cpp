@@ -1,6 +1,6 @@
-#include "engine/data/retrieve_result.h"
+#include "engine/data/database/result.h"
 
-#include "engine/data/retrieve.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/rows.h"
 #include "platform/db/sql_text.h"

@@ -1,4 +1,4 @@
-#include "engine/data/update_rows.h"
+#include "engine/data/database/update_rows.h"
 
 #include "engine/data/changes/exchange.h"
 #include "engine/data/shown_rows.h"

@@ -1,7 +1,7 @@
 // Updates through stored procedures: the values of a row as arguments.
 #pragma once
 
-#include "engine/data/update_rows.h"
+#include "engine/data/database/update_rows.h"
 #include "engine/model/table.h"
 #include "platform/db/db.h"
 

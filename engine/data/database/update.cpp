@@ -1,11 +1,11 @@
-#include "engine/data/update.h"
+#include "engine/data/database/update.h"
 
 #include "engine/data/changes/exchange.h"
 #include "engine/data/data.h"
+#include "engine/data/database/update_run.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/shown_rows.h"
-#include "engine/data/update_run.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 #include "platform/text/unicode.h"

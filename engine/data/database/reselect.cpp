@@ -1,9 +1,9 @@
 // One row again, as it is in the database now.
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
+#include "engine/data/database/update_statement.h"
 #include "engine/data/large_object_columns.h"
 #include "engine/data/query/query_mode.h"
-#include "engine/data/retrieve_state.h"
-#include "engine/data/update_statement.h"
 #include "engine/messages/messages.h"
 
 namespace {

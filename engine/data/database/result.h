@@ -1,7 +1,7 @@
 // The columns of a result, and what they are for the columns of a report.
 #pragma once
 
-#include "engine/data/retrieve_statement.h"
+#include "engine/data/database/statement.h"
 #include "engine/model/table.h"
 
 #include <optional>
