@@ -17,10 +17,10 @@ namespace {
 
 struct Rules {
     bool required = false, emptyIsNull = false;
-    const Codes* onlyThese = nullptr;  // the values that may be stored
+    bool onlyCodes = false;  // the values of the code table
 };
 
-Rules rulesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+Rules rulesOf(const VX_GOB_COLUMN& column) {
     return byStyle(
         column.edit, [](const MarkEdit&) { return Rules(); },
         [](const DropDownEdit& style) {
@@ -29,9 +29,8 @@ Rules rulesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
         [](const TypedEdit& style) {
             return Rules{style.required, style.nilIsNull};
         },
-        [&](const EditField& style) {
-            return Rules{style.required, style.nilIsNull,
-                         style.validateCode ? codesOf(instance, column.column) : nullptr};
+        [](const EditField& style) {
+            return Rules{style.required, style.nilIsNull, style.validateCode};
         });
 }
 
@@ -52,7 +51,7 @@ public:
           state_(editState(instance)),
           column_(column),
           described_(instance.table->column(column.column)),
-          rules_(rulesOf(instance, column)),
+          rules_(rulesOf(column)),
           rows_(instance.rows.set),
           generation_(rows_->generation()),
           row_(rows_->rows()[row]) {}
@@ -90,7 +89,8 @@ public:
 
     bool fitsRules(const Text& text, const Value& value) {
         if (isNull(value) && rules_.required) return false;
-        if (rules_.onlyThese && text.given() && !rules_.onlyThese->storing(text)) return false;
+        const Codes* codes = rules_.onlyCodes && text.given() ? codesOf(instance_, column_.column) : nullptr;
+        if (codes && !codes->storing(text)) return false;
         if (!described_.validation) return true;
         state_.beingChecked = text.given() ? text : Text(u"");
         VX_EVAL_CONTEXT context(instance_, position());

@@ -43,6 +43,7 @@ LayoutScale LayoutScale::ofPage(const VX_INSTANCE& instance, Resolution position
     LayoutScale scale(instance);
     scale.medium = Medium::page;
     scale.pixels = scale.screen = positions;
+    scale.zoom = 100;
     return scale;
 }
 

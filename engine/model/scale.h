@@ -24,7 +24,7 @@ struct LayoutScale {
 
     static LayoutScale ofScreen(const VX_INSTANCE& instance);  // without any zoom
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);
-    static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);
+    static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);  // whose letters have no zoom
     // What the preview shows is laid out for its printer, and then made smaller.
     LayoutScale asPrinted() const;
 

@@ -2,8 +2,36 @@
 #include "platform/db/db.h"
 #include "platform/db/sql_text.h"
 #include "platform/tables/formats.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
 
 namespace {
+
+// No database takes these for a name unless they stand in quotes.
+constexpr std::u16string_view reservedWords[] = {
+    u"all",    u"and",    u"any",     u"as",         u"asc",    u"between", u"by",       u"case",
+    u"check",  u"column", u"create",  u"default",    u"delete", u"desc",    u"distinct", u"drop",
+    u"else",   u"exists", u"foreign", u"from",       u"grant",  u"group",   u"having",   u"in",
+    u"insert", u"into",   u"is",      u"join",       u"like",   u"not",     u"null",     u"on",
+    u"or",     u"order",  u"primary", u"references", u"select", u"set",     u"table",    u"then",
+    u"to",     u"union",  u"unique",  u"update",     u"values", u"when",    u"where",    u"with"};
+
+std::u16string standardName(const Text& name) {
+    const auto parts = nameParts(name);
+    if (!parts) return quotedWith(name, u'"');
+    const auto isReserved = [](const std::u16string& part) {
+        return std::ranges::any_of(reservedWords, [&](std::u16string_view word) { return sameName(part, word); });
+    };
+    if (std::ranges::none_of(*parts, isReserved)) return std::u16string(name);  // with the quotes that it has
+    const bool hasQuotes = name.view().find_first_of(u"\"`") != std::u16string_view::npos;  // which some may need
+    std::u16string quoted;
+    for (const std::u16string& part : *parts) {
+        if (!quoted.empty()) quoted += u'.';
+        quoted += hasQuotes || isReserved(part) ? quotedWith(part, u'"') : part;
+    }
+    return quoted;
+}
 
 class SqlFile final : public TableFile {
 public:
@@ -31,8 +59,7 @@ public:
 
 private:
     std::u16string quotedName(const Text& name) const {
-        if (database_) return database_->quotedName(name);
-        return nameParts(name) ? std::u16string(name) : quotedWith(name, u'"');
+        return database_ ? database_->quotedName(name) : standardName(name);
     }
 
     void appendLiteral(const DatabaseValue& value, DatabaseType type) {

@@ -50,7 +50,7 @@ TEST(Units, areMeasuredForWhoeverAsks) {
         {report, 144},  // the preview, since it is on
         {LayoutScale::ofScreen(report), 96},
         {LayoutScale::ofPrinter(report, {600, 600}), 300},
-        {LayoutScale::ofPage(report, {1000, 1000}), 500},
+        {LayoutScale::ofPage(report, {1000, 1000}), 1000},
     };
     for (const auto& [scale, inch] : cases) EXPECT_EQ(vxUnitsToPixelsY(scale, 1000), inch) << int(scale.medium);
 }
