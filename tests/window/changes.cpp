@@ -14,6 +14,7 @@
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 #include "tests/compiler/statements.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
@@ -282,7 +283,8 @@ TEST(Statements, leaveAReportThatIsTheSameWhenItIsWrittenAndRead) {
         "create tablecolumn(type=long name=$c dbname=\"n\")",
         "table(column=(type=long name=price dbname=\"price\") column=(type=char(9) name=other dbname=\"o\"))",
     };
-    for (unsigned seed = 1; seed <= 300; ++seed) {
+    const unsigned first = givenNumber("ORVEX_SEED", 1);
+    for (unsigned seed = first; seed < first + 300; ++seed) {
         std::minstd_rand random(seed * 7919);
         random.discard(5);
         const ShownReport report("release 10; orvex(units=1 color=16777215 " + std::string(kinds[seed % 3]) +
@@ -340,7 +342,7 @@ class MovedView : public testing::TestWithParam<Moved> {};
 
 TEST_P(MovedView, showsWhatIsThere) {
     writeChild();
-    std::minstd_rand random(7);
+    std::minstd_rand random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     const std::string definition =
         R"orvex(release 10; orvex(units=1 color=16777215) header(height=20 color="15790320") summary(height=0) footer(height=12))orvex" +
@@ -399,7 +401,7 @@ detail(height=18 height.autosize=yes) data()orvex";
 };
 
 TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
-    std::minstd_rand random(11);
+    std::minstd_rand random(givenNumber("ORVEX_SEED", 11));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     std::string steps;
     for (int step = 0; step < 30; ++step) {
