@@ -177,9 +177,11 @@ int rightEdgeOfChildren(VX_INSTANCE& parent) {
     int edge = 0;
     if (!parent.rows.set) return edge;
     const int row = parent.evaluationRow() < parent.rows.set->count() ? std::max(0, parent.evaluationRow()) : 0;
+    const bool isPaper = LayoutScale(parent).isPaper();
     forEachObject(parent, [&](const VX_GOB& object) {
         const auto* report = as<VX_GOB_REPORT>(&object);
         if (!report || isHidden(parent, object)) return;
+        if (!isPaper && !vxNestGetChildEntry(parent, object, row)) return;  // it is made when it is shown
         ObjectBoxes boxes(parent, *object.band, row);
         const int x = boxes.leftOf(boxes.placeOf(object));
         if (const int width = vxNestedReportWidth(parent, *report, row, x)) edge = std::max(edge, x + width);
