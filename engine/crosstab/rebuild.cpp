@@ -138,5 +138,5 @@ void rebuildCrosstab(VX_INSTANCE& instance, VX_INSTANCE& definition, const Cross
     copyObjects(change, definition, page, cells);
     change.recalcAggregates = change.remeasureWidth = change.updateScrollBars = change.rebuildGrid = true;
     change.follow(Then::relayoutRows);
-    change.act();
+    change.actUnseen();  // the rows are put in order first
 }

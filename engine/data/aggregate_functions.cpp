@@ -110,16 +110,7 @@ public:
         }
     }
 
-    AggregateValues resultOfPieces(const AggregatePieces& pieces, bool areOfOneRange) const {
-        return std::visit(
-            [&](const auto& all) -> AggregateValues {
-                if constexpr (std::is_same_v<decltype(all), const std::monostate&>)
-                    return {};
-                else
-                    return areOfOneRange ? results(std::vector{joined(all)}) : results(all);
-            },
-            pieces);
-    }
+    AggregateValues resultOfPieces(const AggregatePieces& pieces, bool areOfOneRange) const;
 
     AggregateValues run(const SortedRanges* sorted) {
         switch (function_) {
@@ -352,6 +343,18 @@ private:
     Function function_ = Function::sum;
     ResultType type_ = ResultType::number;  // of the argument
 };
+
+// Behind the class, since one of the compilers forgets what a visitor needs of a class that it has not read to its end.
+AggregateValues Computation::resultOfPieces(const AggregatePieces& pieces, bool areOfOneRange) const {
+    return std::visit(
+        [&](const auto& all) -> AggregateValues {
+            if constexpr (std::is_same_v<decltype(all), const std::monostate&>)
+                return {};
+            else
+                return areOfOneRange ? results(std::vector{joined(all)}) : results(all);
+        },
+        pieces);
+}
 
 // The rows of each piece. What counts once in a range cannot be told from a part of it.
 class RowsOfPieces {

@@ -57,6 +57,8 @@ void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);  // the windows of all that show the rows
+void tellStatusChanged(
+    VX_INSTANCE& instance);  // the same where rows and values are as before, so that it costs nothing
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // For the time in which an expression is evaluated for many rows. The groups and aggregates that it reads are those of

@@ -113,10 +113,11 @@ int pageOnScreen(const Pages& pages) {
 int absolutePage(const Pages& pages, int page) {
     if (pages.context.row < 0 || pages.context.row >= pages.rowCount) return page;
     const int start = std::max(0, pages.answers.startOfPageGroup(pages.instance, pages.context.row));
+    // A group may begin in any newspaper column of a sheet, so its pages say nothing of the sheets.
+    if (start > 0 && pages.onPaper() && pages.instance.print.columns > 1)
+        return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).absolutePage);
     const RowPlace place = pages.answers.placeOf(pages.instance, start);
-    int startPage = std::max({place.page, place.absolutePage, 1});
-    if (pages.onPaper() && pages.facts.nestedOverPages) startPage = pages.ofColumns(startPage);
-    return page + startPage - 1;
+    return page + std::max({place.page, place.absolutePage, 1}) - 1;
 }
 
 int widthInPages(const Pages& pages) {

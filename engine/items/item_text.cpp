@@ -6,6 +6,7 @@
 #include "engine/expr/value_text.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
+#include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -102,7 +103,7 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
     const Value value = itemValue(instance, row, column.column);
     VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
     if (!report || isNull(value)) return formatted(instance, column, row, value);
-    const Text stored = vxValueToEditText(value, instance.table->column(column.column).type);
+    const Text stored = textThatReadsBack(value, instance.table->column(column.column).type);
     const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
     if (found < 0) return formatted(instance, column, row, value);
     const int shownColumn = dropDownColumn(*report, column, DropDownColumn::shown);
@@ -137,6 +138,7 @@ Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
     if (isNull(value)) return Text(u"");
     if (instance.queryMode) return std::get<Text>(value);
     const ColumnType type = instance.table->column(column.column).type;
+    if (as<DropDownOrvex>(column.edit)) return textThatReadsBack(value, type);
     const EvaluationRow scope(instance, row);
     const auto* edit = as<EditField>(column.edit);
     const auto format = edit ? vxEvalFormatAttr(instance, edit->format) : nullptr;

@@ -14,6 +14,7 @@
 #include "engine/rows/rows.h"
 
 #include <algorithm>
+#include <array>
 #include <deque>
 #include <list>
 #include <unordered_set>
@@ -180,14 +181,27 @@ bool hasAggregate(const VX_GOB& object) {
     return field && field->expression && vxExprHasAggregate(field->expression->tree.get());
 }
 
+const VX_PEN_ATTRS* penOf(const VX_GOB& object) {
+    if (const auto* line = as<VX_GOB_LINE>(&object)) return &line->pen;
+    if (const auto* rectangle = as<VX_GOB_RECTANGLE>(&object)) return &rectangle->shape.pen;
+    if (const auto* round = as<VX_GOB_ROUNDRECTANGLE>(&object)) return &round->shape.pen;
+    if (const auto* ellipse = as<VX_GOB_ELLIPSE>(&object)) return &ellipse->shape.pen;
+    return nullptr;
+}
+
+// An object whose place or size comes from an expression may have been anywhere in its band before.
+bool placeIsComputed(const VX_GOB& object) {
+    const auto isComputed = [](const Attr* value) { return *value && (*value)->tree; };
+    const VX_PEN_ATTRS* const pen = penOf(object);
+    if (pen && isComputed(&pen->width)) return true;
+    if (const auto* line = as<VX_GOB_LINE>(&object))
+        return std::ranges::any_of(std::array{&line->x1, &line->y1, &line->x2, &line->y2}, isComputed);
+    return std::ranges::any_of(std::array{&object.x, &object.y, &object.width, &object.height}, isComputed);
+}
+
 // Room for what is drawn around the object.
 Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
-    const VX_PEN_ATTRS* pen = nullptr;
-    if (const auto* line = as<VX_GOB_LINE>(&object)) pen = &line->pen;
-    if (const auto* rectangle = as<VX_GOB_RECTANGLE>(&object)) pen = &rectangle->shape.pen;
-    if (const auto* round = as<VX_GOB_ROUNDRECTANGLE>(&object)) pen = &round->shape.pen;
-    if (const auto* ellipse = as<VX_GOB_ELLIPSE>(&object)) pen = &ellipse->shape.pen;
-    if (pen) return box.grownBy(std::max(1, numberOf(instance, pen->width)) + 1);
+    if (const VX_PEN_ATTRS* const pen = penOf(object)) return box.grownBy(std::max(1, numberOf(instance, pen->width)) + 1);
 
     int border = numberOf(instance, object.border);
     const auto* column = as<VX_GOB_COLUMN>(&object);
@@ -296,7 +310,8 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const BandKind band = kindOf(instance, *object.band);
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
     // Nobody knows how high it was, nor where others stood that slide up to it.
-    const bool needsWholeBand = object.heightAutosize || std::ranges::any_of(object.band->objects, slides);
+    const bool needsWholeBand =
+        object.heightAutosize || placeIsComputed(object) || std::ranges::any_of(object.band->objects, slides);
     if (movesAlone || isTurned(instance, object) || object.sizeToDisplay) {
         repaint.everything = true;
     } else if (band != BandKind::detail && needsWholeBand) {

@@ -41,10 +41,11 @@ struct RowGeometry::Lines : RowLines {
     int pageOf(std::int64_t y) const {
         return measures().hasPages && y > 0 ? static_cast<int>((y - 1) / measures().page) : 0;
     }
-    // Behind the last line. What would be cut there by the end of the page stands on the next one.
+    // Behind the last line. What would be cut there by the end of the page stands on the next one, unless it has this
+    // one for itself.
     std::int64_t summaryTop() const {
         const std::int64_t end = count() == 0 ? 0 : bottomOf((*this)[count() - 1]), nextPage = pageOf(end) + 1;
-        const bool isCut = measures().hasPages && end + measures().summary > nextPage * measures().page;
+        const bool isCut = measures().hasPages && end > 0 && end + measures().summary > nextPage * measures().page;
         return isCut && measures().summary > 0 ? nextPage * measures().page : end;
     }
     int firstRowOf(int line) const { return line * measures().rowsPerLine; }

@@ -30,6 +30,11 @@ std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*b
     return heights;
 }
 
+// Some rows are as high as the window or page.
+bool fillsDisplay(const VX_BAND& band) {
+    return std::ranges::any_of(band.objects, [](const auto& object) { return object->sizeToDisplay; });
+}
+
 // How many elements are the same at the beginning, and how many of the others at the end.
 template <class Before, class Now>
 std::pair<std::ptrdiff_t, std::ptrdiff_t> difference(const Before& before, const Now& now) {
@@ -190,6 +195,7 @@ void RowLines::readMeasures() {
     }
 
     if (!(now == measures_)) {
+        if (now.area != measures_.area && fillsDisplay(instance_.detail)) forgetHeights();
         changedFrom_ = 0;
         ++moves_;
     }

@@ -141,7 +141,7 @@ void runWithOneDefinition(VX_INSTANCE& instance, Progress& progress) {
     if (!change.remakeCrosstab && !change.forCopies.empty()) {
         ModifyRequest copies(instance, instance, change.forCopies);
         runStatements(copies);
-        copies.act();
+        copies.actUnseen();
     }
     change.act();
     releaseGone(instance);

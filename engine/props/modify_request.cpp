@@ -143,6 +143,11 @@ void ModifyRequest::actOnLayout(VX_INSTANCE& instance) {
 }
 
 void ModifyRequest::act() {
+    actUnseen();
+    viewOf(owner).updateWindow(owner);
+}
+
+void ModifyRequest::actUnseen() {
     finishCreated();
     retrieveWhatIsLookedAt(owner);  // a total over a part of the rows would be wrong
     checkPinned();
@@ -162,7 +167,6 @@ void ModifyRequest::act() {
         actOnLayout(owner);
         checkPinned();
     }
-    viewOf(owner).updateWindow(owner);
 }
 
 // One attribute

@@ -55,7 +55,8 @@ public:
     bool carried = false;                     // by this statement: the crosstab need not be made again
     std::u16string forCopies;  // statements that give the crosstab's objects the look of those they were made from
 
-    void act();  // on all wishes, in order
+    void act();        // on all wishes, in order, which the window shows at once
+    void actUnseen();  // in the middle of something, that others will show
 
 private:
     void finishCreated();

@@ -9,6 +9,7 @@
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "platform/windows/dialogs.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
@@ -400,7 +401,7 @@ TEST_F(Charts, oddNumbersDoNoHarm) {
     };
     static constexpr double odd[] = {
         0, 1, 2, 3, 1, 2, 5, 13, -1, 88, 0.3, 1e-9, 500, 70000, 2147483647, -2147483648.0, 1e300};
-    std::mt19937 random(7);
+    std::mt19937 random(givenNumber("ORVEX_SEED", 7));
     const auto pick = [&](const auto& from) { return from[random() % std::size(from)]; };
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     const VX_HANDLE picture = vxCreateDC(300, 200);

@@ -1,5 +1,6 @@
 #include "engine/data/questions.h"
 #include "tests/data/report.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
@@ -122,7 +123,7 @@ TEST(Aggregates, followChangesAsIfComputedAnew) {
     std::vector<Attr> kept;
     for (const std::string& expression : expressions) kept.push_back(report.compile(expression.c_str()));
 
-    std::mt19937 random(7);
+    std::mt19937 random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     for (int step = 0; step < 12; ++step) {
         for (int change = below(4); change >= 0; --change) {

@@ -3,6 +3,7 @@
 #include "engine/expr/row_compare.h"
 #include "platform/values/decimal.h"
 #include "tests/data/report.h"
+#include "tests/given_number.h"
 
 #include <gmock/gmock.h>
 
@@ -52,7 +53,7 @@ TEST(Sort, byAnyKey) {
 
 // Large sets are sorted another way; the order is that of comparing row by row.
 TEST(Sort, largeSets) {
-    std::mt19937 random(1);
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto one = [&](std::initializer_list<const char*> of) {
         return std::string(of.begin()[random() % of.size()]);
     };

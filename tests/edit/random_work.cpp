@@ -20,6 +20,7 @@
 #include "platform/text/encoding.h"
 #include "platform/windows/record.h"
 #include "tests/compiler/statements.h"
+#include "tests/given_number.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
@@ -446,26 +447,24 @@ private:
     Place free_;                                // what the program stored
 };
 
-int numberFrom(const char* variable, int otherwise) {
-    const char* given = std::getenv(variable);
-    return given ? std::atoi(given) : otherwise;
-}
-
 TEST(RandomWork, changesOnlyWhatIsSeen) {
     withoutDisplay([] {
-        const std::string database = testing::TempDir() + "orvex_random_work_" + std::to_string(getpid()) + ".db";
-        std::filesystem::remove(database);
-        ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
-        const VX_HANDLE transaction =
-            vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+        // A place of its own: what somebody prints by chance lies there.
+        const std::filesystem::path place = testing::TempDir() + "orvex_random_work_" + std::to_string(getpid());
+        std::filesystem::remove_all(place);
+        std::filesystem::create_directories(place);
+        std::filesystem::copy("examples", place / "examples", std::filesystem::copy_options::recursive);
+        std::filesystem::current_path(place);
+        ASSERT_EQ(std::system("sqlite3 sample.db < examples/sample.sql"), 0);
+        const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", u"sample.db", u"", u"", u"");
         // In the last one there is the most to press.
         std::vector<std::string> examples = {sortedGroups, besideEachOther, everyEdit, everyEdit, everyEdit, everyEdit};
         for (const auto& file : std::filesystem::directory_iterator("examples"))
             if (file.path().extension() == ".orvex") examples.push_back(file.path().stem());
         std::ranges::sort(examples);
         const int stepsOfEach = std::getenv("ORVEX_STEPS") ? 100 : 30, count = int(examples.size());
-        const int steps = numberFrom("ORVEX_STEPS", count * stepsOfEach);
-        unsigned seed = static_cast<unsigned>(numberFrom("ORVEX_SEED", 1));
+        const int steps = int(givenNumber("ORVEX_STEPS", unsigned(count * stepsOfEach)));
+        unsigned seed = givenNumber("ORVEX_SEED", 1);
         for (int done = 0; done < steps; ++seed) {
             const std::string& example = examples[seed % examples.size()];
             SCOPED_TRACE(example.substr(0, 40) + ", seed " + std::to_string(seed));
@@ -474,7 +473,8 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
                 if (!work.step()) break;
         }
         vxTransDisconnect(transaction);
-        std::filesystem::remove(database);
+        std::filesystem::current_path(place.parent_path());
+        std::filesystem::remove_all(place);
     });
 }
 

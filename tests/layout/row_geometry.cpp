@@ -1,4 +1,5 @@
 #include "report.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
@@ -120,7 +121,7 @@ protected:
     }
 
     LaidOutReport report{20};
-    std::mt19937 random;  // the same numbers in every run
+    std::mt19937 random{givenNumber("ORVEX_SEED", std::mt19937::default_seed)};
 };
 
 struct ChangedRows : RandomRows, testing::TestWithParam<bool> {

@@ -18,6 +18,7 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
@@ -252,15 +253,10 @@ private:
 };
 Program* Program::current = nullptr;
 
-unsigned numberFrom(const char* variable, unsigned otherwise) {
-    const char* text = std::getenv(variable);
-    return text ? static_cast<unsigned>(std::strtoul(text, nullptr, 10)) : otherwise;
-}
-
 }  // namespace
 
 TEST(RandomProgram, doesNoHarm) {
-    const unsigned first = numberFrom("ORVEX_RANDOM_FIRST", 1), runs = numberFrom("ORVEX_RANDOM_RUNS", 150);
+    const unsigned first = givenNumber("ORVEX_RANDOM_FIRST", 1), runs = givenNumber("ORVEX_RANDOM_RUNS", 150);
     sqlite3* database = nullptr;
     std::remove((testing::TempDir() + "things.db").c_str());
     ASSERT_EQ(sqlite3_open((testing::TempDir() + "things.db").c_str(), &database), SQLITE_OK);

@@ -15,6 +15,7 @@
 #include "orvex/rows.h"
 #include "platform/draw/surface.h"
 #include "platform/text/unicode.h"
+#include "tests/given_number.h"
 #include "tests/person.h"
 
 #include <algorithm>
@@ -259,15 +260,10 @@ private:
     bool keeps_ = true;  // what is being typed
 };
 
-int numberFrom(const char* variable, int otherwise) {
-    const char* given = std::getenv(variable);
-    return given ? std::atoi(given) : otherwise;
-}
-
 TEST(RandomLetters, lookInTheWindowAsOnPaper) {
     withoutDisplay([] {
-        const int steps = numberFrom("ORVEX_STEPS", 400);
-        unsigned seed = static_cast<unsigned>(numberFrom("ORVEX_SEED", 1));
+        const int steps = int(givenNumber("ORVEX_STEPS", 400));
+        unsigned seed = givenNumber("ORVEX_SEED", 1);
         for (int done = 0; done < steps; ++seed) {
             SCOPED_TRACE("seed " + std::to_string(seed));
             Letters letters(seed);

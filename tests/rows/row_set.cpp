@@ -2,6 +2,7 @@
 #include "platform/db/row_block.h"
 #include "platform/values/decimal.h"
 #include "tests/data/full_disk.h"
+#include "tests/given_number.h"
 
 #include <gmock/gmock.h>
 
@@ -158,7 +159,7 @@ TEST(RowSet, rowsChangePlaces) {
 }
 
 TEST(RowSet, knowsWhereRowsAreAfterAnyChange) {
-    std::mt19937 random(7);
+    std::mt19937 random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     RowSet rows({ColumnType::number});
     for (int step = 0; step < 5000; ++step) {

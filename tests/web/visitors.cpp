@@ -9,6 +9,7 @@
 #include "orvex/web.h"
 #include "platform/db/db.h"
 #include "platform/text/unicode.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
@@ -275,7 +276,7 @@ TEST_F(Visitors, onlyLookWherePagesTakeNoInput) {
 
 // Whatever a request asks for: when it is refused, the rows are as they were, with all their marks.
 TEST_F(Visitors, leaveNothingWhenTheyAreRefused) {
-    std::minstd_rand random(1);
+    std::minstd_rand random(givenNumber("ORVEX_SEED", 1));
     const auto oneOf = [&](std::initializer_list<const char16_t*> texts) {
         return Text16(texts.begin()[random() % texts.size()]);
     };

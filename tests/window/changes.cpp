@@ -14,6 +14,7 @@
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 #include "tests/compiler/statements.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
@@ -206,6 +207,31 @@ TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
 INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings),
                          [](const auto& info) { return info.param.name; });
 
+// Nothing is left of an object where it was before a value moved it, or made it smaller or thinner.
+TEST(Values, moveAndResizeObjectsWithoutATrace) {
+    static const std::string box = "width=\"40\" height=\"18\"", pen = "pen.style=\"0\" pen.color=\"255\" ";
+    static const std::string changing[] = {
+        "rectangle(pen.width=\"1~tif(n > 5, 9, 1)\" x=\"60\" y=\"6\" " + pen + box,
+        "rectangle(pen.width=\"1\" x=\"60~tif(n > 5, 60, 160)\" y=\"6\" " + pen + box,
+        "ellipse(pen.width=\"1\" x=\"60\" y=\"6~tif(n > 5, 16, 2)\" " + pen + box,
+        "line(pen.width=\"1\" x1=\"60\" y1=\"6\" x2=\"90~tif(n > 5, 190, 70)\" y2=\"20\" " + pen,
+        "column(id=1 x=\"60\" y=\"6\" border=\"2\" width=\"40~tif(n > 5, 90, 20)\" height=\"18\"",
+        "compute(expression=\"n\" x=\"60\" y=\"2\" border=\"2\" width=\"40\" height=\"18~tif(n > 5, 30, 10)\"",
+        "text(text=\"word\" x=\"60\" y=\"0\" border=\"0~tif(n > 5, 3, 0)\" " + box,
+    };
+    for (const std::string& object : changing)
+        for (const char* const band : {"detail", "header", "footer"}) {
+            const ShownReport report(
+                "release 10; orvex(units=1 color=16777215) header(height=40) detail(height=40) summary(height=0) "
+                "footer(height=40) table(column=(type=long name=n dbname=\"n\")) data(1, 1) " +
+                object + " band=" + band + ")");
+            for (const double value : {9., 1., 9.}) {
+                for (const int row : {1, 2}) vxSetItemDouble(report.handle(), row, 1, &value);
+                EXPECT_EQ(report.difference(), "") << band << " " << object << " " << value;
+            }
+        }
+}
+
 // Objects, columns and bands that come, change and go at random
 
 // Puts something into each place of a statement that a letter stands for.
@@ -257,7 +283,8 @@ TEST(Statements, leaveAReportThatIsTheSameWhenItIsWrittenAndRead) {
         "create tablecolumn(type=long name=$c dbname=\"n\")",
         "table(column=(type=long name=price dbname=\"price\") column=(type=char(9) name=other dbname=\"o\"))",
     };
-    for (unsigned seed = 1; seed <= 300; ++seed) {
+    const unsigned first = givenNumber("ORVEX_SEED", 1);
+    for (unsigned seed = first; seed < first + 300; ++seed) {
         std::minstd_rand random(seed * 7919);
         random.discard(5);
         const ShownReport report("release 10; orvex(units=1 color=16777215 " + std::string(kinds[seed % 3]) +
@@ -315,7 +342,7 @@ class MovedView : public testing::TestWithParam<Moved> {};
 
 TEST_P(MovedView, showsWhatIsThere) {
     writeChild();
-    std::minstd_rand random(7);
+    std::minstd_rand random(givenNumber("ORVEX_SEED", 7));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     const std::string definition =
         R"orvex(release 10; orvex(units=1 color=16777215) header(height=20 color="15790320") summary(height=0) footer(height=12))orvex" +
@@ -374,7 +401,7 @@ detail(height=18 height.autosize=yes) data()orvex";
 };
 
 TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
-    std::minstd_rand random(11);
+    std::minstd_rand random(givenNumber("ORVEX_SEED", 11));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     std::string steps;
     for (int step = 0; step < 30; ++step) {

@@ -5,6 +5,7 @@
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
@@ -230,7 +231,7 @@ TEST_F(Editing, anySteps) {
                                  "PageDown", "Ctrl+Z",     "Ctrl+Y", "Tab",      "Shift+PageUp",    "Shift+Enter",
                                  "Down",     "Shift+Home", "Ctrl+A", "Ctrl+V",   "Ctrl+V Ctrl+V"};
     const std::string field = "{\\field{\\*\\fldinst MERGEFIELD sum}{\\fldrslt}}";
-    std::minstd_rand random(7);
+    std::minstd_rand random(givenNumber("ORVEX_SEED", 7));
     editor->setPaper({.size = {8000, 6000}});
     for (int round = 0; round < 20; ++round) {
         open("one two " + field + "\\par\\qj three\\par " + field + field +
