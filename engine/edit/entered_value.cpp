@@ -31,8 +31,8 @@ public:
     }
     std::optional<Value> operator()(const DropDownOrvex& list, const Value& value) const {
         if (list.allowEdit) return typed(list, value);
-        const bool isListed =
-            !isNull(value) && vxFindDropDownRow(instance_, object_, DropDownColumn::stored, textOf(value)) >= 0;
+        const bool isListed = !isNull(value) && vxFindDropDownRow(instance_, object_, DropDownColumn::stored,
+                                                                  textThatReadsBack(value, described_.type)) >= 0;
         return isListed ? std::optional(value) : std::nullopt;
     }
     std::optional<Value> operator()(const EditMask& style, const Value& value) const {

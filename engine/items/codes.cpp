@@ -90,8 +90,9 @@ const Codes* codesOf(VX_INSTANCE& instance, int column) {
 
 const Codes::Entry* codeFor(const Codes& codes, const Value& value, ColumnType type) {
     if (isNull(value)) return codes.storing(nullWord);
-    const Codes::Entry* entry = codes.storing(vxValueToEditText(value, type));
-    return entry ? entry : codes.meaning(vxValueToPlainText(value, type));
+    const Text plain = vxValueToPlainText(value, type);
+    const Codes::Entry* entry = codes.meaning(plain);
+    return entry ? entry : codes.storing(plain);
 }
 
 void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& entry) {

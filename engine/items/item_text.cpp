@@ -6,6 +6,7 @@
 #include "engine/expr/value_text.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
+#include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -73,8 +74,8 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
     if (!object) return {vxValueToEditText(value, described.type), {}};
     DisplayText text = formatted(instance, *object, row, value);
     const Codes* codes = codesOf(instance, column);
-    const Codes::Entry* entry = codes ? codes->storing(text.text) : nullptr;
-    if (codes && !entry) entry = codeFor(*codes, value, described.type);
+    const Codes::Entry* entry = codes ? codeFor(*codes, value, described.type) : nullptr;
+    if (codes && !entry) entry = codes->storing(text.text);
     if (entry) text.text = entry->shown;
     return text;
 }
@@ -83,7 +84,7 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
     const Value value = itemValue(instance, row, column.column);
     VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
     if (!report) return formatted(instance, column, row, value);
-    const Text stored = vxValueToEditText(value, instance.table->column(column.column).type);
+    const Text stored = textThatReadsBack(value, instance.table->column(column.column).type);
     const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
     if (found < 0) return formatted(instance, column, row, value);
     const int shownColumn = dropDownColumn(*report, column, DropDownColumn::shown);
@@ -118,6 +119,7 @@ Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
     if (isNull(value)) return Text(u"");
     if (instance.queryMode) return std::get<Text>(value);
     const ColumnType type = instance.table->column(column.column).type;
+    if (as<DropDownOrvex>(column.edit)) return textThatReadsBack(value, type);
     const EvaluationRow scope(instance, row);
     const auto* edit = as<EditField>(column.edit);
     const auto format = edit ? vxEvalFormatAttr(instance, edit->format) : nullptr;

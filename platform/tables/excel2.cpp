@@ -71,7 +71,7 @@ private:
                   parts...);
     }
     void writeLabel(std::size_t column, std::u16string_view text, std::uint8_t look) {
-        const std::string bytes = encodeText(text).bytes.substr(0, longestLabel);
+        const std::string bytes = encodeWithin(longestLabel, text);
         writeAt(label, column, look, static_cast<std::uint8_t>(bytes.size()), bytes);
     }
 
