@@ -75,6 +75,7 @@ struct EditAnswersData final : DataAsksEdit {
         followRow(instance);
         viewChanged(instance);
     }
+    void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     // The first row becomes the current one. Below a new row the current one has another number, which the host hears
     // of and may refuse: then the row with the old number is current.
     void rowInserted(VX_INSTANCE& instance, int row) override {

@@ -182,24 +182,6 @@ std::byte* roomFor(BlobObject& blob, std::size_t size) {
     return blob.bytes->data() + blob.position;
 }
 
-std::uint32_t putBytes(VX_IMI_BLOB* blob, std::span<const std::byte> bytes) {
-    BlobObject& object = objectOf(blob);
-    std::ranges::copy(bytes, roomFor(object, bytes.size()));
-    object.position += bytes.size();
-    return static_cast<std::uint32_t>(object.position);
-}
-template <class Value>
-std::uint32_t putValue(VX_IMI_BLOB* blob, const Value& value) {
-    BlobWriter values;
-    values.put(value);
-    return putBytes(blob, values.bytes);
-}
-
-template <class Value>
-std::uint32_t putGiven(VX_IMI_BLOB* blob, const Value* value) {
-    return value ? putValue(blob, *value) : static_cast<std::uint32_t>(objectOf(blob).position);
-}
-
 constexpr VX_IMI_BLOB_TABLE blobTable = {
     .QueryInterface = query<VX_IMI_BLOB>,
     .AddRef = addReference<VX_IMI_BLOB>,
@@ -227,6 +209,27 @@ constexpr VX_IMI_BLOB_TABLE blobTable = {
     .ReadValues = [](VX_IMI_BLOB* blob) { return readFrom(blob, headSize); },
     .IsWide = [](VX_IMI_BLOB* blob) { return int{isWide(*objectOf(blob).bytes)}; },
 };
+
+bool isBlob(const VX_IMI_BLOB* blob) { return blob && blob->table == &blobTable; }
+
+std::uint32_t putBytes(VX_IMI_BLOB* blob, std::span<const std::byte> bytes) {
+    if (!isBlob(blob)) return 0;
+    BlobObject& object = objectOf(blob);
+    std::ranges::copy(bytes, roomFor(object, bytes.size()));
+    object.position += bytes.size();
+    return static_cast<std::uint32_t>(object.position);
+}
+template <class Value>
+std::uint32_t putValue(VX_IMI_BLOB* blob, const Value& value) {
+    BlobWriter values;
+    values.put(value);
+    return putBytes(blob, values.bytes);
+}
+
+template <class Value>
+std::uint32_t putGiven(VX_IMI_BLOB* blob, const Value* value) {
+    return value ? putValue(blob, *value) : putBytes(blob, {});
+}
 
 std::span<const std::byte> bytesAt(const void* bytes, std::uint32_t size) {
     return {static_cast<const std::byte*>(bytes), bytes ? size : 0};

@@ -209,6 +209,7 @@ Status setStatus(VX_INSTANCE& addressed, int row, int column, int buffer, int st
             setRowStatus(rows, rowIn(instance, row, buffer), static_cast<ItemStatus>(status));
         else
             setItemModified(rows, rowIn(instance, row, buffer), column, status == 1);
+        tellStatusChanged(instance);
         return Status::ok;
     });
 }

@@ -31,7 +31,7 @@ Rect areaOf(const Placed& placed) {
     constexpr Size usual = {800, 600};
     const bool isUsual = placed.width == defaultPlace;
     const Size size = isUsual ? usual : Size{placed.width, placed.height};
-    return rectAt({placed.x == defaultPlace ? 100 : placed.x, placed.y == defaultPlace ? 100 : placed.y}, size);
+    return nearestArea({placed.x == defaultPlace ? 100 : placed.x, placed.y == defaultPlace ? 100 : placed.y}, size);
 }
 
 VX_HANDLE show(VX_HANDLE report, const Placed& placed) {

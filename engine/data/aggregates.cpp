@@ -5,6 +5,7 @@
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/questions.h"
+#include "engine/expr/symbols.h"
 
 #include <algorithm>
 #include <array>
@@ -13,6 +14,14 @@
 
 namespace {
 
+RowRange rowsOfPage(VX_INSTANCE& instance) {
+    const std::optional<int> size = exprState(instance).pages->rowsOfTextPage(instance);
+    if (!size) return instance.data->edit->rowsShown(instance);
+    if (*size <= 0) return {0, instance.rows.set->count()};
+    const int first = std::max(0, instance.evaluationRow()) / *size * *size;
+    return {first, first + *size};
+}
+
 RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only) {
     const int count = instance.rows.set->count();
     if (range >= 0) {
@@ -20,7 +29,7 @@ RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only
         return {static_cast<std::size_t>(range) < levels.size() ? levels[range] : std::span<const int>(), count};
     }
     RowRange rows = {0, count};
-    if (range == pageRows) rows = instance.data->edit->rowsShown(instance);
+    if (range == pageRows) rows = rowsOfPage(instance);
     if (range == objectRows) rows = instance.data->objectRows;
     rows.end = std::clamp(rows.end, 0, count);
     only[0] = std::clamp(rows.first, 0, rows.end);

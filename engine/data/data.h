@@ -56,7 +56,8 @@ void startRows(VX_INSTANCE& instance);
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
-void tellRowsChanged(VX_INSTANCE& instance);  // the windows of all that show the rows
+void tellRowsChanged(VX_INSTANCE& instance);    // the windows of all that show the rows
+void tellStatusChanged(VX_INSTANCE& instance);  // the same, where no row or value has changed
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // For the time in which an expression is evaluated for many rows. The groups and aggregates that it reads are those of

@@ -64,6 +64,10 @@ void tellRowsChanged(VX_INSTANCE& instance) {
     tellWindows(instance, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
 }
 
+void tellStatusChanged(VX_INSTANCE& instance) {
+    tellWindows(instance, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.statusChanged(shows); });
+}
+
 StateOfRows stateOfRows(VX_INSTANCE& instance) { return {instance.rows.set->changes(), instance.data->changes}; }
 
 void vxRecalcAllAggregates(VX_INSTANCE& instance) { ++instance.data->changes; }

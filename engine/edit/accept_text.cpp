@@ -1,8 +1,10 @@
 // The road from what was typed to the stored value.
 #include "engine/data/data.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/edit/state.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/value_text.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/typed_text.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
@@ -15,10 +17,10 @@ namespace {
 
 struct Rules {
     bool required = false, emptyIsNull = false;
-    const Codes* onlyThese = nullptr;  // the values that may be stored
+    bool onlyCodes = false;  // the values of the code table
 };
 
-Rules rulesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+Rules rulesOf(const VX_GOB_COLUMN& column) {
     return byStyle(
         column.edit, [](const MarkEdit&) { return Rules(); },
         [](const DropDownEdit& style) {
@@ -27,10 +29,17 @@ Rules rulesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
         [](const TypedEdit& style) {
             return Rules{style.required, style.nilIsNull};
         },
-        [&](const EditField& style) {
-            return Rules{style.required, style.nilIsNull,
-                         style.validateCode ? codesOf(instance, column.column) : nullptr};
+        [](const EditField& style) {
+            return Rules{style.required, style.nilIsNull, style.validateCode};
         });
+}
+
+// Masks give moments with all their parts, which nobody typed and cells have no room for.
+Text withoutZeroTime(const Text& text) {
+    std::u16string_view shown = text;
+    for (const std::u16string_view zeros : {u":000000", u" 00:00:00"})
+        if (shown.ends_with(zeros)) shown.remove_suffix(zeros.size());
+    return shown.size() == text.size() ? text : Text(shown);
 }
 
 enum class Verdict { refused, refusedSilently, accepted, letGo };
@@ -42,7 +51,7 @@ public:
           state_(editState(instance)),
           column_(column),
           described_(instance.table->column(column.column)),
-          rules_(rulesOf(instance, column)),
+          rules_(rulesOf(column)),
           rows_(instance.rows.set),
           generation_(rows_->generation()),
           row_(rows_->rows()[row]) {}
@@ -80,7 +89,8 @@ public:
 
     bool fitsRules(const Text& text, const Value& value) {
         if (isNull(value) && rules_.required) return false;
-        if (rules_.onlyThese && text.given() && !rules_.onlyThese->storing(text)) return false;
+        const Codes* codes = rules_.onlyCodes && text.given() ? codesOf(instance_, column_.column) : nullptr;
+        if (codes && !codes->storing(text)) return false;
         if (!described_.validation) return true;
         state_.beingChecked = text.given() ? text : Text(u"");
         VX_EVAL_CONTEXT context(instance_, position());
@@ -110,7 +120,8 @@ private:
     }
 
     // What a person typed is kept as it is, and read when rows are retrieved.
-    bool takeCriterion(const Text& text) {
+    bool takeCriterion(Text text) {
+        if (as<EditMask>(editOf(instance_, column_, position()))) text = withoutZeroTime(text);
         std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, text, column_.column, position());
         if (!kept) {
             const Verdict verdict = report(text, false);
@@ -133,13 +144,20 @@ private:
         return readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit), dates});
     }
 
-    // What stands in the edit, changed by a person: two digits of a year do not change the century that it had.
+    bool isListed(const Text& text) const {
+        return as<DropDownOrvex>(column_.edit) &&
+               vxFindDropDownRow(instance_, column_, DropDownColumn::stored, text) >= 0;
+    }
+
+    // What stands in the edit, changed by a person: two digits of a year do not change the century that it had, unless
+    // that day was chosen.
     std::optional<Value> readTyped(const Text& text) const {
         std::optional<Value> value = read(text, NumberForm::regional, orderShown());
         const Value before = rows_->value(row_, column_.column);
         const auto *typed = value ? std::get_if<VX_DATETIME>(&*value) : nullptr,
                    *old = std::get_if<VX_DATETIME>(&before);
         if (!typed || !old || !hasDate(*typed) || !hasDate(*old) || (typed->year - old->year) % 100 != 0) return value;
+        if (isListed(text)) return value;
         constexpr int firstYear = 1900;
         if (text.view().find(decimalText(typed->year + firstYear)) != text.view().npos) return value;
         const auto date = makeDate(old->year + firstYear, typed->month + 1, typed->day);

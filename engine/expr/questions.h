@@ -77,6 +77,8 @@ struct ExprAsksLayout {
     virtual ~ExprAsksLayout() = default;
     virtual PageFacts facts(VX_INSTANCE&) { return {}; }
     virtual RowPlace placeOf(VX_INSTANCE&, int /*row*/) { return {}; }
+    // On a page of the text that is being written, 0 for all; nothing while none is
+    virtual std::optional<int> rowsOfTextPage(VX_INSTANCE&) { return {}; }
     // Groups that restart the page count: the last row of the one around a row, and its first; -1 when there is none.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }

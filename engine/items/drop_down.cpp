@@ -77,7 +77,7 @@ Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColu
     if (field) return fieldText(report, *field, row);
     if (number == 0) return {};
     const Value value = rows.value(rows.rows()[row], number);
-    return isNull(value) ? Text() : vxValueToEditText(value, rows.type(number));
+    return isNull(value) ? Text() : textThatReadsBack(value, rows.type(number));
 }
 
 Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {

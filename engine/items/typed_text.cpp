@@ -1,5 +1,6 @@
 #include "engine/items/typed_text.h"
 
+#include "engine/expr/value_text.h"
 #include "engine/model/column_types.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
@@ -59,6 +60,13 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
         default:
             return {};
     }
+}
+
+Text textThatReadsBack(const Value& value, ColumnType type) {
+    const Text text = vxValueToEditText(value, type);
+    if (!std::holds_alternative<VX_DATETIME>(value)) return text;
+    const std::optional<Value> read = moment(text, partsOf(type), {});
+    return read && isSameValue(*read, value, type) ? text : vxValueToPlainText(value, type);
 }
 
 bool isSameValue(const Value& a, const Value& b, ColumnType type) {

@@ -17,5 +17,9 @@ struct TypedAs {
 // every column but those of texts.
 std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DESC& column, TypedAs typed = {});
 
+// As people see a value in an edit. Years have two digits there, so a day that would be read as one of another century
+// is written in its plain form.
+Text textThatReadsBack(const Value& value, ColumnType type);
+
 // Whether an item would be the same with the new value.
 bool isSameValue(const Value& a, const Value& b, ColumnType type);

@@ -102,7 +102,7 @@ int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room) {
     DeviceContext& device = layoutState(instance).device;
     device.setFont(room.font);
     Rect area = {0, 0, room.width, 0};
-    return drawText(device, text, area, room.format | textMeasureOnly);
+    return drawText(device, text, area, room.format | textShownTabs | textMeasureOnly);
 }
 
 bool isConstant(const Attr& value) { return !value || !value->tree; }

@@ -201,7 +201,8 @@ bool placeIsComputed(const VX_GOB& object) {
 
 // Room for what is drawn around the object.
 Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
-    if (const VX_PEN_ATTRS* const pen = penOf(object)) return box.grownBy(std::max(1, numberOf(instance, pen->width)) + 1);
+    if (const VX_PEN_ATTRS* const pen = penOf(object))
+        return box.grownBy(std::max(1, numberOf(instance, pen->width)) + 1);
 
     int border = numberOf(instance, object.border);
     const auto* column = as<VX_GOB_COLUMN>(&object);

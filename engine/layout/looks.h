@@ -35,6 +35,7 @@ Background backgroundOf(VX_INSTANCE& instance, const VX_BACKGROUND_ATTRS& backgr
 void vxDrawGridLine(const LayoutScale& scale, DeviceContext& device, Point from, Point to);
 void vxDrawFocusRect(const LayoutScale& scale, DeviceContext& device, const Rect& area);  // not on paper
 
-// What a column draws of its text: where the report wants it, four blanks for a tab.
+// A tab keeps words a letter apart; in columns that grow it is four blanks where the report wants that.
+constexpr unsigned textShownTabs = textExpandTabs | textShortTabs;
 Text withTabsReplaced(const VX_INSTANCE& instance, const Text& text);
 Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text, bool mnemonics);

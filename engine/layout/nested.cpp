@@ -144,6 +144,12 @@ bool hasNeighbourBehind(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     });
 }
 
+// A crosstab has as many columns as its rows ask for, so no box was drawn for them. The last has a line behind it.
+int ownWidth(VX_INSTANCE& child) {
+    constexpr int line = 2;
+    return child.processing == Processing::crosstab ? vxUnitsToPixelsX(child, child.rightmostEdge) + line : 0;
+}
+
 // Null when the columns lie as on the screen.
 std::unique_ptr<ColumnsOnPages> columnsOnPages(VX_INSTANCE& child, const PagesOfChild& pages) {
     const ColumnsOnPages::Placer place = layoutState(child).placeOnPages;
@@ -156,24 +162,26 @@ void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer) { lay
 
 int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x) {
     const PagesOfChild pages = pagesOf(parent);
-    if (pages.pageWidth < 1) return 0;
     const int before = targetOf(parent).before + x;
     const LaidOutChild child(parent, object, row);
     if (!child) return 0;
     targetOf(*child).before = before;
     const auto columns = columnsOnPages(*child, pages);
-    const int width = columns ? static_cast<int>(columns->width() * pages.scale) : rightEdgeOfChildren(*child);
+    const int width = columns ? static_cast<int>(columns->width() * pages.scale)
+                              : std::max(ownWidth(*child), rightEdgeOfChildren(*child));
     const bool keepsToBox = width > vxGetObjectWidth(parent, object) && hasNeighbourBehind(parent, object);
     return keepsToBox ? 0 : width;
 }
 
 int rightEdgeOfChildren(VX_INSTANCE& parent) {
     int edge = 0;
-    if (!LayoutScale(parent).isPaper() || !parent.rows.set) return edge;
+    if (!parent.rows.set) return edge;
     const int row = parent.evaluationRow() < parent.rows.set->count() ? std::max(0, parent.evaluationRow()) : 0;
+    const bool isPaper = LayoutScale(parent).isPaper();
     forEachObject(parent, [&](const VX_GOB& object) {
         const auto* report = as<VX_GOB_REPORT>(&object);
         if (!report || isHidden(parent, object)) return;
+        if (!isPaper && !vxNestGetChildEntry(parent, object, row)) return;  // it is made when it is shown
         ObjectBoxes boxes(parent, *object.band, row);
         const int x = boxes.leftOf(boxes.placeOf(object));
         if (const int width = vxNestedReportWidth(parent, *report, row, x)) edge = std::max(edge, x + width);

@@ -28,8 +28,8 @@ public:
 };
 void placeColumnsOnPages(VX_INSTANCE& grid, ColumnsOnPages::Placer placer);
 
-// How wide the child is on paper because its columns go on with further pages; 0 when it keeps to the box of its
-// object. The object begins at x, in pixels of the page.
+// How wide the child is because it is a crosstab, or because its columns go on with further pages; 0 when it keeps to
+// the box of its object. The object begins at x, in pixels of the page.
 int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, int x);
 int rightEdgeOfChildren(VX_INSTANCE& parent);  // of all that do so, in the same pixels
 

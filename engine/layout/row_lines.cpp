@@ -6,6 +6,7 @@
 #include "engine/layout/bands.h"
 #include "engine/layout/nested.h"
 #include "engine/model/units.h"
+#include "platform/memory/difference.h"
 
 #include <algorithm>
 #include <optional>
@@ -33,16 +34,6 @@ std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*b
 // Some rows are as high as the window or page.
 bool fillsDisplay(const VX_BAND& band) {
     return std::ranges::any_of(band.objects, [](const auto& object) { return object->sizeToDisplay; });
-}
-
-// How many elements are the same at the beginning, and how many of the others at the end.
-template <class Before, class Now>
-std::pair<std::ptrdiff_t, std::ptrdiff_t> difference(const Before& before, const Now& now) {
-    const auto first = std::ranges::mismatch(before, now).in1 - before.begin();
-    std::ptrdiff_t same = 0;
-    const auto count = std::min(std::ssize(before), std::ssize(now)) - first;
-    while (same < count && before.end()[-1 - same] == now.end()[-1 - same]) ++same;
-    return {first, same};
 }
 
 // Walks down the rows and tells which groups begin.
@@ -192,6 +183,8 @@ void RowLines::readMeasures() {
         });
         now.childrenFlow = now.hasPages && target_.isPaper() && hasChildren;
         now.atOnce = hasChildren ? childrenAtOnce : textsAtOnce;
+    } else if (!now.areComputed()) {
+        now.atOnce = knownAtOnce;
     }
 
     if (!(now == measures_)) {
@@ -345,7 +338,7 @@ RowLines::Changes RowLines::changedHeights() {
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && rows.first / measures_.rowsPerLine > std::ssize(lines_)) return;
-    toMeasure_ = mayWait() ? measures_.atOnce : none;
+    toLayOut_ = mayWait() ? measures_.atOnce : none;
     const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
@@ -355,9 +348,10 @@ void RowLines::layOut(Changes rows) {
     Place place = behind(firstLine - 1);
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
-    for (int first = changedFrom_; first < rowCount_ && toMeasure_ > 0; first += measures_.rowsPerLine, ++index) {
+    for (int first = changedFrom_; first < rowCount_ && toLayOut_ > 0; first += measures_.rowsPerLine, ++index) {
         if (showsOtherRows()) return;
         const int end = std::min(rowCount_, first + measures_.rowsPerLine);
+        if (!measure) --toLayOut_;
         Line line;
         line.headersFrom = groups.beginningIn(first, end);
         line.trailersFrom = end == rowCount_ ? 0 : groups.beginningIn(first + 1, end + 1);
@@ -436,7 +430,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 
     const int above = measures_.headers[line.headersFrom];
     if (measures_.childrenFlow && measure) {
-        --toMeasure_;
+        --toLayOut_;
         measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
         line.height = measure->of(firstRow);
         measuredAt_ = {};
@@ -459,7 +453,7 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
         const RowId row = rows[firstRow];
         const bool standsForLine = measures_.rowsPerLine == 1;  // else others change its height too
         if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
-        if (!measures_.childrenFlow) --toMeasure_;
+        if (!measures_.childrenFlow) --toLayOut_;
         const int height = measure->of(firstRow);
         if (measuresAreOld_ || !standsForLine) return height;
         if (row >= measured_.size()) measured_.resize(row + 1, -1);

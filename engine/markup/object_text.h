@@ -24,6 +24,9 @@ private:
     struct Answers final : ExprAsksLayout {
         explicit Answers(const PageFacts& ofText) : given(ofText) {}
         PageFacts facts(VX_INSTANCE&) override { return given; }
+        std::optional<int> rowsOfTextPage(VX_INSTANCE&) override {
+            return given.writingXslFo ? std::nullopt : std::optional(given.htmlRowsPerPage);
+        }
         const PageFacts given;
     } answers_;
     VX_INSTANCE& instance_;

@@ -168,7 +168,6 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     if (column.internalLeading) cell.look.format |= textExternalLeading;
     // Rows were made high enough for four blanks in place of a tab.
     const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;
-    if (instance.replacesTabs) cell.look.format |= textExpandTabs | textShortTabs;
 
     const AnyEditStyle& edit = editOf(instance, column, row);
     const auto* list = as<DropDownEdit>(edit);

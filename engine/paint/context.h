@@ -32,6 +32,7 @@ void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
 void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawGroupBoxObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void vxDrawNestedFrame(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rect& box);
 void vxDrawDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 

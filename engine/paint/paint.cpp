@@ -80,7 +80,9 @@ private:
         if (!device_.reaches(clip.bounds())) return;
         const EvaluationRow scope(instance_, row);
         fillBand(band, clip.bounds());
-        paintObjects(band, row, vxBandYToClient(instance_, band, 0));
+        const int top = vxBandYToClient(instance_, band, 0);
+        paintObjects(band, row, top);
+        paintNestedFrames(band, row, top, clip);
     }
 
     // The objects of a band for a row, or for the line that begins with it.
@@ -106,6 +108,37 @@ private:
         }
     }
 
+    // Around nested reports, which may fill their band or row. On paper the frame also closes where the page ends.
+    void paintNestedFrames(const VX_BAND& band, int row, int top, const Region& area) {
+        if (!hasNestedFrames(band)) return;
+        constexpr int widest = 8;
+        device_.setClip(toPaint_ & (context_.onPaper() ? Region(area.bounds().grownBy(widest)) : area));
+        ObjectBoxes boxes(instance_, band, row);
+        const EvaluationRow scope(instance_, row);
+        for (std::size_t i = 0; i < band.objects.size(); ++i) {
+            const auto* report = as<VX_GOB_REPORT>(band.objects[i].get());
+            if (!report || !report->border || !boxes.isVisible(i)) continue;
+            const Rect box = boxes[i].movedBy(x(), top);
+            if (device_.reaches(box.grownBy(widest))) vxDrawNestedFrame(context_, *report, box);
+        }
+    }
+    static bool hasNestedFrames(const VX_BAND& band) {
+        return std::ranges::any_of(band.objects, [](const auto& object) {
+            return object->kind == ObjectKind::report && object->border;
+        });
+    }
+
+    // Those of a row may lie over the background of the next one.
+    void paintNestedFramesOfRows(const RowsShown& shown, const Region& area) {
+        if (!hasNestedFrames(instance_.detail)) return;
+        const bool isPaper = rows_.target.isPaper();
+        RowLine line = rows_.lineOf(isPaper ? shown.first : std::max(0, shown.first - 1));
+        while (line.exists() && y(line.top) < area.bounds().bottom && !(isPaper && line.first > shown.last)) {
+            if (line.height > 0) paintNestedFrames(instance_.detail, line.first, y(line.top), area);
+            line = rows_.lineOf(line.last + 1);
+        }
+    }
+
     void paintRows(const RowsShown& shown) {
         if (shown.first < 0) return;
         const Region area = bandClip(instance_, instance_.detail, context_.pane);
@@ -122,6 +155,7 @@ private:
         }
         device_.setClip(toPaint_ & area);
         if (!line.exists()) paintSummary(area);
+        paintNestedFramesOfRows(shown, area);
         device_.setClip(toPaint_ & area);
         paintState(instance_).edit->drawFocus(instance_, device_, context_.pane);
     }
@@ -149,6 +183,7 @@ private:
         const EvaluationRow scope(instance_, row);
         fillBand(band, place);
         paintObjects(band, row, place.top);
+        paintNestedFrames(band, row, place.top, area);
     }
 
     void paintDetail(const RowLine& line, const Region& area) {

@@ -71,7 +71,7 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     if (alignment == right) area.right -= look.margin;
     if (alignment == left || alignment == justified) area.left += look.margin;
     const LaidOutText laidOut = laidOutText(context, look, *font, area);
-    const unsigned format = look.format | alignmentFormat(alignment) |
+    const unsigned format = look.format | textShownTabs | alignmentFormat(alignment) |
                             lineFormat(context, look, static_cast<int>(laidOut.lineHeight), area);
     drawText(device, text, area, format, laidOut);
 }

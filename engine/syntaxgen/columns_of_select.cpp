@@ -30,7 +30,7 @@ public:
     int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
 
     std::u16string onlyTable() const {
-        const auto name = tables_.size() == 1 ? nameParts(tables_.front()) : std::nullopt;
+        const auto name = tables_.size() == 1 ? nameParts(tables_.front().name) : std::nullopt;
         return name ? name->back() : std::u16string();
     }
 
@@ -63,9 +63,9 @@ public:
             const bool isOfTable = origin.table.empty() ? !hasOrigins_ : sameName(origin.table, table);
             if (origin.column.empty() || !isOfTable) return {};
         }
-        const std::vector<Text> key = database.primaryKey(tables_.front());
+        const std::vector<Text> key = database.primaryKey(tables_.front().name);
         const bool hasKey = !key.empty() && std::ranges::all_of(key, [&](const Text& name) { return holds(name); });
-        return hasKey ? Text(tables_.front()) : Text();
+        return hasKey ? Text(tables_.front().name) : Text();
     }
 
 private:
@@ -77,7 +77,7 @@ private:
 
     const std::u16string& sql_;
     std::vector<ResultColumn> described_;
-    std::vector<std::u16string_view> tables_;
+    std::vector<SelectedTable> tables_;
     bool hasOrigins_;
 };
 

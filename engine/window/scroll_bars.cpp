@@ -1,4 +1,5 @@
 // How far a report can be scrolled, and the bars that show it.
+#include "engine/layout/nested.h"
 #include "engine/layout/paper.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"
@@ -54,7 +55,8 @@ private:
     int reportWidth() {
         if (target().isPaper()) return target().page.width;
         const bool isTabular = instance_.processing == Processing::grid || instance_.processing == Processing::crosstab;
-        return vxUnitsToPixelsX(instance_, instance_.rightmostEdge) + (isTabular ? 1 : 0);
+        const int own = vxUnitsToPixelsX(instance_, instance_.rightmostEdge) + (isTabular ? 1 : 0);
+        return instance_.hasReports ? std::max(own, rightEdgeOfChildren(instance_)) : own;
     }
 
     void updateAcross() {

@@ -67,7 +67,7 @@ struct VX_IMI_BLOB_ITER {
 /* With one reference; null when there is no memory. */
 ORVEX_API VX_IMI_BLOB *vxNewDataBlob(void);
 
-/* Each answers where the next value goes. */
+/* Each answers where the next value goes; 0: this is no blob that vxNewDataBlob made. */
 ORVEX_API uint32_t vxBlobPutByte(VX_IMI_BLOB *blob, uint8_t value);
 ORVEX_API uint32_t vxBlobPutBool(VX_IMI_BLOB *blob, int value);
 ORVEX_API uint32_t vxBlobPutShort(VX_IMI_BLOB *blob, uint16_t value);

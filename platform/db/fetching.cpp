@@ -13,10 +13,10 @@ namespace {
 constexpr double firstInexact = 9007199254740992.0;
 constexpr std::size_t digitsOfDouble = 15;  // that come back whatever they are
 
-const char16_t* wordsFor(DatabaseType type) {
-    switch (type) {
+const char16_t* wordsFor(const ResultBinding& wanted) {
+    switch (wanted.type) {
         case DatabaseType::number:
-            return u"a number that can be a key";
+            return wanted.isKey ? u"a number that can be a key" : u"a number";
         case DatabaseType::wholeNumber:
             return u"a whole number of 32 bits";
         case DatabaseType::unsignedNumber:
@@ -39,7 +39,7 @@ const char16_t* wordsFor(DatabaseType type) {
     std::u16string shown = sqlText(value.substr(0, shownCharacters));
     if (value.size() > shownCharacters) shown += u"...";
     throw DatabaseError(foundHere, u"Column \"" + std::u16string(column.name) + u"\" holds \"" + shown +
-                                       u"\", which is not " + wordsFor(column.as.type) + u".");
+                                       u"\", which is not " + wordsFor(column.as) + u".");
 }
 
 }  // namespace

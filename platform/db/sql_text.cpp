@@ -191,6 +191,15 @@ struct SelectedColumn {
     bool isStar() const { return last[2].sign == u'*'; }  // also of "orders.*"
 };
 
+bool isTableAlias(const Tokens& tokens) {
+    constexpr std::array wordsBehindTables = {"where",   "on",    "using", "join",    "inner", "left",
+                                              "right",   "full",  "cross", "natural", "outer", "straight_join",
+                                              "indexed", "force", "use",   "with",    "not",   "tablesample"};
+    if (tokens->kind == Token::Kind::quotedName) return true;
+    return tokens->kind == Token::Kind::word && !tokens.isOneOf(*tokens, wordsBehindTables) &&
+           !tokens.isOneOf(*tokens, clausesBehindWhere);
+}
+
 std::u16string unquoted(std::u16string_view quoted) {
     const char16_t quote = quoted.back();
     std::u16string name;
@@ -265,8 +274,8 @@ std::u16string_view selectListExpression(std::u16string_view select, int column)
     }
 }
 
-std::vector<std::u16string_view> selectedTables(std::u16string_view select) {
-    std::vector<std::u16string_view> tables;
+std::vector<SelectedTable> selectedTables(std::u16string_view select) {
+    std::vector<SelectedTable> tables;
     Tokens tokens(select);
     while (!tokens.atEnd() && !beginsFrom(tokens)) tokens.advance();
     while (!tokens.atEnd() && !tokens.is("where") && !beginsClauseBehindWhere(tokens) && !endsStatement(tokens)) {
@@ -278,7 +287,10 @@ std::vector<std::u16string_view> selectedTables(std::u16string_view select) {
         do tokens.advance();
         while (!tokens.atEnd() && (isSelect ? tokens->depth > 0 : tokens.isSign(u'.') || tokens->isPart));
         if (isSelect) tokens.advance();
-        tables.push_back(select.substr(begin, tokens.previous().end - begin));
+        SelectedTable& table = tables.emplace_back();
+        table.name = select.substr(begin, tokens.previous().end - begin);
+        if (tokens.is("as")) tokens.advance();
+        if (isTableAlias(tokens)) table.alias = select.substr(tokens->begin, tokens->end - tokens->begin);
     }
     return tables;
 }

@@ -31,7 +31,10 @@ SqlRange placeForOrder(std::u16string_view select);
 std::u16string_view selectListExpression(std::u16string_view select, int column);
 
 // The tables that a select names at its top level, as written. A select in their place counts as one.
-std::vector<std::u16string_view> selectedTables(std::u16string_view select);
+struct SelectedTable {
+    std::u16string_view name, alias;  // an alias hides the name from the rest of the select
+};
+std::vector<SelectedTable> selectedTables(std::u16string_view select);
 
 // Whether a statement may change something. What can't be told from its words does.
 bool mayChangeData(std::u16string_view sql);

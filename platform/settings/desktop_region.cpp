@@ -1,6 +1,6 @@
 #include "platform/settings/desktop_region.h"
 
-#include "platform/settings/settings.h"
+#include "platform/text/desktop_language.h"
 
 #include <unicode/datefmt.h>
 #include <unicode/decimfmt.h>
@@ -14,15 +14,10 @@
 namespace {
 
 std::optional<icu::Locale> localeFor(const char* category) {
-    for (const char* variable : {"LC_ALL", category, "LANG"}) {
-        std::string name = environmentVariable(variable).value_or("");
-        if (name.empty()) continue;
-        name = name.substr(0, name.find_first_of(".@"));
-        if (name == "C" || name == "POSIX") return {};
-        const icu::Locale locale = icu::Locale::createCanonical(name.c_str());
-        return locale.isBogus() || !*locale.getISO3Language() ? std::nullopt : std::optional(locale);
-    }
-    return {};
+    const std::string language = desktopLanguage(category);
+    if (language.empty()) return {};
+    const icu::Locale locale = icu::Locale::createCanonical(language.c_str());
+    return locale.isBogus() || !*locale.getISO3Language() ? std::nullopt : std::optional(locale);
 }
 
 char16_t only(const icu::UnicodeString& text, char16_t otherwise) { return text.isEmpty() ? otherwise : text[0]; }

@@ -1,6 +1,7 @@
 // dBASE II and III: records of fixed length, every value as characters. A text has at most 254 of them; what is longer
 // is cut off.
 #include "platform/db/stored_values.h"
+#include "platform/tables/dbase_languages.h"
 #include "platform/tables/formats.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -115,7 +116,6 @@ ByteWriter headerOfVersion2(const NewTable& table, const std::vector<Field>& fie
 ByteWriter headerOfVersion3(const NewTable& table, const std::vector<Field>& fields) {
     const VX_DATETIME today = currentDateTime();
     constexpr std::size_t fixedSize = 32, codePageAt = 29, fieldSize = 32;
-    constexpr char windowsLatin = 3;
     ByteWriter header;
     header.put(std::uint8_t{3});
     header.put(static_cast<std::uint8_t>(today.year), static_cast<std::uint8_t>(today.month + 1), today.day);
@@ -123,7 +123,7 @@ ByteWriter headerOfVersion3(const NewTable& table, const std::vector<Field>& fie
     header.put(static_cast<std::uint16_t>(fixedSize + fieldSize * fields.size() + 1));
     header.put(static_cast<std::uint16_t>(recordLength(fields)));
     header.fillTo(codePageAt);
-    header.put(codePage() == "windows-1252" ? windowsLatin : '\0');
+    header.put(dbaseLanguageOf(codePageNumber()));
     header.fillTo(fixedSize);
     for (const Field& field : fields) {
         const std::size_t end = header.bytes.size() + fieldSize;
@@ -178,8 +178,8 @@ private:
         } else {
             text_.clear();
             appendNeutral(text_, value, type);
-            text = encodeText(text_).bytes;
-            if (field.type == 'D') std::erase(text, '-');
+            if (field.type == 'D') std::erase(text_, u'-');
+            text = encodeWithin(static_cast<std::size_t>(field.length), text_);
         }
         text.resize(field.length, ' ');
         record_ += text;

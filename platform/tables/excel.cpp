@@ -162,7 +162,7 @@ private:
     }
     void addText(std::size_t column, Look look, const Text& text) {
         if (isUnicode_) return addAt(sharedText, column, look, texts_.numberOf(text));
-        const std::string bytes = encodeText(text).bytes.substr(0, longestLabel);
+        const std::string bytes = encodeWithin(longestLabel, text);
         addAt(label, column, look, static_cast<std::uint16_t>(bytes.size()), bytes);
     }
 
@@ -177,8 +177,8 @@ private:
     ByteWriter workbook(std::uint32_t placeOfSheet) const {
         ByteWriter stream;
         beginStream(stream, 5);
-        constexpr std::uint16_t unicode = 1200, latin = 1252;
-        addRecord(stream, characterSet, isUnicode_ ? unicode : latin);
+        constexpr int unicode = 1200;
+        addRecord(stream, characterSet, static_cast<std::uint16_t>(isUnicode_ ? unicode : codePageNumber()));
         ByteWriter window;
         for (const std::uint16_t number : {360, 270, 14940, 9150, 0x38, 0, 0, 1, 600}) window.put(number);
         addRecord(stream, workbookWindow, window.bytes);

@@ -62,7 +62,7 @@ private:
     }
     void writeLabel(std::size_t column, std::u16string_view text) {
         constexpr char toTheLeft = '\'';
-        writeAt(label, column, usual, toTheLeft, encodeText(text).bytes.substr(0, longestLabel), '\0');
+        writeAt(label, column, usual, toTheLeft, encodeWithin(longestLabel, text), '\0');
     }
 
     const std::vector<TableColumn> columns_;

@@ -24,10 +24,11 @@ std::u16string standardName(const Text& name) {
         return std::ranges::any_of(reservedWords, [&](std::u16string_view word) { return sameName(part, word); });
     };
     if (std::ranges::none_of(*parts, isReserved)) return std::u16string(name);  // with the quotes that it has
+    const bool hasQuotes = name.view().find_first_of(u"\"`") != std::u16string_view::npos;  // which some may need
     std::u16string quoted;
     for (const std::u16string& part : *parts) {
         if (!quoted.empty()) quoted += u'.';
-        quoted += isReserved(part) ? quotedWith(part, u'"') : part;
+        quoted += hasQuotes || isReserved(part) ? quotedWith(part, u'"') : part;
     }
     return quoted;
 }

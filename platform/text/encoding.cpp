@@ -1,11 +1,13 @@
 #include "platform/text/encoding.h"
 
+#include "platform/text/desktop_language.h"
 #include "platform/text/unicode.h"
 
 #include <unicode/ucnv.h>
 #include <unicode/ucnv_cb.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cstdio>
 #include <mutex>
 #include <optional>
@@ -77,7 +79,7 @@ void appendDecoded(std::u16string& to, UConverter* converter, std::string_view b
 
 struct CodePage {
     std::mutex mutex;
-    std::string name = "windows-1252";
+    std::string name = codePageOf(desktopLanguage("LC_CTYPE"));
 };
 CodePage& theCodePage() {
     static CodePage codePage;
@@ -185,12 +187,27 @@ std::string codePage() {
     return theCodePage().name;
 }
 
+int codePageNumber() {
+    const std::string name = codePage();
+    int number = 0;
+    std::from_chars(name.data() + name.rfind('-') + 1, name.data() + name.size(), number);
+    return number;
+}
+
 EncodedText encodeText(std::u16string_view text, Encoding encoding) {
     const bool isByteWise = encoding == Encoding::codePage || encoding == Encoding::utf8;
     if (isByteWise && isAllAscii(text)) return {std::string(text.begin(), text.end())};
     KeptConverter& kept = converterFor(encoding);
     std::string bytes = encoded(kept.converter.get(), text);
     return {std::move(bytes), kept.complete};
+}
+
+std::string encodeWithin(std::size_t mostBytes, std::u16string_view text) {
+    std::string bytes = encodeText(text).bytes;
+    if (bytes.size() <= mostBytes) return bytes;
+    bytes.resize(mostBytes);
+    if (!decodeText(bytes).complete) bytes.pop_back();  // half a character of two bytes
+    return bytes;
 }
 
 std::optional<std::string> encodeXmlText(std::u16string_view text, const std::string& encoding) {

@@ -1,8 +1,8 @@
 // Texts as bytes: the 8-bit code page of the engine, and text files in whatever encoding they come.
 //
 // There is one code page for everything that speaks of single bytes: functions of the expression language that count
-// bytes, exported "ANSI" files, dBASE fields, text files without a sign of their encoding. It is windows-1252 until
-// setCodePage names another.
+// bytes, exported "ANSI" files, dBASE fields, text files without a sign of their encoding. It follows the language of
+// the desktop until setCodePage names another.
 #pragma once
 
 #include <cstdint>
@@ -13,6 +13,7 @@
 
 bool setCodePage(std::string_view name);  // false: no such code page, and the old one stays
 std::string codePage();
+int codePageNumber();  // 1252 for "windows-1252", 0 for one without a number
 
 enum class Encoding : std::uint8_t { codePage, utf8, utf16LittleEndian, utf16BigEndian };
 
@@ -26,6 +27,8 @@ struct DecodedText {
 };
 EncodedText encodeText(std::u16string_view text, Encoding encoding = Encoding::codePage);  // without a byte-order mark
 DecodedText decodeText(std::string_view bytes, Encoding encoding = Encoding::codePage);
+// In the code page, and not more bytes: the characters that have no room are left out.
+std::string encodeWithin(std::size_t mostBytes, std::u16string_view text);
 // By the number that documents name a code page with; an unknown one is the engine's.
 std::u16string decodeCodePage(std::string_view bytes, int number);
 

@@ -20,7 +20,8 @@ std::intptr_t startProcedure(WindowHandle window, unsigned message, std::uintptr
 
 Rect inMiddle(int width, int height) {
     const Size screen = screenSize();
-    return rectAt({(screen.width - width) / 2, (screen.height - height) / 2}, {width, height});
+    const Size size = nearestArea({}, {width, height}).size();
+    return rectAt({(screen.width - size.width) / 2, (screen.height - size.height) / 2}, size);
 }
 
 }  // namespace
@@ -47,7 +48,7 @@ int vxSetTitle(VX_HANDLE window, const char16_t* title) {
     return isWindow(window);
 }
 int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height) {
-    moveWindow(window, rectAt({x, y}, {width, height}));
+    moveWindow(window, nearestArea({x, y}, {width, height}));
     return isWindow(window);
 }
 int vxSetFocus(VX_HANDLE window) {

@@ -272,6 +272,12 @@ void setClientSize(WindowRecord& window, Size before) {
     sendMessage(window.handle, messageSize, 0, halves(now.width, now.height));
 }
 
+Rect nearestArea(Point corner, Size size) {
+    const auto place = [](int wanted) { return std::clamp(wanted, -0x8000, 0x7FFF); };
+    const auto length = [](int wanted) { return std::clamp(wanted, 0, 0xFFFF); };
+    return rectAt({place(corner.x), place(corner.y)}, {length(size.width), length(size.height)});
+}
+
 void moveWindow(WindowHandle handle, const Rect& area) {
     const WindowRef window = findWindow(handle);
     if (!window || window->area == area) return;

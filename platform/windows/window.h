@@ -108,6 +108,7 @@ Point toScreen(WindowHandle window, Point client);
 Point toClient(WindowHandle window, Point screen);
 WindowHandle windowAt(Point screen);  // 0 for none
 void moveWindow(WindowHandle window, const Rect& area);
+Rect nearestArea(Point corner, Size size);  // for what a program wants: messages tell places and sizes in 16 bits
 void raiseWindow(WindowHandle window);
 void showWindow(WindowHandle window, bool visible = true, bool activate = true);
 void enableWindow(WindowHandle window, bool enabled);

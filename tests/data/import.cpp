@@ -70,6 +70,9 @@ TEST(Import, dbase) {
     const std::string rows = "Apfelä|1.5|01/31/2007||; Plum||01/31/2007||; ";
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("3.dbf", file3 + '\x1A')), rows + " Fig||||; -1");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("2.dbf", file2)), rows + " Fig||||; -1");
+    std::string russian = file3 + '\x1A';  // written on a desktop with another code page
+    russian[29] = '\xC9';
+    EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("russian.dbf", russian)).starts_with("Apfelд|1.5|"));
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("cut.dbf", file3.substr(0, file3.size() - 1))), rows + "-7");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("cut.dbf", file3.substr(0, 100))), "-7");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("none.dbf", "GIF89a")), "-10");

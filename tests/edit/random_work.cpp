@@ -449,11 +449,14 @@ private:
 
 TEST(RandomWork, changesOnlyWhatIsSeen) {
     withoutDisplay([] {
-        const std::string database = testing::TempDir() + "orvex_random_work_" + std::to_string(getpid()) + ".db";
-        std::filesystem::remove(database);
-        ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
-        const VX_HANDLE transaction =
-            vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+        // A place of its own: what somebody prints by chance lies there.
+        const std::filesystem::path place = testing::TempDir() + "orvex_random_work_" + std::to_string(getpid());
+        std::filesystem::remove_all(place);
+        std::filesystem::create_directories(place);
+        std::filesystem::copy("examples", place / "examples", std::filesystem::copy_options::recursive);
+        std::filesystem::current_path(place);
+        ASSERT_EQ(std::system("sqlite3 sample.db < examples/sample.sql"), 0);
+        const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", u"sample.db", u"", u"", u"");
         // In the last one there is the most to press.
         std::vector<std::string> examples = {sortedGroups, besideEachOther, everyEdit, everyEdit, everyEdit, everyEdit};
         for (const auto& file : std::filesystem::directory_iterator("examples"))
@@ -470,7 +473,8 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
                 if (!work.step()) break;
         }
         vxTransDisconnect(transaction);
-        std::filesystem::remove(database);
+        std::filesystem::current_path(place.parent_path());
+        std::filesystem::remove_all(place);
     });
 }
 

@@ -31,7 +31,7 @@ void checkSql(const std::u16string& sql) {
         return part.empty() || (part.data() >= sql.data() && part.data() + part.size() <= sql.data() + sql.size());
     };
     for (int column = 1; column < 4; ++column) require(isWithin(selectListExpression(sql, column)));
-    for (const std::u16string_view table : selectedTables(sql)) require(isWithin(table) && !table.empty());
+    for (const auto& [name, alias] : selectedTables(sql)) require(isWithin(name) && !name.empty() && isWithin(alias));
     mayChangeData(sql);
     procedureCall(sql);
     require(hasPlaces(sql) == hasPlaces(onOneLine(sql)));

@@ -37,6 +37,12 @@ TEST(DataBlobs, haveAnExactForm) {
         35);
     EXPECT_EQ(bytesOf(blob), std::string(head) + std::string(values));
     blob->table->Release(blob);
+
+    VX_IMI_BLOB notOurs = {};
+    for (VX_IMI_BLOB* const other : {&notOurs, static_cast<VX_IMI_BLOB*>(nullptr)}) {
+        EXPECT_EQ(vxBlobPutLong(other, 1), 0u);
+        EXPECT_EQ(vxBlobPutDecimal(other, nullptr), 0u);
+    }
 }
 
 TEST(DataBlobs, areReadAsTheyWereWritten) {

@@ -331,7 +331,7 @@ constexpr Moved moved[] = {
     {"rowsThatSizeThemselves", "detail(height=20 height.autosize=yes "},
     {"groups", R"orvex(group(level=1 header.height=14 trailer.height=6 by=("n"))
 compute(band=header.1 expression="n" x="4" y="0" width="40" height="14") detail(height=20 )orvex"},
-    {"nestedReports", R"orvex(report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="30")
+    {"nestedReports", R"orvex(report(band=detail dataobject="shown_child" x="160" y="0" width="90" height="40" border="5")
 detail(height=40 )orvex"},
     {"inAGrid", "orvex(units=1 processing=1) detail(height=20 "},
     {"labels",

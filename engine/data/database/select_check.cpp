@@ -42,7 +42,7 @@ bool suitsUpdate(VX_INSTANCE& instance) {
     const auto tables = selectedTables(select);
     if (tables.size() != 1)
         table.updateTable = Text();
-    else if (lowerCase(Text(tables[0])) != lowerCase(table.updateTable))
-        table.updateTable = Text(tables[0]);
+    else if (lowerCase(Text(tables[0].name)) != lowerCase(table.updateTable))
+        table.updateTable = Text(tables[0].name);
     return true;
 }

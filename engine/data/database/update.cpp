@@ -145,4 +145,5 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
             rows.setMarks(row, marks);
         }
     }
+    tellStatusChanged(owner);
 }

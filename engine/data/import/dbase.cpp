@@ -1,6 +1,8 @@
-// Files of dBASE II and III. Every value stands there as characters of the code page, in a record of fixed length.
+// Files of dBASE II and III. Every value stands there as characters, in a record of fixed length: in the code page that
+// the file names, else in that of the desktop.
 #include "engine/data/import/import.h"
 #include "platform/settings/regional.h"
+#include "platform/tables/dbase_languages.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 
@@ -81,6 +83,7 @@ private:
     bool readHeader3() {
         std::array<char, 31> header;
         if (!read(header)) return false;
+        codePage_ = codePageOfDbase(header[28]);
         record_.resize(numberAt(header, 9));
         constexpr std::size_t mostFields = 2048;
         for (char first = 0; file_.get(first) && fields_.size() <= mostFields;) {
@@ -102,10 +105,10 @@ private:
         return length <= record_.size();
     }
 
-    static Text valueOf(const Field& field, std::string_view bytes) {
+    Text valueOf(const Field& field, std::string_view bytes) const {
         if (field.type == 'D') return dateIn(bytes);
         if (field.type != 'C' && field.type != 'N' && field.type != 'L') return Text(u"");
-        const std::u16string text = decodeText(bytes.substr(0, bytes.find('\0'))).text;
+        const std::u16string text = decodeCodePage(bytes.substr(0, bytes.find('\0')), codePage_);
         return Text(field.type == 'C' ? withoutTrailing(text) : trimmed(text));
     }
 
@@ -131,6 +134,7 @@ private:
     std::ifstream file_;
     std::vector<Field> fields_;
     std::string record_;
+    int codePage_ = 0;
 };
 
 }  // namespace

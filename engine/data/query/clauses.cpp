@@ -31,7 +31,7 @@ public:
     std::u16string expressionOf(int column) const {
         const std::u16string_view expression = selectListExpression(sql_, placeOf(column));
         if (!expression.empty()) return std::u16string(expression);
-        return database_.quotedName(instance_.table->column(column).databaseName);
+        return nameInSelect(instance_.table->column(column).databaseName);
     }
 
     int placeOf(int column) const {  // in the select list, from 1
@@ -41,6 +41,19 @@ public:
     }
 
 private:
+    // Columns are known by their table, which the select may call by an alias.
+    std::u16string nameInSelect(const Text& databaseName) const {
+        const auto parts = nameParts(databaseName);
+        if (parts && parts->size() > 1) {
+            for (const auto& [table, alias] : selectedTables(sql_)) {
+                const auto names = alias.empty() ? std::nullopt : nameParts(table);
+                if (names && sameName(names->back(), parts->end()[-2]))
+                    return std::u16string(alias) + u'.' + database_.quotedName(quotedWith(parts->back(), u'"'));
+            }
+        }
+        return database_.quotedName(databaseName);
+    }
+
     VX_INSTANCE& instance_;
     const Database& database_;
     const std::u16string sql_;

@@ -46,6 +46,12 @@ std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
     }
 }
 
+// Numbers of a page have 15 digits. One that people gave back as it stood there says nothing about the others.
+bool saysSameNumber(const Value& before, const Value& posted) {
+    const bool areExact = std::holds_alternative<VX_DECIMAL>(before) && std::holds_alternative<VX_DECIMAL>(posted);
+    return areExact && numberIn(before) == numberIn(posted);
+}
+
 bool isSame(const Value& value, const Value& wanted) {
     if (isNull(value) || isNull(wanted)) return isNull(value) && isNull(wanted);
     if (const Text* text = std::get_if<Text>(&value)) return equalButForBlanks(*text, std::get<Text>(wanted));
@@ -159,6 +165,7 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
         std::optional<Value> value = posted(given.text, owner_.table->column(given.column));
         if (!value) return Status::badArgument;
         if (madeBy == MadeBy::people) {
+            if (saysSameNumber(rows_->value(row, given.column), *value)) value = rows_->value(row, given.column);
             if (isPassword(instance_, given.column) && given.text.empty()) continue;  // the page has never shown it
             const int place = rows_->positionOf(row, RowBuffer::primary);
             value = vxEnteredValue(instance_, *value, place, given.column);

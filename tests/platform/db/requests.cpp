@@ -306,7 +306,7 @@ TEST_P(Requests, neverCutAValue) {
     EXPECT_NE(fetchAs(u"big", {.type = DatabaseType::number, .isKey = true}), "no failure");
     EXPECT_EQ(fetchAs(u"big", {DatabaseType::number}), "no failure");
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::date}), "Column \"word\" holds \"2023-02-30\", which is not a date.");
-    EXPECT_NE(fetchAs(u"word", {DatabaseType::number}), "no failure");
+    EXPECT_EQ(fetchAs(u"word", {DatabaseType::number}), "Column \"word\" holds \"2023-02-30\", which is not a number.");
 }
 
 TEST_P(Requests, callProcedures) {

@@ -73,11 +73,17 @@ TEST(SqlText, takesNamesApart) {
     for (const char16_t* noName : {u"", u"a b", u"count(*)", u"1", u"a.", u".a", u"a.1", u"'a'", u"a+b", u"\""})
         EXPECT_EQ(nameParts(noName), std::nullopt) << toUtf8(noName);
 
-    using Tables = std::vector<std::u16string_view>;
+    const auto tablesOf = [](std::u16string_view select) {
+        std::string tables;
+        for (const auto& [name, alias] : selectedTables(select)) tables += toUtf8(name) + ":" + toUtf8(alias) + ";";
+        return tables;
+    };
     EXPECT_EQ(
-        selectedTables(u"select a from sales.\"order\" o, b left join c on b.x = c.x where d in (select e from f)"),
-        (Tables{u"sales.\"order\"", u"b", u"c"}));
-    EXPECT_EQ(selectedTables(u"select a from (select b from c) d order by a, b"), Tables{u"(select b from c)"});
+        tablesOf(
+            u"select a from sales.\"order\" o, b left join c as \"C c\" on b.x = c.x where d in (select e from f)"),
+        "sales.\"order\":o;b:;c:\"C c\";");
+    EXPECT_EQ(tablesOf(u"select a from (select b from c) d order by a, b"), "(select b from c):d;");
+    EXPECT_EQ(tablesOf(u"select * from a order by b"), "a:;");
 }
 
 TEST(SqlText, tellsWhatAStatementDoes) {

@@ -1,5 +1,7 @@
 #include "platform/text/encoding.h"
 
+#include "platform/text/desktop_language.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdio>
@@ -27,6 +29,32 @@ TEST(CodePage, convertsAndReportsWhatHasNoPlace) {
 
     EXPECT_EQ(encodeText(u"aé", Encoding::utf16BigEndian).bytes, std::string_view("\0a\0\xE9", 4));
     EXPECT_EQ(decodeText("\xFF", Encoding::utf8).complete, false);
+}
+
+TEST(CodePage, followsTheLanguage) {
+    const std::string before = ::getenv("LC_ALL") ? ::getenv("LC_ALL") : "";
+    const struct {
+        const char *locale, *codePage, *letters;
+    } cases[] = {
+        {"C.UTF-8", "windows-1252", "é"},     {"de_DE.UTF-8", "windows-1252", "ß"},
+        {"ru_RU.UTF-8", "windows-1251", "Ж"}, {"pl_PL", "windows-1250", "ł"},
+        {"sr_RS@latin", "windows-1250", "š"}, {"sr_RS", "windows-1251", "ђ"},
+        {"tr_TR.UTF-8", "windows-1254", "ğ"}, {"ja_JP.eucJP", "windows-932", "字"},
+        {"zh_TW.UTF-8", "windows-950", "漢"}, {"zh_CN.UTF-8", "windows-936", "汉"},
+        {"ko", "windows-949", "한"},          {"th_TH", "windows-874", "ก"},
+        {"nonsense!", "windows-1252", "é"},
+    };
+    for (const auto& [locale, page, letters] : cases) {
+        setenv("LC_ALL", locale, 1);
+        EXPECT_EQ(codePageOf(desktopLanguage("LC_CTYPE")), page) << locale;
+        ASSERT_TRUE(setCodePage(page)) << page;
+        EXPECT_TRUE(encodeText(decodeText(letters, Encoding::utf8).text).complete) << locale;
+    }
+    setenv("LC_ALL", before.c_str(), 1);
+    ASSERT_TRUE(setCodePage("windows-932"));
+    EXPECT_EQ(encodeWithin(4, u"a字字").size(), 3u);
+    EXPECT_EQ(encodeWithin(5, u"a字字").size(), 5u);
+    ASSERT_TRUE(setCodePage("windows-1252"));
 }
 
 class TextFiles : public testing::Test {

@@ -1,3 +1,4 @@
+#include "orvex/windows.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
@@ -6,6 +7,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -279,4 +281,7 @@ TEST_F(Windows, hugeInputIsTaken) {
     moveWindow(top, {0, 0, 32767, 20});
     updateWindow(top);
     EXPECT_EQ(clientRect(top).width(), 32767);
+    constexpr int most = std::numeric_limits<int>::max(), least = std::numeric_limits<int>::min();
+    vxMoveWindow(top, most, least, most, least);
+    EXPECT_EQ(windowRect(top), (Rect{32767, -32768, 32767 + 65535, -32768}));
 }

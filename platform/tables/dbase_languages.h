@@ -1,0 +1,25 @@
+// How a dBASE file names the code page of its texts: one byte of the header.
+#pragma once
+
+#include <cstdint>
+
+struct DbaseLanguage {
+    std::uint8_t mark;
+    int codePage;
+};
+inline constexpr DbaseLanguage dbaseLanguages[] = {
+    {0x03, 1252}, {0xC8, 1250}, {0xC9, 1251}, {0xCB, 1253}, {0xCA, 1254}, {0x7D, 1255}, {0x7E, 1256},
+    {0xCC, 1257}, {0x7C, 874},  {0x7B, 932},  {0x7A, 936},  {0x79, 949},  {0x78, 950},
+};
+
+// 0 for what has no name
+constexpr std::uint8_t dbaseLanguageOf(int codePage) {
+    for (const DbaseLanguage& language : dbaseLanguages)
+        if (language.codePage == codePage) return language.mark;
+    return 0;
+}
+constexpr int codePageOfDbase(char mark) {
+    for (const DbaseLanguage& language : dbaseLanguages)
+        if (language.mark == static_cast<std::uint8_t>(mark)) return language.codePage;
+    return 0;
+}
