@@ -143,7 +143,8 @@ void placeList(VX_INSTANCE& instance) {
     if (!area) return;
     const Point corner = toScreen(windowOf(instance), {area->left, area->top});
     const auto [height, percentWidth] = list->extent();
-    moveWindow(listOf(instance), vxPlaceDropDownList(rectAt(corner, area->size()), height, percentWidth, screenSize()));
+    const ListWidth width = {percentWidth, currentColumn(instance)->rightToLeft};
+    moveWindow(listOf(instance), vxPlaceDropDownList(rectAt(corner, area->size()), height, width, screenSize()));
 }
 
 void openList(VX_INSTANCE& instance) {

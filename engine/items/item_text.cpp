@@ -19,26 +19,6 @@ DisplayText formatted(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
     return formattedValue(value, format ? *format : DisplayFormat());
 }
 
-// Columns store texts that stand for their values in one form, while formats and people have others.
-const Codes::Entry* entryOf(const Codes& codes, const Value& value, ColumnType type, std::u16string_view shown) {
-    if (const Codes::Entry* entry = codes.storing(shown)) return entry;
-    if (isNull(value)) return codes.storing(nullWord);
-    if (const Codes::Entry* entry = codes.storing(vxValueToEditText(value, type))) return entry;
-    const auto* moment = std::get_if<VX_DATETIME>(&value);
-    if (!moment) return nullptr;
-    const auto written = [&](const DisplayFormat& format) {
-        return codes.storing(vxValueToEditText(value, type, &format));
-    };
-    const DefaultFormats& formats = defaultFormats();
-    if (const Codes::Entry* entry = codes.storing(vxValueToPlainText(value, type))) return entry;
-    if (type == ColumnType::time) return written(formats.time);
-    if (type == ColumnType::datetime)
-        if (const Codes::Entry* entry = written(formats.datetime)) return entry;
-    if (type == ColumnType::datetime && !isMidnight(*moment)) return nullptr;
-    if (const Codes::Entry* entry = written(formats.date)) return entry;
-    return codes.storing(plainText(*moment, DateTimeMode::date));
-}
-
 const DisplayFormat* preparedMask(VX_INSTANCE& instance, const Text& mask, ColumnType type) {
     const FormatKind kind = formatKindOf(type);
     auto& masks = itemsState(instance).masks[static_cast<std::size_t>(kind)];
@@ -94,7 +74,8 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
     if (!object) return {vxValueToEditText(value, described.type), {}};
     DisplayText text = formatted(instance, *object, row, value);
     const Codes* codes = codesOf(instance, column);
-    const Codes::Entry* entry = codes ? entryOf(*codes, value, described.type, text.text) : nullptr;
+    const Codes::Entry* entry = codes ? codeFor(*codes, value, described.type) : nullptr;
+    if (codes && !entry) entry = codes->storing(text.text);
     if (entry) text.text = entry->shown;
     return text;
 }
@@ -102,7 +83,7 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
     const Value value = itemValue(instance, row, column.column);
     VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
-    if (!report || isNull(value)) return formatted(instance, column, row, value);
+    if (!report) return formatted(instance, column, row, value);
     const Text stored = textThatReadsBack(value, instance.table->column(column.column).type);
     const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
     if (found < 0) return formatted(instance, column, row, value);
