@@ -31,10 +31,10 @@ public:
         bool hasPages = false;
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
-        bool childrenFlow = false;      // nested reports go over pages
+        bool childrenFlow = false;                  // nested reports go over pages
         std::optional<NearRows> read = NearRows();  // by the heights of rows
-        int atOnce = 0;                 // lines that are laid out while the others may wait; 0: none has to be
-        std::vector<int> headers, trailers;           // height of these bands from each group inwards
+        int atOnce = 0;                      // lines that are laid out while the others may wait; 0: none has to be
+        std::vector<int> headers, trailers;  // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
         // That must stand on the page of the last line. One that is taller than a page has pages of its own.
