@@ -15,7 +15,8 @@ set(CMAKE_C_FLAGS_RELEASE "-O2")
 option(ORVEX_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
 option(ORVEX_FUZZ "Build the fuzz targets (needs clang)" OFF)
 
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
+add_compile_options(-Wall -Wextra -Wfloat-conversion -Wno-missing-field-initializers
+    $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
 if(ORVEX_SANITIZE OR ORVEX_FUZZ)
     add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
     add_link_options(-fsanitize=address,undefined)

@@ -167,7 +167,7 @@ TEST_F(Charts, takeAWholeAxisOrLookAtOnce) {
 TEST_F(Charts, styleOfAScriptIsWhatItsTypeSays) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     BGR_CreateTestData(chart);
-    const auto set = [&](int type, double value, double more) {
+    const auto set = [&](int type, double value, int more) {
         return Script(chart, {any(1), any(2), {.type = type, .value = number(value)}, any(more)})(fngrSetDataStyle)
             .number;
     };
