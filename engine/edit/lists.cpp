@@ -41,6 +41,9 @@ void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     checkPinned();
 }
 
+// Also when a filter hides them all
+bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
+
 // Another report lists the choices from now on: it gets what the program gave to the one before.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
@@ -217,7 +220,7 @@ void retrieveDropDownReports(VX_INSTANCE& instance) {
     });
     for (const VX_GOB_COLUMN* column : columns) {
         VX_INSTANCE* report = dropDownReport(instance, *column);
-        if (!report || report->rows.set->count() > 0 || !report->data->sharedRows.expired()) continue;
+        if (!report || hasRows(*report->rows.set) || !report->data->sharedRows.expired()) continue;
         RetrieveState& state = retrieveState(*report);
         const RetrieveState& own = retrieveState(instance);
         state.transaction = own.transaction;
