@@ -75,21 +75,6 @@ struct TextMethod<function> {
     }
 };
 
-// What the engine cannot do yet answers as if there were no report.
-struct NotThere {
-    template <class... Arguments>
-    using Run = int (*)(VX_METHODS*, Arguments...);
-    template <class... Arguments>
-    constexpr operator Run<Arguments...>() const {
-        return [](VX_METHODS*, Arguments... arguments) {
-            (tellNothing(arguments), ...);
-            return 0;
-        };
-    }
-    static void tellNothing(std::intptr_t* result) { tell(result, noReport); }
-    static void tellNothing(auto) {}
-} constexpr notThere;
-
 // Rows
 
 int rowIdOf(VX_HANDLE report, int row, int buffer) {

@@ -107,9 +107,11 @@ void RowLines::layOutWhatChanged() {
     if (changedFrom_ == none && rowChanges_ == set->changes() && groupsVersion_ == groupsVersion) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
+    const bool areArranged = orderedAt_ != set->orderedAt();
     Changes changes = changedOrder();
+    const int sameRows = !areArranged ? none : std::min(changes.first, static_cast<int>(std::ssize(rows_)));
     changes.add(changedGroups());
-    changes.add(changedHeights());
+    changes.add(changedHeights(sameRows));
     if (changedFrom_ != none) changes.add({changedFrom_, none});
     if (changes.any()) layOut(changes);
     rememberOrder();
@@ -168,7 +170,7 @@ void RowLines::readMeasures() {
     now.rowsPerLine = std::max(1, instance_.rowsPerDetail);
     now.summary = instance_.summary.objects.empty() ? 0 : pixelsOf(report, instance_.summary);
     now.rowsAreEqual = vxHasUniformRowHeight(instance_);
-    now.heightsStandAlone = !instance_.detail.heightAutosize || heightsStandAlone(instance_);
+    if (instance_.detail.heightAutosize) now.read = rowsReadByHeights(instance_);
     now.headers = heightsInwards(report, &VX_GROUP::header);
     now.trailers = heightsInwards(report, &VX_GROUP::trailer);
     for (const auto& group : instance_.groups) {
@@ -314,22 +316,40 @@ RowLines::Changes RowLines::changedGroups() {
     return changes;
 }
 
-RowLines::Changes RowLines::changedHeights() {
+RowLines::Changes RowLines::changedHeights(int sameRows) {
     const RowSet& set = *instance_.rows.set;
     if (set.changes() == rowChanges_) return {};
     const auto changed = set.changedSince(rowChanges_);
-    if (!changed || !measures_.heightsStandAlone) {
+    if (!changed || !measures_.read) {
         forgetHeights();
         return {0, none};
     }
     Changes changes;
     if (!instance_.detail.heightAutosize) return changes;
+    const auto [above, below] = *measures_.read;
+    if (sameRows != none && (above > 0 || below > 0)) {
+        changes = {std::max(0, sameRows - below), none};
+        forgetHeightsFrom(changes.first);
+    }
+    const std::span<const RowId> rows = set.rows();
     for (const auto& [row, column] : *changed) {
         if (row < measured_.size()) measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
-        if (position >= 0) changes.add(position);
+        if (position < 0) continue;
+        const int last = std::min(rowCount_ - 1, position + above);
+        for (int reader = std::max(0, position - below); reader <= last; ++reader) {
+            if (rows[reader] < measured_.size()) measured_[rows[reader]] = -1;
+            changes.add(reader);
+        }
     }
     return changes;
+}
+
+void RowLines::forgetHeightsFrom(int row) {
+    const auto before = std::exchange(measured_, {});
+    measured_.resize(before.size(), -1);
+    for (const RowId kept : instance_.rows.set->rows().first(std::min(row, rowCount_)))
+        if (kept < before.size()) measured_[kept] = before[kept];
 }
 
 // Laying out

@@ -2,6 +2,7 @@
 // printer.
 #pragma once
 
+#include "engine/layout/autosize.h"
 #include "engine/layout/row_geometry.h"
 #include "engine/model/instance.h"
 #include "engine/rows/rows.h"
@@ -30,10 +31,10 @@ public:
         bool hasPages = false;
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
-        bool childrenFlow = false;      // nested reports go over pages
-        bool heightsStandAlone = true;  // a row's height depends on nothing but its own values
-        int atOnce = 0;                 // lines that are laid out while the others may wait; 0: none has to be
-        std::vector<int> headers, trailers;           // height of these bands from each group inwards
+        bool childrenFlow = false;                  // nested reports go over pages
+        std::optional<NearRows> read = NearRows();  // by the heights of rows
+        int atOnce = 0;                      // lines that are laid out while the others may wait; 0: none has to be
+        std::vector<int> headers, trailers;  // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
         // That must stand on the page of the last line. One that is taller than a page has pages of its own.
@@ -135,7 +136,8 @@ private:
     Changes changedOrder();
     void rememberOrder();
     Changes changedGroups();
-    Changes changedHeights();
+    Changes changedHeights(int sameRows);  // so many at the beginning, and those around them, are as they were
+    void forgetHeightsFrom(int row);
     void forgetHeights();
 
     void layOut(Changes rows);

@@ -124,12 +124,9 @@ protected:
     std::mt19937 random{givenNumber("ORVEX_SEED", std::mt19937::default_seed)};
 };
 
-struct ChangedRows : RandomRows, testing::TestWithParam<bool> {
-    ChangedRows() : RandomRows(GetParam()) {}
-};
 struct Waiting {
     const char* name;
-    bool inGroups = false, isPreview = false, readsNextRow = false;
+    bool inGroups = false, isPreview = false, readsOtherRows = false;
     int rowsPerLine = 1;
     bool areEqual = false;
 };
@@ -139,12 +136,15 @@ struct WaitingRows : RandomRows, testing::TestWithParam<Waiting> {
         instance.print.preview = GetParam().isPreview;
         instance.rowsPerDetail = GetParam().rowsPerLine;
         if (GetParam().areEqual) instance.detail.heightAutosize = false;
-        if (!GetParam().readsNextRow) return;
-        auto& next = report.add<VX_GOB_COMPUTE>(instance.detail, {70, 0, 110, 20});
-        next.expression = report.compile("name[1]");
-        next.heightAutosize = true;
+        if (!GetParam().readsOtherRows) return;
+        for (const char* expression : {"name[1]", "name[-2]"}) {
+            auto& other = report.add<VX_GOB_COMPUTE>(instance.detail, {70, 0, 110, 20});
+            other.expression = report.compile(expression);
+            other.heightAutosize = true;
+        }
     }
 };
+struct ChangedRows : WaitingRows {};
 
 TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
     RowGeometry& rows = report.geometry();
@@ -159,7 +159,10 @@ TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
         ASSERT_EQ(found, lines(rows) + pagesInGroup(rows)) << step;
     }
 }
-INSTANTIATE_TEST_SUITE_P(WithAndWithoutGroups, ChangedRows, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(In, ChangedRows,
+                         testing::Values(Waiting{"aWindow"}, Waiting{"groups", true},
+                                         Waiting{"rowsThatReadOthers", false, false, true}),
+                         [](const auto& info) { return info.param.name; });
 
 // Rows below the window wait. Whoever asks about some finds them where they lie once all are laid out.
 TEST_P(WaitingRows, lieWhereTheyWillLie) {
@@ -210,7 +213,7 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
 INSTANTIATE_TEST_SUITE_P(In, WaitingRows,
                          testing::Values(Waiting{"aWindow"}, Waiting{"groups", true}, Waiting{"aPreview", false, true},
                                          Waiting{"aPreviewOfGroups", true, true},
-                                         Waiting{"rowsThatReadTheNext", false, false, true},
+                                         Waiting{"rowsThatReadOthers", false, false, true},
                                          Waiting{"linesOfThree", false, true, false, 3},
                                          Waiting{"groupsOfEqualRows", true, false, false, 1, true}),
                          [](const auto& info) { return info.param.name; });
