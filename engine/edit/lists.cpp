@@ -10,6 +10,7 @@
 #include "engine/layout/item_parts.h"
 #include "engine/notify/notify.h"
 #include "engine/window/questions.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -39,6 +40,13 @@ void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
     vxAcceptText(instance);
     checkPinned();
+}
+
+// Lists may have lists of their own, which show names in place of codes.
+bool wouldListItself(VX_INSTANCE& instance, const Text& name) {
+    for (VX_INSTANCE* list = &instance; list; list = findInstance(editState(*list).listOf))
+        if (lowerCase(editState(*list).listName) == lowerCase(name)) return true;
+    return false;
 }
 
 // Also when a filter hides them all
@@ -81,11 +89,12 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
     if (known.name == style->name) return findInstance(known.report);
     const InstanceHandle handleBefore = std::exchange(known, {0, style->name}).report;
     VX_INSTANCE* const opened =
-        windowState(instance).has(styleDropDown) ? nullptr : openReport(instance, style->name, ReportUse::list);
+        wouldListItself(instance, style->name) ? nullptr : openReport(instance, style->name, ReportUse::list);
     VX_INSTANCE* const before = findInstance(handleBefore);
     if (opened) {
         editState(instance).dropDowns[&column].report = opened->handle;
         editState(*opened).listOf = instance.handle;
+        editState(*opened).listName = style->name;
         if (before) takeOver(*opened, *before);
     }
     if (before) destroyInstance(*before);
