@@ -1,4 +1,4 @@
-#include "engine/api/templates.h"
+#include "engine/api/templates/templates.h"
 
 #include "engine/api/entry.h"
 #include "engine/model/export_settings.h"

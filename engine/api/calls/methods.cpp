@@ -1,10 +1,10 @@
 // The methods of a report as one table. Most call the function of the same name.
 #include "orvex/methods.h"
 
+#include "engine/api/calls/window_messages.h"
 #include "engine/api/entry.h"
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
-#include "engine/api/window_messages.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
