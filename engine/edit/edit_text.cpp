@@ -20,6 +20,14 @@ Text storedFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& s
     return choices ? choices->storedFor(shown) : shown;
 }
 
+// An empty field means null there, even if the list has an entry without a text.
+bool clearsToNull(const AnyEditStyle& edit) {
+    return byStyle(
+        edit, [](const MarkEdit&) { return false; },
+        [](const DropDownEdit& style) { return style.allowEdit && style.nilIsNull; },
+        [](const TypedEdit& style) { return style.nilIsNull; });
+}
+
 // A mask holds a value, not a text.
 void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window, const Text& text) {
     MaskEditor* mask = maskOf(window);
@@ -85,7 +93,8 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (const MaskEditor* mask = maskOf(window)) return isNullWord(mask->value()) ? Text() : mask->value();
     if (!state.isModified) return state.text;
     if (state.typed) return *state.typed;
-    return storedFor(instance, *column, windowText(window));
+    const Text typed = windowText(window);
+    return typed.empty() && clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, *column, typed);
 }
 
 void readTyped(VX_INSTANCE& instance) {
