@@ -1,7 +1,7 @@
 // Attributes and items as a program reaches them. `ratio` compares two sizes, or the call with the engine's own
 // reading, in the same run.
 #include "orvex/properties.h"
-#include "engine/api/items.h"
+#include "engine/api/rows/items.h"
 #include "engine/model/life.h"
 #include "orvex/items.h"
 #include "orvex/report.h"

@@ -146,7 +146,9 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
     const ArgumentValues arguments(wanted, words);
     const bool hasRetrieved = vxRetrieve(report_, arguments.given(), isWatched) >= 0;
     const bool isClosed = describe(u"orvex.units").empty();
-    if (!hasRetrieved && !isClosed) throw Problem("The rows cannot be read: " + withAdvice(failureOf(report_)));
+    const bool hasRowsOfItsOwn = describe(u"orvex.table.select") == "!" && describe(u"orvex.table.procedure") == "!";
+    if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
+        throw Problem("The rows cannot be read: " + withAdvice(failureOf(report_)));
 }
 
 void ReportFile::writeTo(const std::string& fileName) {

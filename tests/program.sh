@@ -14,6 +14,13 @@ table(column=(type=long name=id dbname="id") retrieve="select id from products")
 column(band=detail id=1 x="0" y="0" width="100" height="18" name=id)
 compute(band=detail name=total expression="totl * 1.19" x="110" y="0" width="100" height="18")
 END
+cat >"$place/own.orvex" <<'END'
+release 10;
+orvex(units=1) detail(height=20)
+table(column=(type=char(9) name=fruit dbname="fruit"))
+data("Plum")
+column(band=detail id=1 x="0" y="0" width="100" height="18")
+END
 sed 's/ width="100"//' "$place/typo.orvex" >"$place/width.orvex"
 sed 's/^column/report(band=detail dataobject="gone" x="0" y="0" width="9" height="9")\n&/' \
     "$place/typo.orvex" >"$place/nested.orvex"
@@ -49,6 +56,7 @@ says 0 "total.expression has no effect" typo.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "there is no $place/gone.orvex" nested.orvex -d sample.db
 says 1 "it is empty" empty.orvex
+says 0 "The report is in" own.orvex -d sample.db -o own.csv
 says 0 "The report is in" utf16.orvex -d sample.db -o orders.csv
 says 0 "The report is in" "$examples/invoice.orvex" -d sample.db -a 17 -o invoice.PDF
 DISPLAY=:4711 says 0 "The report is in" "$examples/orders.orvex" -d sample.db

@@ -5,7 +5,7 @@
 // row lets scripts and tests call the function by name.
 #pragma once
 
-#include "engine/api/call_arguments.h"
+#include "engine/api/calls/call_arguments.h"
 #include "engine/api/entry.h"
 
 #include <string_view>

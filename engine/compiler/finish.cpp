@@ -78,6 +78,28 @@ void replaceColumnObjects(CompileContext& context) {
     text.columns.erase(fields, text.columns.end());
 }
 
+// Filters, sorts and other fields may name a computed column that nothing shows: it goes on as a field without a place.
+void keepHiddenColumns(CompileContext& context) {
+    VX_INSTANCE& instance = context.instance;
+    if (instance.processing == Processing::crosstab) return;  // its objects follow from the data
+    auto& objects = instance.richText ? instance.richText->computes : instance.detail.objects;
+    for (const VX_COLUMN_DESC& column : instance.table->columns) {
+        if (!column.compute || column.shownBy || column.name.empty() || instance.objectNames.contains(column.name))
+            continue;
+        const auto nothing = [&](Units units) {
+            return compileValue(context, u"0", Root::whole, Written::value, units);
+        };
+        VX_GOB_COLUMN hidden;
+        hidden.name = column.name;
+        hidden.band = &instance.detail;
+        hidden.visible = nothing(Units::none);
+        hidden.x = hidden.width = nothing(Units::across);
+        hidden.y = hidden.height = nothing(Units::down);
+        objects.push_back(fieldInPlaceOf(context, hidden, column.compute));
+        instance.objectNames.try_emplace(column.name, objects.back().get());
+    }
+}
+
 void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
     const auto change = [&](int& column) { column = newNumbers[column]; };
     VX_TABLE& table = *instance.table;
@@ -98,6 +120,7 @@ void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
 void vxConvertComputedColumns(CompileContext& context) {
     VX_TABLE& table = *context.instance.table;
     if (std::ranges::none_of(table.columns, [](const VX_COLUMN_DESC& column) { return bool{column.compute}; })) return;
+    keepHiddenColumns(context);
     replaceColumnObjects(context);
     std::vector<int> newNumbers(table.columns.size() + 1);
     int kept = 0;

@@ -5,22 +5,24 @@
 #include "engine/expr/compare.h"
 #include "engine/expr/eval_rows.h"
 #include "engine/expr/row_compare.h"
+#include "platform/memory/difference.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace {
 
-constexpr std::size_t blockSize = 1024;
+constexpr int mostAtOnce = 1024;
 
-// Finds the rows at which a key differs from the row before, for keys that are evaluated as Type.
+// Finds the rows of a range at which a key differs from the row before, for keys that are evaluated as Type.
 template <class Type, class Differ, class Report>
-void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, int count, Differ differ, Report report) {
+void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Differ differ, Report report) {
+    const int blockSize = std::min(rows.end - rows.first, mostAtOnce);
     std::vector<Type> values(blockSize + 1);  // the first one is the last of the block before
-    for (int first = 0; first < count; first += blockSize) {
-        const int size = std::min(count - first, static_cast<int>(blockSize));
+    for (int first = rows.first; first < rows.end; first += blockSize) {
+        const int size = std::min(rows.end - first, blockSize);
         vxEvalRows(key, context, first, std::span(values).subspan(1, size));
-        for (int i = first == 0 ? 1 : 0; i < size; ++i) {
+        for (int i = first == rows.first ? 1 : 0; i < size; ++i) {
             const auto at = static_cast<std::size_t>(i);
             if (differ(values[at], values[at + 1])) report(first + i);
         }
@@ -30,54 +32,34 @@ void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, int count, Differ di
 
 // Truth values and whole numbers never break a group; what is none of the known types always does.
 template <class Report>
-void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, int count, Report report) {
+void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     using Moment = const VX_DATETIME&;
     switch (key->root) {
         case Root::number:
             return findChanges<double>(
-                key, context, count, [](double a, double b) { return vxCompareDouble(a, b) != 0; }, report);
+                key, context, rows, [](double a, double b) { return vxCompareDouble(a, b) != 0; }, report);
         case Root::text:
         case Root::format:
             return findChanges<Text>(
-                key, context, count,
+                key, context, rows,
                 [](const Text& a, const Text& b) {
                     return a.given() != b.given() || (!(a == b) && compareByLocale(a, b) != 0);
                 },
                 report);
         case Root::date:
             return findChanges<VX_DATETIME>(
-                key, context, count, [](Moment a, Moment b) { return vxCompareDate(a, b) != 0; }, report);
+                key, context, rows, [](Moment a, Moment b) { return vxCompareDate(a, b) != 0; }, report);
         case Root::time:
             return findChanges<VX_DATETIME>(
-                key, context, count, [](Moment a, Moment b) { return vxCompareTime(a, b) != 0; }, report);
+                key, context, rows, [](Moment a, Moment b) { return vxCompareTime(a, b) != 0; }, report);
         case Root::datetime:
             return findChanges<VX_DATETIME>(
-                key, context, count, [](Moment a, Moment b) { return vxCompareDateTime(a, b) != 0; }, report);
+                key, context, rows, [](Moment a, Moment b) { return vxCompareDateTime(a, b) != 0; }, report);
         case Root::boolean:
         case Root::whole:
             return;
         default:
-            for (int row = 1; row < count; ++row) report(row);
-    }
-}
-
-void makeGroups(VX_INSTANCE& instance, GroupState& groups) {
-    const std::size_t levels = instance.groups.size();
-    const int count = instance.rows.set->count();
-    std::vector<std::uint16_t> outermost(count, static_cast<std::uint16_t>(levels));
-    VX_EVAL_CONTEXT context(instance, 0);
-    for (std::size_t level = 0; level < levels && !instance.queryMode; ++level) {
-        for (const Attr& key : instance.groups[level]->keys) {
-            findChanges(key, context, count, [&](int row) {
-                std::uint16_t& found = outermost[row];
-                found = std::min(found, static_cast<std::uint16_t>(level));
-            });
-        }
-    }
-    if (count) outermost[0] = 0;
-    groups.firstRows.assign(levels, {});
-    for (int row = 0; row < count; ++row) {
-        for (std::size_t level = outermost[row]; level < levels; ++level) groups.firstRows[level].push_back(row);
+            for (int row = rows.first + 1; row < rows.end; ++row) report(row);
     }
 }
 
@@ -87,6 +69,71 @@ std::optional<RowReads> readsOfKeys(const VX_INSTANCE& instance) {
         for (const Attr& key : group->keys)
             if (!addReads(instance, key->tree.get(), reads)) return {};
     return reads;
+}
+
+// Finds out again which groups begin in a range of rows.
+void findGroups(VX_INSTANCE& instance, GroupState& groups, RowRange rows) {
+    rows.end = std::min(rows.end, instance.rows.set->count());
+    if (rows.first >= rows.end) return;
+    const std::size_t levels = instance.groups.size();
+    std::vector<std::uint16_t> outermost(rows.end - rows.first, static_cast<std::uint16_t>(levels));
+    VX_EVAL_CONTEXT context(instance, 0);
+    for (std::size_t level = 0; level < levels && !instance.queryMode; ++level) {
+        for (const Attr& key : instance.groups[level]->keys) {
+            findChanges(key, context, {std::max(0, rows.first - 1), rows.end}, [&](int row) {
+                std::uint16_t& found = outermost[row - rows.first];
+                found = std::min(found, static_cast<std::uint16_t>(level));
+            });
+        }
+    }
+    if (rows.first == 0) outermost[0] = 0;
+    for (std::size_t level = 0; level < levels; ++level) {
+        std::vector<int>& all = groups.firstRows[level];
+        std::vector<int> found;
+        for (int row = rows.first; row < rows.end; ++row)
+            if (outermost[row - rows.first] <= level) found.push_back(row);
+        const auto first = std::ranges::lower_bound(all, rows.first), end = std::ranges::lower_bound(all, rows.end);
+        all.insert(all.erase(first, end), found.begin(), found.end());
+    }
+}
+
+// Where keys read nothing but their own row, groups begin elsewhere only around rows that changed, came or went.
+void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<int>& changedRows) {
+    const std::span<const RowId> now = instance.rows.set->rows();
+    const auto [same, sameAtEnd] = difference(groups.order, now);
+    const int first = static_cast<int>(same), endBefore = static_cast<int>(std::ssize(groups.order) - sameAtEnd),
+              end = static_cast<int>(std::ssize(now) - sameAtEnd);
+    if (first < endBefore || first < end) {
+        for (std::vector<int>& all : groups.firstRows) {
+            const auto gone = std::ranges::lower_bound(all, first);
+            auto behind = all.erase(gone, std::ranges::lower_bound(all, endBefore));
+            for (; behind != all.end(); ++behind) *behind += end - endBefore;
+        }
+        findGroups(instance, groups, {first, end + 1});
+    }
+    for (const int row : changedRows) findGroups(instance, groups, {row, row + 2});
+}
+
+void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
+    const RowSet& set = *instance.rows.set;
+    const auto changed = rowsChangedSince(instance, groups.madeFrom, groups.keysRead, SinceThen::anyRows);
+    const bool haveMoved = groups.madeFrom.rows < set.orderedAt();
+    if (changed && changed->empty() && !haveMoved) return;
+    const auto before = groups.firstRows;
+    auto reads = std::exchange(groups.keysRead, {});  // all are made again if this ends early
+    if (changed) {
+        changeGroups(instance, groups, *changed);
+    } else {
+        groups.firstRows.assign(instance.groups.size(), {});
+        findGroups(instance, groups, {0, set.count()});
+        reads = instance.queryMode ? std::nullopt : readsOfKeys(instance);
+    }
+    if (groups.firstRows != before) ++groups.version;
+    if (!reads)
+        groups.order.clear();
+    else if (haveMoved || !changed)
+        groups.order.assign(set.rows().begin(), set.rows().end());
+    groups.keysRead = std::move(reads);
 }
 
 // Writes the rows of a range group by group, inner groups in their own order within each.
@@ -149,13 +196,7 @@ const GroupState& groupsOf(VX_INSTANCE& instance) {
     } done{groups};
     const RowWalk walk(instance);
     const StateOfRows state = stateOfRows(instance);
-    const auto changed = rowsChangedSince(instance, groups.madeFrom, groups.keysRead);
-    if (!changed || !changed->empty()) {
-        const auto before = std::exchange(groups.firstRows, {});
-        makeGroups(instance, groups);
-        if (groups.firstRows != before) ++groups.version;
-        groups.keysRead = readsOfKeys(instance);
-    }
+    bringUpToDate(instance, groups);
     groups.madeFrom = state;
     return groups;
 }

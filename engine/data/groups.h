@@ -15,6 +15,7 @@ struct GroupState {
     StateOfRows madeFrom;
     StateOfRows sortedFrom;            // when whole groups were sorted
     std::optional<RowReads> keysRead;  // what the keys of all levels read
+    std::vector<RowId> order;          // of the rows; empty where the keys read more than their own row
     std::uint64_t version = 0;         // another one when a group begins elsewhere
     bool isBeingMade = false;
 };

@@ -49,6 +49,7 @@ struct NestState {
     RowId parentRow = 0;  // it is entered for
     int enterCount = 0;
     std::uint64_t changesBefore = 0;  // of its rows, when it was entered
+    bool toldOfArguments = false;     // that they do not suit it: once, not for each row of the parent
 
     void close();  // destroys the children
 };

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -73,7 +74,8 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
 
 // Nothing when the expressions do not suit what the child declares.
 std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row,
-                                                    const std::vector<RetrievalArgument>& declared) {
+                                                    VX_INSTANCE& child) {
+    const std::vector<RetrievalArgument>& declared = child.table->arguments;
     GivenArguments given;
     if (object.arguments.empty()) return given;
     VX_EVAL_CONTEXT context(parent, row);
@@ -97,7 +99,8 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
             given.push_back({.type = wanted, .values = {value}});
     }
     if (suits) return given;
-    showMessage(outermost(parent), vxFormatMessage(MessageName::badNestArguments));
+    if (!std::exchange(nestState(child).toldOfArguments, true))
+        showMessage(outermost(parent), vxFormatMessage(MessageName::badNestArguments));
     return {};
 }
 
@@ -156,7 +159,7 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
         if (!takesCriteria(*child)) return true;  // better no rows than all of them
         queryState(*child).added = criteriaFromText(*child, object.criteria);
     }
-    const auto arguments = vxEvalNestedArguments(parent, object, row, child->table->arguments);
+    const auto arguments = vxEvalNestedArguments(parent, object, row, *child);
     if (arguments && child->table->dataSource != VX_TABLE::DataSource::unbound) retrieve(*child, parent, *arguments);
     return true;
 }

@@ -46,9 +46,10 @@ bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& r
 }
 
 std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,
-                                                 const std::optional<RowReads>& reads) {
+                                                 const std::optional<RowReads>& reads, SinceThen wanted) {
     const RowSet& set = *instance.rows.set;
-    if (!reads || state.others != instance.data->changes || state.rows < set.orderedAt()) return {};
+    if (!reads || state.others != instance.data->changes) return {};
+    if (wanted == SinceThen::sameRows && state.rows < set.orderedAt()) return {};
     const auto changed = set.changedSince(state.rows);
     if (!changed) return {};
     std::vector<int> rows;

@@ -13,6 +13,9 @@ using RowReads = std::vector<int>;
 
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false: it has none
 
-// The places of the rows in which one of these columns changed since. Nothing when anything else may have changed.
+// The places of the rows in which one of these columns changed since. Nothing when anything else may have changed,
+// except that rows may have come, gone or moved where that does not matter.
+enum class SinceThen : std::uint8_t { sameRows, anyRows };
 std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,
-                                                 const std::optional<RowReads>& reads);
+                                                 const std::optional<RowReads>& reads,
+                                                 SinceThen rows = SinceThen::sameRows);

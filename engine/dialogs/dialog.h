@@ -51,6 +51,11 @@ protected:
     std::optional<int> number(int id) const { return dialog_->number(id); }
     void setText(int id, std::u16string_view text) const { dialog_->setText(id, text); }
     void goTo(int id) const { dialog_->goTo(id); }
+    // What is wrong with the text in a field, where it can be mended at once.
+    void tellMistake(int id, const Text& message) const {
+        tell(message, MessageName::orvex);
+        setFocus(item(id));
+    }
     void press(int id) const { sendMessage(window(), messageCommand, static_cast<std::uintptr_t>(id)); }
 
     VX_INSTANCE& instance_;

@@ -72,12 +72,12 @@ private:
     bool check() {
         const Text written = text(expression);
         if (isBlank(written)) {
-            if (!rules_.mayBeEmpty) tell(vxFormatMessage(MessageName::expressionMissing), MessageName::orvex);
+            if (!rules_.mayBeEmpty) tellMistake(expression, vxFormatMessage(MessageName::expressionMissing));
             return rules_.mayBeEmpty;
         }
         const Root root = rules_.mustBeTrueOrFalse ? Root::boolean : Root::any;
         const CompiledExpr compiled = vxCompileExpr(symbolsOf(instance_), written, root, Written::expression);
-        if (!compiled.value) tell(compiled.error, MessageName::orvex);
+        if (!compiled.value) tellMistake(expression, compiled.error);
         return bool(compiled.value);
     }
 

@@ -86,7 +86,7 @@ private:
 
     bool isGood() {
         const Text mistake = vxInfoVerifyFilter(owner_, text(expression));
-        if (mistake.given()) tell(mistake, MessageName::orvex);
+        if (mistake.given()) tellMistake(expression, mistake);
         return !mistake.given();
     }
 

@@ -20,6 +20,14 @@ Text storedFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& s
     return choices ? choices->storedFor(shown) : shown;
 }
 
+// An empty field means null there, even if the list has an entry without a text.
+bool clearsToNull(const AnyEditStyle& edit) {
+    return byStyle(
+        edit, [](const MarkEdit&) { return false; },
+        [](const DropDownEdit& style) { return style.allowEdit && style.nilIsNull; },
+        [](const TypedEdit& style) { return style.nilIsNull; });
+}
+
 // A mask holds a value, not a text.
 void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window, const Text& text) {
     MaskEditor* mask = maskOf(window);
@@ -31,7 +39,10 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
         mask->setMask(vxEvalStringAttr(instance, style.mask), formatKindOf(described.type));
     }
     const std::optional<Value> value = text.given() ? readTypedText(text, described) : Value();
-    if (!value || isNull(*value))
+    const Codes* codes = style.codeTable ? codesOf(instance, column.column) : nullptr;
+    if (const Codes::Entry* code = codes && value ? codeFor(*codes, *value, described.type) : nullptr)
+        mask->setText(code->stored);
+    else if (!value || isNull(*value))
         mask->setNull();
     else if (const auto* moment = std::get_if<VX_DATETIME>(&*value))
         mask->setDateTime(*moment);
@@ -79,10 +90,11 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (const auto typed = instance.richTextView ? instance.richTextView->typedText() : std::nullopt) return *typed;
     if (!window) return state.text;
-    if (const MaskEditor* mask = maskOf(window)) return mask->value();
+    if (const MaskEditor* mask = maskOf(window)) return isNullWord(mask->value()) ? Text() : mask->value();
     if (!state.isModified) return state.text;
     if (state.typed) return *state.typed;
-    return storedFor(instance, *column, windowText(window));
+    const Text typed = windowText(window);
+    return typed.empty() && clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, *column, typed);
 }
 
 void readTyped(VX_INSTANCE& instance) {

@@ -37,7 +37,9 @@ public:
     }
     std::optional<Value> operator()(const EditMask& style, const Value& value) const {
         if (style.displayOnly) return {};
-        return isNull(value) ? std::optional(value) : throughMask(style, value);
+        if (isNull(value)) return value;
+        const Codes* codes = style.codeTable ? codesOf(instance_, object_.column) : nullptr;
+        return codes && !codes->entries().empty() ? amongCodes(value) : throughMask(style, value);
     }
     std::optional<Value> operator()(const TypedEdit& field, const Value& value) const {
         return field.displayOnly ? std::nullopt : typed(field, value);
@@ -87,11 +89,6 @@ private:
         const EvaluationRow scope(instance_, row_);
         MaskEditor mask;
         mask.setMask(vxEvalStringAttr(instance_, style.mask), formatKindOf(described_.type));
-        if (const Codes* codes = style.codeTable ? codesOf(instance_, object_.column) : nullptr) {
-            MaskOptions options;
-            for (const Codes::Entry& entry : codes->entries()) options.choices.push_back({entry.shown, entry.stored});
-            mask.setOptions(std::move(options));
-        }
         mask.setText(plainTextOf(value));
         if (!mask.isComplete()) return {};
         const std::optional<Value> kept = readTypedText(mask.value(), described_, {.guessesDates = false});

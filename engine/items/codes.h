@@ -17,10 +17,12 @@ public:
     struct Entry {
         Text shown, stored;
     };
-    void add(Entry entry);
+    // The stored text may mean a value that is usually written in another way: here as programs write it.
+    void add(Entry entry, const Text& meaning = {});
 
     const std::vector<Entry>& entries() const { return entries_; }
     const Entry* storing(std::u16string_view value) const;  // null when there is none
+    const Entry* meaning(const Text& value) const;
     const Entry* showing(std::u16string_view text) const;
     const std::vector<Entry>& choices() const { return choices_; }  // each text and each value once
 
@@ -30,10 +32,12 @@ private:
     };
     std::vector<Entry> entries_, choices_;
     std::unordered_map<std::u16string_view, std::size_t, Characters> byStored_, byShown_;
+    std::unordered_map<Text, std::size_t> byMeaning_;
 };
 
 // Those of a column of the table, from 1. Null when its values are shown as they are.
 const Codes* codesOf(VX_INSTANCE& instance, int column);
+const Codes::Entry* codeFor(const Codes& codes, const Value& value, ColumnType type);  // null when there is none
 
 // Gives the table another entry, or one more behind the last. Programs fill lists one by one, so that the others are
 // not read again for each.

@@ -50,7 +50,7 @@ public:
                 dropDownText(*report(), column_, DropDownColumn::stored, number)};
     }
     Text shownFor(const Text& stored) const override {
-        const int row = stored.given() ? vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored) : -1;
+        const int row = vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored);  // null may have one
         return row >= 0 ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
     }
     Text storedFor(const Text& shown) const override { return vxDropDownDataOfText(instance_, column_, shown); }

@@ -9,7 +9,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
-#include "platform/values/date_time.h"
+#include "platform/windows/controls.h"
 
 namespace {
 
@@ -17,26 +17,6 @@ DisplayText formatted(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
     const EvaluationRow scope(instance, row);
     const auto format = vxEvalFormatAttr(instance, column.format);
     return formattedValue(value, format ? *format : DisplayFormat());
-}
-
-// Columns store texts that stand for their values in one form, while formats and people have others.
-const Codes::Entry* entryOf(const Codes& codes, const Value& value, ColumnType type, std::u16string_view shown) {
-    if (const Codes::Entry* entry = codes.storing(shown)) return entry;
-    if (isNull(value)) return codes.storing(nullWord);
-    if (const Codes::Entry* entry = codes.storing(vxValueToEditText(value, type))) return entry;
-    const auto* moment = std::get_if<VX_DATETIME>(&value);
-    if (!moment) return nullptr;
-    const auto written = [&](const DisplayFormat& format) {
-        return codes.storing(vxValueToEditText(value, type, &format));
-    };
-    const DefaultFormats& formats = defaultFormats();
-    if (const Codes::Entry* entry = codes.storing(vxValueToPlainText(value, type))) return entry;
-    if (type == ColumnType::time) return written(formats.time);
-    if (type == ColumnType::datetime)
-        if (const Codes::Entry* entry = written(formats.datetime)) return entry;
-    if (type == ColumnType::datetime && !isMidnight(*moment)) return nullptr;
-    if (const Codes::Entry* entry = written(formats.date)) return entry;
-    return codes.storing(plainText(*moment, DateTimeMode::date));
 }
 
 const DisplayFormat* preparedMask(VX_INSTANCE& instance, const Text& mask, ColumnType type) {
@@ -94,7 +74,8 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
     if (!object) return {vxValueToEditText(value, described.type), {}};
     DisplayText text = formatted(instance, *object, row, value);
     const Codes* codes = codesOf(instance, column);
-    const Codes::Entry* entry = codes ? entryOf(*codes, value, described.type, text.text) : nullptr;
+    const Codes::Entry* entry = codes ? codeFor(*codes, value, described.type) : nullptr;
+    if (codes && !entry) entry = codes->storing(text.text);
     if (entry) text.text = entry->shown;
     return text;
 }
@@ -102,7 +83,7 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
     const Value value = itemValue(instance, row, column.column);
     VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
-    if (!report || isNull(value)) return formatted(instance, column, row, value);
+    if (!report) return formatted(instance, column, row, value);
     const Text stored = textThatReadsBack(value, instance.table->column(column.column).type);
     const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
     if (found < 0) return formatted(instance, column, row, value);
@@ -127,9 +108,8 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
         [&](const InkEdit&) { return plain(); },
         [&](const EditField& edit) {
             if (!edit.password) return edit.codeTable ? coded() : plain();
-            constexpr char16_t mark = u'●';  // as many as characters
             const DisplayText text = plain();
-            return DisplayText{Text(std::u16string(text.text.size(), mark)), text.color};
+            return DisplayText{Text(std::u16string(text.text.size(), passwordMark)), text.color};
         });
 }
 

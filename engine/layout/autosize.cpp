@@ -35,53 +35,67 @@ ShownText shownTextOf(const VX_GOB& object) {
 
 bool isBlank(std::u16string_view text) { return text.find_first_not_of(u' ') == std::u16string_view::npos; }
 
-// Whether a value depends on nothing but the values of its row. Computed fields are followed a few levels deep.
-bool standsAlone(const VX_INSTANCE& instance, const Attr& value, int depth = 0) {
-    if (!value || !value->tree) return true;
-    bool alone = depth < 8;
-    forEachNode(value->tree.get(), [&](const VX_EXPR_NODE& node) {
+// Gathers the rows whose values decide a height.
+class HeightReads {
+public:
+    explicit HeightReads(const VX_INSTANCE& instance) : instance_(instance) {}
+
+    void add(const VX_GOB& object) {
+        const auto* field = as<VX_GOB_COMPUTE>(&object);
+        const auto* text = as<VX_GOB_TEXT>(&object);
+        if (const ShownText shown = shownTextOf(object); object.heightAutosize) {
+            if (shown.font) add(*shown.font);
+            if (field) add(field->expression);
+            if (text) add(text->text);
+        }
+        for (const Attr* value : {&object.visible, &object.x, &object.y, &object.width, &object.height}) add(*value);
+    }
+    std::optional<NearRows> rows() const {
+        constexpr int most = 20;  // further ones are as many as all
+        return areKnown_ && rows_.above <= most && rows_.below <= most ? std::optional(rows_) : std::nullopt;
+    }
+
+private:
+    void add(const VX_FONT_ATTRS& font) {
+        for (const Attr* value : {&font.face, &font.height, &font.weight, &font.width, &font.italic, &font.escapement})
+            add(*value);
+    }
+
+    // Computed fields are followed a few levels deep.
+    void add(const Attr& value, int depth = 0) {
+        if (!value || !value->tree) return;
+        areKnown_ &= depth < 8;
+        forEachNode(value->tree.get(), [&](const VX_EXPR_NODE& node) { areKnown_ = areKnown_ && add(node, depth); });
+    }
+    bool add(const VX_EXPR_NODE& node, int depth) {
         switch (formOf(node.kind)) {
             case ExprForm::column:
-                alone &= node.rowOffset == 0 && !node.original;
-                break;
+                rows_.above = std::max(rows_.above, -node.rowOffset);
+                rows_.below = std::max(rows_.below, node.rowOffset);
+                return !node.original;
             case ExprForm::field: {
-                const auto field = instance.objectNames.find(node.text);
+                const auto field = instance_.objectNames.find(node.text);
                 const auto* computed =
-                    field == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(field->second);
-                alone = alone && computed && standsAlone(instance, computed->expression, depth + 1);
-                break;
+                    field == instance_.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(field->second);
+                if (!computed) return false;
+                add(computed->expression, depth + 1);
+                return areKnown_;
             }
             case ExprForm::crosstab:
             case ExprForm::crosstabOfKey:
             case ExprForm::call:
             case ExprForm::aggregate:
             case ExprForm::ordered:
-                alone = false;
-                break;
+                return false;
             default:
-                alone &= readsOf(node.kind) == Reads::arguments;
+                return readsOf(node.kind) == Reads::arguments;
         }
-    });
-    return alone;
-}
+    }
 
-bool standsAlone(const VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
-    return std::ranges::all_of(std::initializer_list<const Attr*>{&font.face, &font.height, &font.weight, &font.width,
-                                                                  &font.italic, &font.escapement},
-                               [&](const Attr* value) { return standsAlone(instance, *value); });
-}
-
-bool standsAlone(const VX_INSTANCE& instance, const VX_GOB& object) {
-    const auto* field = as<VX_GOB_COMPUTE>(&object);
-    const auto* text = as<VX_GOB_TEXT>(&object);
-    const ShownText shown = shownTextOf(object);
-    const bool textStandsAlone = !object.heightAutosize || ((!shown.font || standsAlone(instance, *shown.font)) &&
-                                                            (!field || standsAlone(instance, field->expression)) &&
-                                                            (!text || standsAlone(instance, text->text)));
-    return textStandsAlone && standsAlone(instance, object.visible) && standsAlone(instance, object.x) &&
-           standsAlone(instance, object.y) && standsAlone(instance, object.width) &&
-           standsAlone(instance, object.height);
-}
+    const VX_INSTANCE& instance_;
+    NearRows rows_;
+    bool areKnown_ = true;
+};
 
 // As it is drawn.
 Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -147,9 +161,10 @@ int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return vxGetTextExtentMultiline(*font, drawnText(instance, object, row), hasMnemonics).width;
 }
 
-bool heightsStandAlone(const VX_INSTANCE& instance) {
-    return std::ranges::all_of(instance.detail.objects,
-                               [&](const auto& object) { return standsAlone(instance, *object); });
+std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance) {
+    HeightReads reads(instance);
+    for (const auto& object : instance.detail.objects) reads.add(*object);
+    return reads.rows();
 }
 
 // The space below the lowest object as designed stays below the highest one of every row.

@@ -4,6 +4,8 @@
 #include "engine/layout/objects.h"
 #include "platform/draw/font.h"
 
+#include <optional>
+
 // Of an object that takes the height of its content, for one row: 0 for a text of blanks.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row);
 // As wide as what it shows; objects that are not aligned to the left keep their width.
@@ -36,8 +38,12 @@ private:
     int least_, spaceBelow_ = 0;
 };
 
-// Whether the height of a row depends on nothing but its own values.
-bool heightsStandAlone(const VX_INSTANCE& instance);
+// The rows whose values decide the height of a row: itself and so many around it. Nothing when it may be any.
+struct NearRows {
+    int above = 0, below = 0;
+    bool operator==(const NearRows&) const = default;
+};
+std::optional<NearRows> rowsReadByHeights(const VX_INSTANCE& instance);
 
 // A column shows its value as its edit style does.
 Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row);

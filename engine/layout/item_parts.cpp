@@ -138,15 +138,12 @@ DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUM
     return button;
 }
 
-Rect vxPlaceDropDownList(const Rect& item, int listHeight, int percentWidth, Size screen) {
+Rect vxPlaceDropDownList(const Rect& item, int listHeight, ListWidth wanted, Size screen) {
     const Rect around = item.grownBy(1);
     const bool fitsBelow = around.bottom + listHeight <= screen.height;
     const int top = fitsBelow ? around.bottom - 1 : std::max(0, around.top - listHeight);
-    int left = around.left, width = around.width();
-    if (percentWidth != 0) {
-        width = width * percentWidth / 100;
-        if (left + width > screen.width) left = screen.width - width;
-        if (left < 0) left = 0, width = screen.width;
-    }
-    return rectAt({left, top}, {width, listHeight + 1});
+    int width = around.width();
+    if (wanted.percent != 0) width = std::min(width * wanted.percent / 100, screen.width);
+    const int left = wanted.growsLeft ? around.right - width : around.left;
+    return rectAt({std::max(0, std::min(left, screen.width - width)), top}, {width, listHeight + 1});
 }

@@ -32,6 +32,9 @@ struct DropDownButton {
 };
 DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Rect& item);
 
-// Where a list opens: below the item, or above it where the screen ends. Everything in pixels of the screen. The width
-// is a part of the item's; 0 for the same.
-Rect vxPlaceDropDownList(const Rect& item, int listHeight, int percentWidth, Size screen);
+// Where a list opens: below the item, or above it where the screen ends. Everything in pixels of the screen.
+struct ListWidth {
+    int percent = 0;         // of the item's; 0 for the same
+    bool growsLeft = false;  // below what is read from right to left
+};
+Rect vxPlaceDropDownList(const Rect& item, int listHeight, ListWidth width, Size screen);

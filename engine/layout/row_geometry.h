@@ -73,8 +73,8 @@ public:
     int summaryTop();
     int totalHeight();  // with the summary
 
-    // Rows as high as their texts are laid out no further than somebody asks, since measuring many takes long. The
-    // total height, the number of pages or the last row is a question about all of them.
+    // Rows that are not computed are laid out no further than somebody asks, since many take long. The total height,
+    // the number of pages or the last row is a question about all of them.
     bool isComplete();
     int likelyHeight();      // the total height, estimated as long as it is not complete
     int likelyPageCount();   // the same for pages

@@ -6,6 +6,7 @@
 #include "engine/layout/bands.h"
 #include "engine/layout/nested.h"
 #include "engine/model/units.h"
+#include "platform/memory/difference.h"
 
 #include <algorithm>
 #include <optional>
@@ -33,16 +34,6 @@ std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*b
 // Some rows are as high as the window or page.
 bool fillsDisplay(const VX_BAND& band) {
     return std::ranges::any_of(band.objects, [](const auto& object) { return object->sizeToDisplay; });
-}
-
-// How many elements are the same at the beginning, and how many of the others at the end.
-template <class Before, class Now>
-std::pair<std::ptrdiff_t, std::ptrdiff_t> difference(const Before& before, const Now& now) {
-    const auto first = std::ranges::mismatch(before, now).in1 - before.begin();
-    std::ptrdiff_t same = 0;
-    const auto count = std::min(std::ssize(before), std::ssize(now)) - first;
-    while (same < count && before.end()[-1 - same] == now.end()[-1 - same]) ++same;
-    return {first, same};
 }
 
 // Walks down the rows and tells which groups begin.
@@ -116,9 +107,11 @@ void RowLines::layOutWhatChanged() {
     if (changedFrom_ == none && rowChanges_ == set->changes() && groupsVersion_ == groupsVersion) return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
+    const bool areArranged = orderedAt_ != set->orderedAt();
     Changes changes = changedOrder();
+    const int sameRows = !areArranged ? none : std::min(changes.first, static_cast<int>(std::ssize(rows_)));
     changes.add(changedGroups());
-    changes.add(changedHeights());
+    changes.add(changedHeights(sameRows));
     if (changedFrom_ != none) changes.add({changedFrom_, none});
     if (changes.any()) layOut(changes);
     rememberOrder();
@@ -177,7 +170,7 @@ void RowLines::readMeasures() {
     now.rowsPerLine = std::max(1, instance_.rowsPerDetail);
     now.summary = instance_.summary.objects.empty() ? 0 : pixelsOf(report, instance_.summary);
     now.rowsAreEqual = vxHasUniformRowHeight(instance_);
-    now.heightsStandAlone = !instance_.detail.heightAutosize || heightsStandAlone(instance_);
+    if (instance_.detail.heightAutosize) now.read = rowsReadByHeights(instance_);
     now.headers = heightsInwards(report, &VX_GROUP::header);
     now.trailers = heightsInwards(report, &VX_GROUP::trailer);
     for (const auto& group : instance_.groups) {
@@ -192,6 +185,8 @@ void RowLines::readMeasures() {
         });
         now.childrenFlow = now.hasPages && target_.isPaper() && hasChildren;
         now.atOnce = hasChildren ? childrenAtOnce : textsAtOnce;
+    } else if (!now.areComputed()) {
+        now.atOnce = knownAtOnce;
     }
 
     if (!(now == measures_)) {
@@ -321,22 +316,40 @@ RowLines::Changes RowLines::changedGroups() {
     return changes;
 }
 
-RowLines::Changes RowLines::changedHeights() {
+RowLines::Changes RowLines::changedHeights(int sameRows) {
     const RowSet& set = *instance_.rows.set;
     if (set.changes() == rowChanges_) return {};
     const auto changed = set.changedSince(rowChanges_);
-    if (!changed || !measures_.heightsStandAlone) {
+    if (!changed || !measures_.read) {
         forgetHeights();
         return {0, none};
     }
     Changes changes;
     if (!instance_.detail.heightAutosize) return changes;
+    const auto [above, below] = *measures_.read;
+    if (sameRows != none && (above > 0 || below > 0)) {
+        changes = {std::max(0, sameRows - below), none};
+        forgetHeightsFrom(changes.first);
+    }
+    const std::span<const RowId> rows = set.rows();
     for (const auto& [row, column] : *changed) {
         if (row < measured_.size()) measured_[row] = -1;
         const int position = set.positionOf(row, RowBuffer::primary);
-        if (position >= 0) changes.add(position);
+        if (position < 0) continue;
+        const int last = std::min(rowCount_ - 1, position + above);
+        for (int reader = std::max(0, position - below); reader <= last; ++reader) {
+            if (rows[reader] < measured_.size()) measured_[rows[reader]] = -1;
+            changes.add(reader);
+        }
     }
     return changes;
+}
+
+void RowLines::forgetHeightsFrom(int row) {
+    const auto before = std::exchange(measured_, {});
+    measured_.resize(before.size(), -1);
+    for (const RowId kept : instance_.rows.set->rows().first(std::min(row, rowCount_)))
+        if (kept < before.size()) measured_[kept] = before[kept];
 }
 
 // Laying out
@@ -345,7 +358,7 @@ RowLines::Changes RowLines::changedHeights() {
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
     if (mayWait() && !lines_.empty() && rows.first / measures_.rowsPerLine > std::ssize(lines_)) return;
-    toMeasure_ = mayWait() ? measures_.atOnce : none;
+    toLayOut_ = mayWait() ? measures_.atOnce : none;
     const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
@@ -355,9 +368,10 @@ void RowLines::layOut(Changes rows) {
     Place place = behind(firstLine - 1);
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
-    for (int first = changedFrom_; first < rowCount_ && toMeasure_ > 0; first += measures_.rowsPerLine, ++index) {
+    for (int first = changedFrom_; first < rowCount_ && toLayOut_ > 0; first += measures_.rowsPerLine, ++index) {
         if (showsOtherRows()) return;
         const int end = std::min(rowCount_, first + measures_.rowsPerLine);
+        if (!measure) --toLayOut_;
         Line line;
         line.headersFrom = groups.beginningIn(first, end);
         line.trailersFrom = end == rowCount_ ? 0 : groups.beginningIn(first + 1, end + 1);
@@ -436,7 +450,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
 
     const int above = measures_.headers[line.headersFrom];
     if (measures_.childrenFlow && measure) {
-        --toMeasure_;
+        --toLayOut_;
         measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
         line.height = measure->of(firstRow);
         measuredAt_ = {};
@@ -459,7 +473,7 @@ int RowLines::heightOf(int firstRow, int endRow, DetailHeights* measure) {
         const RowId row = rows[firstRow];
         const bool standsForLine = measures_.rowsPerLine == 1;  // else others change its height too
         if (standsForLine && row < measured_.size() && measured_[row] >= 0) return measured_[row];
-        if (!measures_.childrenFlow) --toMeasure_;
+        if (!measures_.childrenFlow) --toLayOut_;
         const int height = measure->of(firstRow);
         if (measuresAreOld_ || !standsForLine) return height;
         if (row >= measured_.size()) measured_.resize(row + 1, -1);

@@ -2,6 +2,7 @@
 // printer.
 #pragma once
 
+#include "engine/layout/autosize.h"
 #include "engine/layout/row_geometry.h"
 #include "engine/model/instance.h"
 #include "engine/rows/rows.h"
@@ -30,10 +31,10 @@ public:
         bool hasPages = false;
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
-        bool childrenFlow = false;      // nested reports go over pages
-        bool heightsStandAlone = true;  // a row's height depends on nothing but its own values
-        int atOnce = 0;  // lines that are measured while the others may wait; 0: nothing has to be measured
-        std::vector<int> headers, trailers;           // height of these bands from each group inwards
+        bool childrenFlow = false;                  // nested reports go over pages
+        std::optional<NearRows> read = NearRows();  // by the heights of rows
+        int atOnce = 0;                      // lines that are laid out while the others may wait; 0: none has to be
+        std::vector<int> headers, trailers;  // height of these bands from each group inwards
         std::vector<bool> beginsPage, restartsPages;  // of each group
 
         // That must stand on the page of the last line. One that is taller than a page has pages of its own.
@@ -51,7 +52,7 @@ public:
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
-    // Measuring many texts takes long, so lines wait until somebody asks for them. Until then their heights are those
+    // Laying out many lines takes long, so they wait until somebody asks for them. Until then their heights are those
     // of the others on an average.
     bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
     bool isLaidOut(int line) const { return areComplete() || line < std::ssize(lines_); }
@@ -93,7 +94,8 @@ private:
     int lineCount() const { return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine; }  // of all rows
 
     static constexpr int none = std::numeric_limits<int>::max();
-    static constexpr int textsAtOnce = 1000, childrenAtOnce = 20;  // lines; a child may have to be retrieved
+    // Lines. Those whose height is known are only placed; a child may have to be retrieved.
+    static constexpr int knownAtOnce = 20'000, textsAtOnce = 1000, childrenAtOnce = 20;
 
     struct Making {
         bool& flag;
@@ -134,7 +136,8 @@ private:
     Changes changedOrder();
     void rememberOrder();
     Changes changedGroups();
-    Changes changedHeights();
+    Changes changedHeights(int sameRows);  // so many at the beginning, and those around them, are as they were
+    void forgetHeightsFrom(int row);
     void forgetHeights();
 
     void layOut(Changes rows);
@@ -150,7 +153,7 @@ private:
     Measures measures_;
     bool measuresAreOld_ = true, isBeingMade_ = false;
     int takenBefore_ = 0;
-    int toMeasure_ = 0;  // before the others may wait
+    int toLayOut_ = 0;  // before the others may wait
     int rowCount_ = 0;
     std::vector<Line> lines_;
     PagePlace measuredAt_;     // of the row whose height is measured last, when this matters

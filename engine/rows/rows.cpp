@@ -327,7 +327,8 @@ RowId RowSet::insert(RowBuffer buffer, int position) {
     lastId_ = row;
     marks_.resize(row + 1);
     RowIds& rows = list(buffer);
-    if (position != count(buffer)) positionsAreOld_ = true;
+    if (position != count(buffer)) positionsChanged();
+    if (positions_.size() == row) positions_.push_back(static_cast<std::uint32_t>(position));
     rows.insert(rows.begin() + position, row);
     orderedAt_ = ++changes_;
     return row;
@@ -416,8 +417,28 @@ int RowSet::positionOf(RowId row, RowBuffer buffer) const {
     const RowIds& rows = list(buffer);
     const auto isAt = [&](std::uint32_t position) { return position < rows.size() && rows[position] == row; };
     if (row == 0 || row > lastId_) return -1;
+    if (const int position = findNearby(row, rows); position >= 0) return position;
     notePositions();
     return isAt(positions_[row]) ? static_cast<int>(positions_[row]) : -1;
+}
+
+// A few rows that came or went have moved the others a little. Whoever asks for many waits less when all are noted.
+int RowSet::findNearby(RowId row, const RowIds& rows) const {
+    constexpr std::ptrdiff_t near = 50;
+    constexpr int worthNoting = 20;
+    if (!positionsAreOld_ || row >= positions_.size() || ++askedSinceOld_ > worthNoting) return -1;
+    const std::ptrdiff_t before = positions_[row], count = std::ssize(rows);
+    const auto first = rows.begin() + std::clamp<std::ptrdiff_t>(before - near, 0, count),
+               end = rows.begin() + std::clamp<std::ptrdiff_t>(before + near, 0, count);
+    const auto found = std::find(first, end, row);
+    if (found == end) return -1;
+    positions_[row] = static_cast<std::uint32_t>(found - rows.begin());
+    return static_cast<int>(positions_[row]);
+}
+
+void RowSet::positionsChanged() {
+    positionsAreOld_ = true;
+    askedSinceOld_ = 0;
 }
 
 // Rows that were appended since the last time stand at the ends of their buffers: whoever asks after each new row does
@@ -459,7 +480,7 @@ void RowSet::arrange(RowBuffer buffer, RowIds order) {
 }
 
 void RowSet::orderChanged() {
-    positionsAreOld_ = true;
+    positionsChanged();
     orderedAt_ = ++changes_;
 }
 

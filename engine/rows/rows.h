@@ -185,7 +185,9 @@ private:
     static void replace(ItemValues& values, RowId row, int column, std::optional<Value> value);
     RecentTexts* recentTexts(int column);
     void fillColumn(RowId first, int column, const RowBlock& rows, int from);
+    int findNearby(RowId row, const RowIds& rows) const;  // -1: it may be anywhere
     void notePositions() const;
+    void positionsChanged();
     void orderChanged();
     void valueChanged(Item item);
     void forgetChanges();
@@ -207,6 +209,7 @@ private:
 
     mutable LargeVector<std::uint32_t> positions_;  // by row id; made when asked for
     mutable bool positionsAreOld_ = true;
+    mutable int askedSinceOld_ = 0;
 };
 
 // How to ask a database for the values of a column.

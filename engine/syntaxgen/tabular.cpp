@@ -23,8 +23,11 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
     for (const GeneratedColumn& column : report.table.columns) {
         const int own = report.widthOf(column);
         int heading = report.textFont.sizeOf(column.heading).width;
-        if (places.empty() && wanted.style == Style::crosstab && wanted.crosstab.rowCount == 1)
+        // The only keys have the name of their total below them, and what the matrix is about above.
+        if (places.empty() && wanted.style == Style::crosstab && wanted.crosstab.rowCount == 1) {
             heading = std::max(heading, report.boldSizeOf(column, u"Grand Total").width);
+            if (!column.above.empty()) heading = std::max(heading, report.textFont.sizeOf(column.above[0].text).width);
+        }
         places.push_back({x, wanted.detailTop.units, isGrid ? std::max(own, heading) : own, report.heightOf(column)});
         x += wanted.acrossSpread.units + std::max(own, heading);
     }

@@ -5,7 +5,15 @@
 
 namespace {
 
-enum Record : std::uint16_t { begin = 9, end = 10, dimensions = 0, columnWidth = 0x24, number = 3, label = 4 };
+enum Record : std::uint16_t {
+    begin = 9,
+    end = 10,
+    dimensions = 0,
+    columnWidth = 0x24,
+    characterSet = 0x42,
+    number = 3,
+    label = 4
+};
 constexpr std::uint8_t dataLook = 0, headerLook = 0x7A;  // centred, with a border
 constexpr std::size_t longestLabel = 255;
 
@@ -30,6 +38,9 @@ public:
         : columns_(table.columns), file_(std::move(file)) {
         constexpr std::uint16_t version = 2, worksheet = 0x10;
         file_.add(begin, version, worksheet);
+        constexpr int latin = 1252;  // what readers expect without a word
+        if (const int codePage = codePageNumber(); codePage != latin)
+            file_.add(characterSet, static_cast<std::uint16_t>(codePage));
         constexpr std::uint16_t first = 0;
         file_.add(dimensions, first, static_cast<std::uint16_t>(table.rowCount + int{table.hasHeaders}), first,
                   static_cast<std::uint16_t>(columns_.size()));

@@ -306,6 +306,8 @@ bool DateMask::spin(std::u16string& typed, int caret, int steps, const MaskOptio
     if (!value) return false;
     if (least && compareDateTimes(*value, *least) < 0) value = least;
     if (most && compareDateTimes(*value, *most) > 0) value = most;
+    constexpr int lastYear = 9999;  // that has no more digits than can be typed
+    if (hasDate(*value) && value->year + 1900 > lastYear) return false;
     putValue(*value, typed);
     return !before || compareDateTimes(*before, *value) != 0;
 }

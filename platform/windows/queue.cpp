@@ -52,7 +52,9 @@ struct Queue {
         unsigned message = 0;
         std::int64_t time = 0;
         Point at;
+        bool onPopup = false;
     } lastClick;
+    bool dropsRelease = false;  // of a press that nobody heard of
 };
 Queue& queue() {
     static Queue* const only = new Queue;
@@ -327,14 +329,29 @@ namespace {
 
 bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
 
+bool isRepeated(const MouseInput& input) {
+    const Queue::Click& last = queue().lastClick;
+    return last.window != 0 && last.message == input.message && tickCount() - last.time <= doubleClickTime &&
+           std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
+}
+
+// Who clicks twice on a list or a calendar that closes at once does not mean what lies below it.
+bool isMeantForClosedPopup(const MouseInput& input) {
+    Queue& all = queue();
+    if (input.message == messageLeftUp || input.message == messageRightUp)
+        return std::exchange(all.dropsRelease, false);
+    if (!isPress(input.message)) return false;
+    all.dropsRelease = all.lastClick.onPopup && !isVisible(all.lastClick.window) && isRepeated(input);
+    if (all.dropsRelease) all.lastClick = {};
+    return all.dropsRelease;
+}
+
 // Only classes that ask for it hear of a second click as such. The first one may have put a control under the mouse.
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
-    const Queue::Click click{window, input.message, tickCount(), input.at};
+    const Queue::Click click{window, input.message, tickCount(), input.at, (styleOf(window) & stylePopup) != 0};
     const bool isThere = last.window != 0 && (last.window == window || last.window == parentOf(window));
-    const bool isDouble = isThere && last.message == input.message && click.time - last.time <= doubleClickTime &&
-                          std::abs(last.at.x - input.at.x) <= doubleClickWay &&
-                          std::abs(last.at.y - input.at.y) <= doubleClickWay;
+    const bool isDouble = isThere && isRepeated(input);
     last = isDouble ? Queue::Click{} : click;
     const WindowRef record = findWindow(window);
     if (!isDouble || !record || !record->windowClass->doubleClicks) return input.message;
@@ -356,6 +373,7 @@ void mouseInput(const MouseInput& input) {
     const WindowHandle under = windowAt(input.at);
     const WindowHandle target = all.capture ? all.capture : under;
     noticeLeaving(under);
+    if (isMeantForClosedPopup(input)) return;
     if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
     if (!window || !isEnabled(target)) return;

@@ -247,3 +247,36 @@ TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
         EXPECT_FALSE(recover(false, [&] { return walk(report); }));
     }
 }
+
+// Groups are changed where rows changed. They are the same as if they were made from nothing.
+TEST(Groups, followTheirRows) {
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
+    const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+    SmallReport report;
+    report.groupBy({"x", "name"});
+    VX_INSTANCE& instance = report.instance();
+    RowSet& rows = report.rows();
+    const auto fill = [&](RowId row) {
+        rows.store(row, 1, textOf(below(2) ? "a" : "b"));
+        rows.store(row, 2, double(below(3)));
+    };
+    for (int step = 0; step < 5000; ++step) {
+        for (int changes = below(4); changes >= 0; --changes) {
+            const int count = rows.count(), row = count ? below(count) : 0, many = std::min(count - row, 1 + below(4));
+            const int kind = below(count < 40 ? 5 : 8);
+            if (kind < 3) {
+                fill(rows.insert(RowBuffer::primary, below(count + 1)));
+            } else if (count > 0) {
+                if (kind == 3) fill(rows.rows()[row]);
+                if (kind == 4) rows.move(RowBuffer::primary, row, many, RowBuffer::primary, below(count + 1 - many));
+                if (kind == 5) rows.discard(RowBuffer::primary, row, many);
+                if (kind == 6) rows.move(RowBuffer::primary, row, many, RowBuffer::filtered, 0);
+                if (kind == 7)
+                    rows.move(RowBuffer::filtered, 0, rows.count(RowBuffer::filtered), RowBuffer::primary, row);
+            }
+        }
+        const auto changed = groupsOf(instance).firstRows;
+        vxRecalcAllAggregates(instance);
+        ASSERT_EQ(changed, groupsOf(instance).firstRows) << "after step " << step;
+    }
+}

@@ -121,7 +121,8 @@ TEST_F(Dialogs, filter) {
     EXPECT_THAT(messages(), ElementsAre(_, "Expression does not evaluate to true/false.", "Filter is OK."));
     EXPECT_EQ(vxOpFilter(report), 1);
 
-    answerWith("Ctrl+A 'sum(salary) > 1'");
+    // A mistake brings people back to the text, wherever they were.
+    answerWith("Ctrl+A 'sum(salary) > 1' Tab");
     closeMessage();
     answerWith("Ctrl+A ' '");  // no filter
     EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);

@@ -1,13 +1,12 @@
 // Texts for Modify and Describe, one below the other, against a live report. Whatever they do, the report can be
 // written and read again.
 #include "orvex/properties.h"
+#include "known_texts.h"
 #include "orvex/report.h"
 #include "platform/text/encoding.h"
-#include "platform/text/unicode.h"
+#include "tests/compiler/statements.h"
 
 #include <cstdio>
-#include <cstdlib>
-#include <string>
 
 namespace {
 
@@ -21,7 +20,40 @@ constexpr const char16_t* definition =
     u"column(name=b band=detail id=1 x=\"5\" y=\"2\" width=\"30\" height=\"4\")"
     u"compute(name=c band=summary expression=\"sum(stock for all)\" x=\"0\" y=\"0\" width=\"1\" height=\"1\")";
 
+// A new object, or another value for an attribute, and the question what it is now
+std::string someChange(std::minstd_rand& random) {
+    static const std::vector<Statement> kinds = statements();
+    const auto below = [&](std::size_t end) { return random() / 7 % end; };
+    const Statement& kind = kinds[below(kinds.size())];
+    const auto& entries = schemaOf(kind.table).entries();
+    const Entry& entry = entries[below(entries.size())];
+    const std::vector<std::string> samples = samplesOf(entry);
+    if (samples.empty()) return "";
+    const std::string value = entry.name + "=" + samples[below(samples.size())];
+    const bool isObject = kind.owner == firstObject;
+    const std::string name = isObject                           ? std::string(1, "abcdef"[below(6)])
+                             : &kind.table == &orvexTable       ? "orvex"
+                             : &kind.table == &tableColumnTable ? "price"
+                                                                : "orvex." + kind.begin.substr(0, kind.begin.find('('));
+    const std::string question = "\n" + name + "." + entry.name + "\n";
+    if (below(20) == 0) return "destroy " + name + question;
+    if (isObject && below(2) == 0)
+        return "create " + kind.begin + companionsOf(kind.table, entry.name) + "name=" + name + " " + value + ")" +
+               question;
+    return name + "." + value + question;
+}
+
 }  // namespace
+
+extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t size, std::size_t maxSize,
+                                               unsigned seed) {
+    std::minstd_rand random(seed);
+    const std::string change = random() / 7 % 4 ? someChange(random) : "";
+    if (change.empty() || size + change.size() > maxSize) return LLVMFuzzerMutate(data, size, maxSize);
+    std::memmove(data + change.size(), data, size);
+    std::memcpy(data, change.data(), change.size());
+    return size + change.size();
+}
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);

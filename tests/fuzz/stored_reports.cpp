@@ -1,6 +1,6 @@
 // Any bytes are refused as a storage, or give one that can be written and read again; what is in it gives a report and
 // rows, or an answer that says no. The first byte chooses what the others are.
-#include "engine/api/library.h"
+#include "engine/api/storage/library.h"
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/model/life.h"

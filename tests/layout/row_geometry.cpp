@@ -124,25 +124,27 @@ protected:
     std::mt19937 random{givenNumber("ORVEX_SEED", std::mt19937::default_seed)};
 };
 
-struct ChangedRows : RandomRows, testing::TestWithParam<bool> {
-    ChangedRows() : RandomRows(GetParam()) {}
-};
 struct Waiting {
     const char* name;
-    bool inGroups = false, isPreview = false, readsNextRow = false;
+    bool inGroups = false, isPreview = false, readsOtherRows = false;
     int rowsPerLine = 1;
+    bool areEqual = false;
 };
 struct WaitingRows : RandomRows, testing::TestWithParam<Waiting> {
     WaitingRows() : RandomRows(GetParam().inGroups) {
         VX_INSTANCE& instance = report.instance();
         instance.print.preview = GetParam().isPreview;
         instance.rowsPerDetail = GetParam().rowsPerLine;
-        if (!GetParam().readsNextRow) return;
-        auto& next = report.add<VX_GOB_COMPUTE>(instance.detail, {70, 0, 110, 20});
-        next.expression = report.compile("name[1]");
-        next.heightAutosize = true;
+        if (GetParam().areEqual) instance.detail.heightAutosize = false;
+        if (!GetParam().readsOtherRows) return;
+        for (const char* expression : {"name[1]", "name[-2]"}) {
+            auto& other = report.add<VX_GOB_COMPUTE>(instance.detail, {70, 0, 110, 20});
+            other.expression = report.compile(expression);
+            other.heightAutosize = true;
+        }
     }
 };
+struct ChangedRows : WaitingRows {};
 
 TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
     RowGeometry& rows = report.geometry();
@@ -157,11 +159,15 @@ TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
         ASSERT_EQ(found, lines(rows) + pagesInGroup(rows)) << step;
     }
 }
-INSTANTIATE_TEST_SUITE_P(WithAndWithoutGroups, ChangedRows, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(In, ChangedRows,
+                         testing::Values(Waiting{"aWindow"}, Waiting{"groups", true},
+                                         Waiting{"rowsThatReadOthers", false, false, true}),
+                         [](const auto& info) { return info.param.name; });
 
 // Rows below the window wait. Whoever asks about some finds them where they lie once all are laid out.
 TEST_P(WaitingRows, lieWhereTheyWillLie) {
-    for (int i = 0; i < 9000; ++i) report.rows().store(report.rows().append(), 1, someText());
+    const int count = GetParam().areEqual ? 90'000 : 9000;  // those are only placed, many at once
+    for (int i = 0; i < count; ++i) report.rows().store(report.rows().append(), 1, someText());
     RowGeometry& rows = report.geometry();
     EXPECT_EQ(rows.firstRowAt(0), 0);
     EXPECT_FALSE(rows.isComplete());
@@ -177,7 +183,7 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
             report.rows().move(RowBuffer::primary, int(random() % 900), 5, RowBuffer::primary, int(random() % 900));
         }
         changeSomething();
-        const int row = int(random() % 9500), y = int(random() % unsigned(likely)),
+        const int row = int(random() % unsigned(count + 500)), y = int(random() % unsigned(likely)),
                   number = int(random() % unsigned(pages));
         const auto answers = [&] {
             const RowGeometry::Page page = rows.page(number);
@@ -207,8 +213,9 @@ TEST_P(WaitingRows, lieWhereTheyWillLie) {
 INSTANTIATE_TEST_SUITE_P(In, WaitingRows,
                          testing::Values(Waiting{"aWindow"}, Waiting{"groups", true}, Waiting{"aPreview", false, true},
                                          Waiting{"aPreviewOfGroups", true, true},
-                                         Waiting{"rowsThatReadTheNext", false, false, true},
-                                         Waiting{"linesOfThree", false, true, false, 3}),
+                                         Waiting{"rowsThatReadOthers", false, false, true},
+                                         Waiting{"linesOfThree", false, true, false, 3},
+                                         Waiting{"groupsOfEqualRows", true, false, false, 1, true}),
                          [](const auto& info) { return info.param.name; });
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/api/library.h"
+#include "engine/api/storage/library.h"
 #include "engine/compiler/compile.h"
 #include "engine/model/life.h"
 #include "engine/rows/rows.h"

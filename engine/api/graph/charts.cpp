@@ -1,7 +1,7 @@
 // Whole charts for the host: their life, how they are shown, their settings and texts.
-#include "engine/api/devices.h"
 #include "engine/api/graph/entry.h"
 #include "engine/api/graph/shown.h"
+#include "engine/api/output/devices.h"
 #include "engine/graph/names.h"
 #include "engine/graph/paint.h"
 #include "platform/files/desktop.h"

@@ -1,7 +1,7 @@
 // The data of charts as files.
-#include "engine/api/devices.h"
 #include "engine/api/graph/entry.h"
-#include "engine/api/import_place.h"
+#include "engine/api/output/devices.h"
+#include "engine/api/rows/import_place.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/export/save_as.h"
 #include "engine/graph/import.h"

@@ -72,6 +72,7 @@ inline constexpr struct {
     {FormatKind::date, u"mm/dd/yyyy", u"2007-09-30", u"1", "1|_/30/2007", "2007-01-30"},
     {FormatKind::date, u"mm/dd/yyyy", u"2007-01-31", u"§⌫", "|__/__/____", ""},
     {FormatKind::date, u"mm/dd/yyyy", u"no date", u"", "|__/__/____", ""},
+    {FormatKind::date, u"mm/dd/yyyy", u"9999-12-31", u"→→→→↑", "12/31/|9999!", "9999-12-31"},
     {FormatKind::date, u"d.m.yy", u"1907-01-31", u"1", "1|1.01.07", "1907-01-11"},
     {FormatKind::date, u"d.m.yy", u"", u"310149", "31.01.49|", "2049-01-31"},
     {FormatKind::date, u"d.m.yy", u"1907-01-31", u"§310107", "31.01.07|", "2007-01-31"},

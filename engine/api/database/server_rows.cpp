@@ -1,5 +1,5 @@
 // The server knows fewer types than a report. What it has none for goes there as a text.
-#include "engine/api/server_rows.h"
+#include "engine/api/database/server_rows.h"
 
 #include "engine/api/target.h"
 #include "engine/data/database/retrieve.h"

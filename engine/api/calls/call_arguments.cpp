@@ -1,4 +1,4 @@
-#include "engine/api/call_arguments.h"
+#include "engine/api/calls/call_arguments.h"
 
 #include "engine/api/handed_texts.h"
 #include "platform/text/unicode.h"

@@ -1,9 +1,9 @@
 // Definitions that the engine writes, for the host.
 #include "orvex/syntax.h"
 
-#include "engine/api/arguments.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
+#include "engine/api/report/arguments.h"
 #include "engine/model/names.h"
 #include "engine/syntaxgen/syntaxgen.h"
 #include "platform/db/db.h"

@@ -1,4 +1,4 @@
-#include "engine/api/devices.h"
+#include "engine/api/output/devices.h"
 
 #include "engine/api/functions.h"
 #include "orvex/devices.h"

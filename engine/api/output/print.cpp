@@ -1,9 +1,9 @@
 // Printing for the host.
 #include "orvex/print.h"
 
-#include "engine/api/devices.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
+#include "engine/api/output/devices.h"
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
 #include "engine/layout/paper.h"

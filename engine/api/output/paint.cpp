@@ -1,8 +1,8 @@
 // Painting for the host.
 #include "orvex/paint.h"
 
-#include "engine/api/devices.h"
 #include "engine/api/functions.h"
+#include "engine/api/output/devices.h"
 #include "engine/paint/paint.h"
 #include "engine/paint/state.h"
 #include "engine/window/state.h"

@@ -1,8 +1,8 @@
 // Messages by which programs call operations of a report in a window. Each is a row: its number, the operation, and
 // which of the two values it takes.
-#include "engine/api/window_messages.h"
+#include "engine/api/calls/window_messages.h"
 
-#include "engine/api/automation_hook.h"
+#include "engine/api/calls/automation_hook.h"
 #include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/edit/state.h"

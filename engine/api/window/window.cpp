@@ -2,8 +2,8 @@
 #include "engine/window/window.h"
 
 #include "engine/answers/answers.h"
+#include "engine/api/calls/window_messages.h"
 #include "engine/api/functions.h"
-#include "engine/api/window_messages.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"

@@ -1,7 +1,7 @@
 #include "orvex/crosstab.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/library.h"
+#include "engine/api/storage/library.h"
 #include "engine/crosstab/define.h"
 #include "engine/data/database/state.h"
 #include "engine/messages/messages.h"

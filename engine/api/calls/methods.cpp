@@ -1,10 +1,10 @@
 // The methods of a report as one table. Most call the function of the same name.
 #include "orvex/methods.h"
 
+#include "engine/api/calls/window_messages.h"
 #include "engine/api/entry.h"
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
-#include "engine/api/window_messages.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
@@ -74,21 +74,6 @@ struct TextMethod<function> {
         return 1;
     }
 };
-
-// What the engine cannot do yet answers as if there were no report.
-struct NotThere {
-    template <class... Arguments>
-    using Run = int (*)(VX_METHODS*, Arguments...);
-    template <class... Arguments>
-    constexpr operator Run<Arguments...>() const {
-        return [](VX_METHODS*, Arguments... arguments) {
-            (tellNothing(arguments), ...);
-            return 0;
-        };
-    }
-    static void tellNothing(std::intptr_t* result) { tell(result, noReport); }
-    static void tellNothing(auto) {}
-} constexpr notThere;
 
 // Rows
 

@@ -1,11 +1,11 @@
 // The services of the engine as one table. Most call the function that programs call, too.
 #include "orvex/services.h"
 
-#include "engine/api/devices.h"
 #include "engine/api/entry.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/library_entries.h"
-#include "engine/api/storages.h"
+#include "engine/api/output/devices.h"
+#include "engine/api/storage/library_entries.h"
+#include "engine/api/storage/storages.h"
 #include "engine/api/target.h"
 #include "engine/edit/state.h"
 #include "engine/graph/report_graph.h"

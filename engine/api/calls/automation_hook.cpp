@@ -1,4 +1,4 @@
-#include "engine/api/automation_hook.h"
+#include "engine/api/calls/automation_hook.h"
 
 #include "engine/model/life.h"
 #include "engine/notify/host_codes.h"

@@ -1,4 +1,4 @@
-#include "engine/api/storages.h"
+#include "engine/api/storage/storages.h"
 
 #include "engine/api/entry.h"
 #include "engine/api/handed_texts.h"

@@ -1,5 +1,5 @@
 // Items as a host reads and writes them.
-#include "engine/api/items.h"
+#include "engine/api/rows/items.h"
 
 #include "orvex/items.h"
 

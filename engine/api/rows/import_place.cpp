@@ -1,4 +1,4 @@
-#include "engine/api/import_place.h"
+#include "engine/api/rows/import_place.h"
 
 #include "orvex/import.h"
 #include "platform/text/unicode.h"

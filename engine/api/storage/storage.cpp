@@ -3,8 +3,8 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/library.h"
-#include "engine/api/storages.h"
+#include "engine/api/storage/library.h"
+#include "engine/api/storage/storages.h"
 #include "engine/api/target.h"
 #include "engine/data/data.h"
 #include "engine/export/save_picture.h"

@@ -1,10 +1,10 @@
 // What design tools ask of a report.
 #include "orvex/info.h"
 
-#include "engine/api/arguments.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/templates.h"
+#include "engine/api/report/arguments.h"
+#include "engine/api/templates/templates.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/data/database/select.h"
 #include "engine/data/nest.h"

@@ -2,10 +2,10 @@
 #include "orvex/result_set.h"
 
 #include "engine/answers/answers.h"
+#include "engine/api/calls/window_messages.h"
+#include "engine/api/database/server_rows.h"
 #include "engine/api/functions.h"
-#include "engine/api/server_rows.h"
 #include "engine/api/target.h"
-#include "engine/api/window_messages.h"
 #include "engine/compiler/write.h"
 #include "engine/data/database/result.h"
 #include "engine/model/column_types.h"

@@ -2,7 +2,7 @@
 #include "orvex/import.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/import_place.h"
+#include "engine/api/rows/import_place.h"
 #include "engine/api/target.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/edit/import.h"

@@ -3,7 +3,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/library.h"
+#include "engine/api/storage/library.h"
 #include "engine/compiler/compile.h"
 #include "engine/compiler/unread.h"
 #include "engine/data/database/retrieve.h"

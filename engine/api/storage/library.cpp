@@ -1,4 +1,4 @@
-#include "engine/api/library.h"
+#include "engine/api/storage/library.h"
 
 #include "engine/accessible/accessible.h"
 #include "engine/answers/answers.h"

@@ -1,4 +1,4 @@
-#include "engine/api/library_entries.h"
+#include "engine/api/storage/library_entries.h"
 
 #include "platform/files/file_comment.h"
 #include "platform/text/unicode.h"

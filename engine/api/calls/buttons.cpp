@@ -1,5 +1,5 @@
 // Buttons that do what a program could do too: most ask a person first.
-#include "engine/api/window_messages.h"
+#include "engine/api/calls/window_messages.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/button_actions.h"
 #include "engine/edit/edit.h"

@@ -1,8 +1,8 @@
 // The current item for the host.
 #include "orvex/current_item.h"
 
-#include "engine/api/devices.h"
 #include "engine/api/functions.h"
+#include "engine/api/output/devices.h"
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/state.h"

@@ -1,0 +1,17 @@
+// Where two states of a list differ.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <iterator>
+#include <utility>
+
+// How many elements are the same at the beginning, and how many of the others at the end.
+template <class Before, class Now>
+std::pair<std::ptrdiff_t, std::ptrdiff_t> difference(const Before& before, const Now& now) {
+    const auto first = std::ranges::mismatch(before, now).in1 - before.begin();
+    std::ptrdiff_t same = 0;
+    const auto count = std::min(std::ssize(before), std::ssize(now)) - first;
+    while (same < count && before.end()[-1 - same] == now.end()[-1 - same]) ++same;
+    return {first, same};
+}
