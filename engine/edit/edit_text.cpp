@@ -9,7 +9,13 @@
 
 namespace {
 
+// Where nothing is asked for, null is no value that a code stands for.
+bool isWithoutCriterion(const VX_INSTANCE& instance, const Text& stored) {
+    return instance.queryMode && !stored.given();
+}
+
 Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& stored) {
+    if (isWithoutCriterion(instance, stored)) return Text(u"");
     const auto choices = choicesOf(instance, column, currentRow(instance));
     const Text shown = choices ? choices->shownFor(stored) : stored;
     return shown.given() ? shown : Text(u"");
@@ -39,7 +45,8 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
         mask->setMask(vxEvalStringAttr(instance, style.mask), formatKindOf(described.type));
     }
     const std::optional<Value> value = text.given() ? readTypedText(text, described) : Value();
-    const Codes* codes = style.codeTable ? codesOf(instance, column.column) : nullptr;
+    const bool hasCodes = style.codeTable && !isWithoutCriterion(instance, text);
+    const Codes* codes = hasCodes ? codesOf(instance, column.column) : nullptr;
     if (const Codes::Entry* code = codes && value ? codeFor(*codes, *value, described.type) : nullptr)
         mask->setText(code->stored);
     else if (!value || isNull(*value))
