@@ -73,24 +73,12 @@ int pageCount(const Pages& pages) {
     return countOnScreen(pages, groupEnd);
 }
 
-// Reports nested in the detail band run over pages of their own.
-int nestedPage(const Pages& pages, const RowPlace& place) {
-    const PageFacts& facts = pages.facts;
-    if (facts.printer && facts.pageHeight > 0) {
-        if (facts.isActiveChild) return facts.paintingPosition / facts.pageHeight - place.absolutePage + 1;
-        return std::max(1, pages.instance.print.columns) * (facts.paintingPosition / facts.pageHeight) + facts.pageBase;
-    }
-    return facts.previewPage + (facts.isActiveChild ? 0 : facts.pageBase);
-}
-
 int pageOnPaper(const Pages& pages) {
     const PageFacts& facts = pages.facts;
     if (pages.context.row < 0 && pages.rowCount == 0) return 1;
     const RowPlace place = pages.answers.placeOf(pages.instance, pages.context.row);
     int index = 0;
-    if (facts.nestedOverPages) {
-        index = nestedPage(pages, place);
-    } else if (!pages.instance.detail.heightAutosize) {
+    if (!pages.instance.detail.heightAutosize) {
         index = place.page - 1;
     } else if (!facts.isActiveChild) {
         const int height = facts.preview ? facts.previewPageHeight : facts.pageHeight;

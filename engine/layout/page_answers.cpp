@@ -48,10 +48,7 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
         facts.pageHeight = facts.previewPageHeight = rows.pageHeight();
         facts.layoutHeight = rows.totalHeight();
         facts.lastPage = rows.pageCount() - 1;
-        if (target.isPaper()) {
-            facts.previewPage = pageInView(rows);
-            facts.paintingPosition = facts.previewPage * facts.pageHeight;
-        }
+        if (target.isPaper()) facts.paintingPosition = pageInView(rows) * facts.pageHeight;
         facts.previewScroll = target.scroll.pageLeft;
         facts.pageAcross = across.pageWidth > 0 ? target.scroll.pageLeft / across.pageWidth : 0;
         facts.reportWidth = across.reportWidth;
