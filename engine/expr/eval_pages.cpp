@@ -76,16 +76,8 @@ int pageCount(const Pages& pages) {
 int pageOnPaper(const Pages& pages) {
     const PageFacts& facts = pages.facts;
     if (pages.context.row < 0 && pages.rowCount == 0) return 1;
-    const RowPlace place = pages.answers.placeOf(pages.instance, pages.context.row);
-    int index = 0;
-    if (!pages.instance.detail.heightAutosize) {
-        index = place.page - 1;
-    } else if (!facts.isActiveChild) {
-        const int height = facts.preview ? facts.previewPageHeight : facts.pageHeight;
-        index = (height > 0 ? facts.paintingPosition / height : 0) + facts.pageBase;
-    }
-    if (facts.isActiveChild) index += facts.pageBase;
-    return pages.ofColumns(index + 1);
+    if (pages.instance.detail.heightAutosize && !facts.isActiveChild) return pages.ofColumns(facts.paintedPage + 1);
+    return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).page);
 }
 
 int pageOnScreen(const Pages& pages) {
