@@ -125,6 +125,23 @@ BENCHMARK(layOutAgainAfterAnEdit)
     ->ArgsProduct({{10000, 1000000}, {0, 1}})
     ->Unit(benchmark::kMicrosecond);
 
+// A row more near the top, against forming all groups and laying out all rows, which is what it once took.
+void showOneRowMore(benchmark::State& state) {
+    Report report(1000000);
+    letRowsDiffer(report, true);
+    report.instance.detail.heightAutosize = false;
+    RowSet& rows = *report.instance.rows.set;
+    for (auto _ : state) {
+        rows.insert(RowBuffer::primary, 3);
+        if (state.range(0)) {
+            vxRecalcAllAggregates(report.instance);
+            benchmark::DoNotOptimize(geometryOf(report.instance).totalHeight());
+        }
+        benchmark::DoNotOptimize(vxComputeVisibleRows(report.instance));
+    }
+}
+BENCHMARK(showOneRowMore)->ArgName("all")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
 // What a host pays for each item that it changes while a window shows them.
 void findWhatAnEditMakesOld(benchmark::State& state) {
     const int rowCount = static_cast<int>(state.range(0));

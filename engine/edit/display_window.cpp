@@ -79,6 +79,8 @@ std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintp
         case messageGetText:
             *reinterpret_cast<Text*>(value) = display->text;
             return 0;
+        case messageGetTextLength:
+            return static_cast<std::intptr_t>(display->text.size());
         case messageSetFont:
             if (const auto* font = reinterpret_cast<const FontHandle*>(value)) display->font = *font;
             invalidate(window);

@@ -9,7 +9,13 @@
 
 namespace {
 
+// Where nothing is asked for, null is no value that a code stands for.
+bool isWithoutCriterion(const VX_INSTANCE& instance, const Text& stored) {
+    return instance.queryMode && !stored.given();
+}
+
 Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& stored) {
+    if (isWithoutCriterion(instance, stored)) return Text(u"");
     const auto choices = choicesOf(instance, column, currentRow(instance));
     const Text shown = choices ? choices->shownFor(stored) : stored;
     return shown.given() ? shown : Text(u"");
@@ -18,6 +24,14 @@ Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& st
 Text storedFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& shown) {
     const auto choices = choicesOf(instance, column, currentRow(instance));
     return choices ? choices->storedFor(shown) : shown;
+}
+
+// An empty field means null there, even if the list has an entry without a text.
+bool clearsToNull(const AnyEditStyle& edit) {
+    return byStyle(
+        edit, [](const MarkEdit&) { return false; },
+        [](const DropDownEdit& style) { return style.allowEdit && style.nilIsNull; },
+        [](const TypedEdit& style) { return style.nilIsNull; });
 }
 
 // A mask holds a value, not a text.
@@ -31,7 +45,8 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
         mask->setMask(vxEvalStringAttr(instance, style.mask), formatKindOf(described.type));
     }
     const std::optional<Value> value = text.given() ? readTypedText(text, described) : Value();
-    const Codes* codes = style.codeTable ? codesOf(instance, column.column) : nullptr;
+    const bool hasCodes = style.codeTable && !isWithoutCriterion(instance, text);
+    const Codes* codes = hasCodes ? codesOf(instance, column.column) : nullptr;
     if (const Codes::Entry* code = codes && value ? codeFor(*codes, *value, described.type) : nullptr)
         mask->setText(code->stored);
     else if (!value || isNull(*value))
@@ -85,7 +100,8 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (const MaskEditor* mask = maskOf(window)) return isNullWord(mask->value()) ? Text() : mask->value();
     if (!state.isModified) return state.text;
     if (state.typed) return *state.typed;
-    return storedFor(instance, *column, windowText(window));
+    const Text typed = windowText(window);
+    return typed.empty() && clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, *column, typed);
 }
 
 void readTyped(VX_INSTANCE& instance) {

@@ -48,8 +48,10 @@ struct WantedBy {
                                (style.calendar && hasDays() ? std::uint32_t{editCalendar} : 0U)};
     }
     Wanted operator()(const DropDownEdit& style) const {
-        if (!style.allowEdit) return {displayClass, column.rightToLeft ? std::uint32_t{editRightToLeft} : 0U};
-        return {plainClass, caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
+        const std::uint32_t direction = column.rightToLeft ? editRight | editRightToLeft : 0U;
+        if (!style.allowEdit) return {displayClass, direction};
+        return {plainClass,
+                direction | caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
     }
 
 private:

@@ -1,5 +1,7 @@
 #include "engine/edit/list_window.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::u16string_view className = u"krvxlb100";
@@ -10,19 +12,42 @@ enum ListMessage : unsigned {
     listFind,
     listCount,
     listSelection,
-    listReset = messageUser + 6,
+    listSelectedText,
+    listReset,
     listSelect,
     listSort,
-    listSelectPrefix = messageUser + 10,
+    listFindCharacter,
+    listSelectPrefix,
     listMakeVisible,
     listFindPrefixBehind,
 };
 
-int selectPrefix(WindowHandle list, std::u16string_view typed, int behind) {
-    const int found = findPrefixInList(list, typed, behind);
+int findFrom(WindowHandle list, std::u16string_view text, int first) {
+    const auto& texts = listTexts(list);
+    for (int number = std::max(0, first); !text.empty() && number < static_cast<int>(texts.size()); ++number)
+        if (texts[number] == text) return number;
+    return -1;
+}
+
+int copySelected(WindowHandle list, char16_t* to) {
+    const int chosen = chosenInList(list);
+    const Text text = chosen < 0 ? Text() : listTexts(list)[chosen];
+    *std::ranges::copy(text.view(), to).out = 0;
+    return chosen < 0 ? -1 : static_cast<int>(text.size());
+}
+
+int selectPrefix(WindowHandle list, std::u16string_view typed, int first) {
+    int found = findPrefixInList(list, typed, std::max(0, first) - 1);
+    if (found < first) found = -1;  // only before it
     const bool isWhole = found >= 0 && listTexts(list)[found] == typed;
     chooseInList(list, isWhole ? found : -1);
     return found;
+}
+
+// One letter goes through the entries that begin with it, again and again; a word only looks further on.
+int findPrefixBehind(WindowHandle list, std::u16string_view typed) {
+    const int chosen = chosenInList(list), found = findPrefixInList(list, typed, chosen);
+    return found > chosen || (typed.size() == 1 && found < chosen) ? found : -1;
 }
 
 std::intptr_t procedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
@@ -35,11 +60,13 @@ std::intptr_t procedure(WindowHandle window, unsigned message, std::uintptr_t wo
         case listAdd:
             return addToList(window, typed());
         case listFind:
-            return findInList(window, typed());
+            return findFrom(window, typed(), number);
         case listCount:
             return count;
         case listSelection:
             return chosenInList(window);
+        case listSelectedText:
+            return value ? copySelected(window, reinterpret_cast<char16_t*>(value)) : -1;
         case listReset:
             setListTexts(window, {});
             return 0;
@@ -50,14 +77,18 @@ std::intptr_t procedure(WindowHandle window, unsigned message, std::uintptr_t wo
         case listSort:
             setListTexts(window, listTexts(window));
             return 0;
+        case listFindCharacter: {
+            const auto character = static_cast<char16_t>(word);
+            return findPrefixInList(window, {&character, 1}, chosenInList(window));
+        }
         case listSelectPrefix:
-            return selectPrefix(window, typed(), number - 1);
+            return selectPrefix(window, typed(), number);
         case listMakeVisible:
             if (number >= count) return -1;
             makeVisibleInList(window, number);
             return 0;
         case listFindPrefixBehind:
-            return findPrefixInList(window, typed(), chosenInList(window));
+            return findPrefixBehind(window, typed());
         default:
             return listProcedure(window, message, word, value);
     }

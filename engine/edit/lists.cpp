@@ -10,6 +10,7 @@
 #include "engine/layout/item_parts.h"
 #include "engine/notify/notify.h"
 #include "engine/window/questions.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -40,6 +41,16 @@ void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     vxAcceptText(instance);
     checkPinned();
 }
+
+// Lists may have lists of their own, which show names in place of codes.
+bool wouldListItself(VX_INSTANCE& instance, const Text& name) {
+    for (VX_INSTANCE* list = &instance; list; list = findInstance(editState(*list).listOf))
+        if (lowerCase(editState(*list).listName) == lowerCase(name)) return true;
+    return false;
+}
+
+// Also when a filter hides them all
+bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
 
 // Another report lists the choices from now on: it gets what the program gave to the one before.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
@@ -78,11 +89,12 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
     if (known.name == style->name) return findInstance(known.report);
     const InstanceHandle handleBefore = std::exchange(known, {0, style->name}).report;
     VX_INSTANCE* const opened =
-        windowState(instance).has(styleDropDown) ? nullptr : openReport(instance, style->name, ReportUse::list);
+        wouldListItself(instance, style->name) ? nullptr : openReport(instance, style->name, ReportUse::list);
     VX_INSTANCE* const before = findInstance(handleBefore);
     if (opened) {
         editState(instance).dropDowns[&column].report = opened->handle;
         editState(*opened).listOf = instance.handle;
+        editState(*opened).listName = style->name;
         if (before) takeOver(*opened, *before);
     }
     if (before) destroyInstance(*before);
@@ -217,7 +229,7 @@ void retrieveDropDownReports(VX_INSTANCE& instance) {
     });
     for (const VX_GOB_COLUMN* column : columns) {
         VX_INSTANCE* report = dropDownReport(instance, *column);
-        if (!report || report->rows.set->count() > 0 || !report->data->sharedRows.expired()) continue;
+        if (!report || hasRows(*report->rows.set) || !report->data->sharedRows.expired()) continue;
         RetrieveState& state = retrieveState(*report);
         const RetrieveState& own = retrieveState(instance);
         state.transaction = own.transaction;

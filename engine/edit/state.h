@@ -64,6 +64,7 @@ struct EditState {
     };
     std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;  // the report that has this one as the list of a column
+    Text listName;              // by which it asked for it
 
     // The mouse
     VX_GOB_BUTTON* pressedButton = nullptr;

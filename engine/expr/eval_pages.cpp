@@ -73,31 +73,11 @@ int pageCount(const Pages& pages) {
     return countOnScreen(pages, groupEnd);
 }
 
-// Reports nested in the detail band run over pages of their own.
-int nestedPage(const Pages& pages, const RowPlace& place) {
-    const PageFacts& facts = pages.facts;
-    if (facts.printer && facts.pageHeight > 0) {
-        if (facts.isActiveChild) return facts.paintingPosition / facts.pageHeight - place.absolutePage + 1;
-        return std::max(1, pages.instance.print.columns) * (facts.paintingPosition / facts.pageHeight) + facts.pageBase;
-    }
-    return facts.previewPage + (facts.isActiveChild ? 0 : facts.pageBase);
-}
-
 int pageOnPaper(const Pages& pages) {
     const PageFacts& facts = pages.facts;
     if (pages.context.row < 0 && pages.rowCount == 0) return 1;
-    const RowPlace place = pages.answers.placeOf(pages.instance, pages.context.row);
-    int index = 0;
-    if (facts.nestedOverPages) {
-        index = nestedPage(pages, place);
-    } else if (!pages.instance.detail.heightAutosize) {
-        index = place.page - 1;
-    } else if (!facts.isActiveChild) {
-        const int height = facts.preview ? facts.previewPageHeight : facts.pageHeight;
-        index = (height > 0 ? facts.paintingPosition / height : 0) + facts.pageBase;
-    }
-    if (facts.isActiveChild) index += facts.pageBase;
-    return pages.ofColumns(index + 1);
+    if (pages.instance.detail.heightAutosize && !facts.isActiveChild) return pages.ofColumns(facts.paintedPage + 1);
+    return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).page);
 }
 
 int pageOnScreen(const Pages& pages) {

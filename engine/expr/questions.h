@@ -50,16 +50,12 @@ struct PageFacts {
     bool preview = false, printer = false;  // what the rows are laid out for
     bool printing = false;                  // a print job is in progress
     bool rowIsPage = false;                 // nested children are being painted: each row counts as a page
-    bool nestedOverPages = false;           // nested reports continue over pages
     bool isActiveChild = false;             // a nested child that is entered for a row of its parent
     int htmlRowsPerPage = 0;
-    int pageHeight = 0;         // pixels; 0 when there are no pages
-    int previewPageHeight = 0;  // the same at the preview's resolution and zoom
-    int layoutHeight = 0;       // over which the screen scrolls
-    int paintingPosition = 0;   // of the page being printed or previewed, pixels from the top of the layout
-    int previewPage = 0;        // counter of the pass
-    int lastPage = 0;           // of the layout, from 0
-    int pageBase = 0;           // of the entry being printed or previewed
+    int pageHeight = 0;    // pixels; 0 when there are no pages
+    int layoutHeight = 0;  // over which the screen scrolls
+    int paintedPage = 0;   // from 0
+    int lastPage = 0;      // of the layout, from 0
     int pageAcross = 0, previewScroll = 0;
     int reportWidth = 0, contentWidth = 0;  // pixels
     bool hasSummary = false;                // objects below the last row

@@ -9,7 +9,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
-#include "platform/values/date_time.h"
+#include "platform/windows/controls.h"
 
 namespace {
 
@@ -108,9 +108,8 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
         [&](const InkEdit&) { return plain(); },
         [&](const EditField& edit) {
             if (!edit.password) return edit.codeTable ? coded() : plain();
-            constexpr char16_t mark = u'●';  // as many as characters
             const DisplayText text = plain();
-            return DisplayText{Text(std::u16string(text.text.size(), mark)), text.color};
+            return DisplayText{Text(std::u16string(text.text.size(), passwordMark)), text.color};
         });
 }
 

@@ -124,12 +124,7 @@ bool isConstant(const Attr& value) { return !value || !value->tree; }
 // Whether only the text of an object differs from row to row.
 bool hasConstantRoom(const VX_GOB& object) {
     const ShownText shown = shownTextOf(object);
-    if (!shown.font) return false;
-    const VX_FONT_ATTRS& font = *shown.font;
-    return std::ranges::all_of(
-        std::initializer_list<const Attr*>{&object.width, shown.alignment, &font.face, &font.family, &font.height,
-                                           &font.weight, &font.width, &font.italic, &font.escapement},
-        [](const Attr* value) { return isConstant(*value); });
+    return shown.font && isSameForAllRows(*shown.font) && isConstant(object.width) && isConstant(*shown.alignment);
 }
 
 bool standsStill(const VX_GOB& object) {

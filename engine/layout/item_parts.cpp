@@ -21,6 +21,8 @@ public:
     }
 
     int room() const { return size + size / 2; }
+    // What is read from the right ends before a mark that stands there.
+    int roomRight() const { return rightToLeft_ && leftText_ ? 2 * size : 0; }
     int widthOf(std::u16string_view text) const { return vxGetTextExtentMultiline(*font, text, true).width; }
 
     // The frame of the text that has the focus, within the space of the mark and its text.
@@ -28,7 +30,7 @@ public:
         Rect frame = area;
         (leftText_ ? frame.right : frame.left) += leftText_ ? -room() : room();
         frame.right = std::min(frame.right, frame.left + widthOf(text));
-        if (rightToLeft_) frame = frame.movedBy(area.right - frame.right - (leftText_ ? 2 * size : 0), 0);
+        if (rightToLeft_) frame = frame.movedBy(area.right - frame.right - roomRight(), 0);
         return frame;
     }
 
@@ -69,6 +71,7 @@ MarkedText checkBoxParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, con
         left = std::max(left, item.right - layout.size);
     else
         parts.text.left += layout.room();
+    parts.text.right -= layout.roomRight();
     if (standsAlone) left = std::max(item.left, (item.left + item.right - layout.size) / 2);
     parts.mark = rectAt({left, item.top}, {layout.size, layout.size});
 
@@ -99,6 +102,7 @@ std::vector<MarkedText> radioButtonParts(VX_INSTANCE& instance, const VX_GOB_COL
             markLeft = std::max(markLeft, cell.right - 2 * layout.size);
         else
             button.text.left += layout.room();
+        button.text.right -= layout.roomRight();
         button.mark = rectAt({markLeft + before, cell.top}, {layout.size, layout.size});
         button.focus = layout.focus(cell, texts[i]);
         buttons.push_back(button);

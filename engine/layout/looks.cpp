@@ -107,6 +107,13 @@ FontHandle fontOf(const ScaledReport& report, const VX_FONT_ATTRS& font) {
                        std::max(1, static_cast<int>(report.pixels.down * vxZoomFactor(report))));
 }
 
+bool isSameForAllRows(const VX_FONT_ATTRS& font) {
+    return std::ranges::none_of(
+        std::initializer_list<const Attr*>{&font.face, &font.family, &font.height, &font.weight, &font.width,
+                                           &font.escapement, &font.italic, &font.underline, &font.strikethrough},
+        [](const Attr* value) { return *value && (*value)->tree; });
+}
+
 int cellMargin(const ScaledReport& report, const VX_GOB& object) {
     const VX_INSTANCE& instance = report.instance;
     constexpr int margin = 3;

@@ -23,6 +23,7 @@ int cellMargin(const ScaledReport& report, const VX_GOB& object);
 
 FontDescription vxMakeLogFont(const ScaledReport& report, const VX_FONT_ATTRS& font);
 FontHandle fontOf(const ScaledReport& report, const VX_FONT_ATTRS& font);
+bool isSameForAllRows(const VX_FONT_ATTRS& font);
 Pen penOf(const ScaledReport& report, const VX_PEN_ATTRS& pen);
 Brush brushOf(VX_INSTANCE& instance, const VX_BRUSH_ATTRS& brush);
 struct Background {

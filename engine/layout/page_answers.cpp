@@ -45,13 +45,10 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
         facts.printer = facts.printing = target.kind == Medium::printer;
         facts.rowIsPage = rows.showsPartOfRow();
         facts.isActiveChild = isNestedChild(instance) && instance.nest->entered;
-        facts.pageHeight = facts.previewPageHeight = rows.pageHeight();
+        facts.pageHeight = rows.pageHeight();
         facts.layoutHeight = rows.totalHeight();
         facts.lastPage = rows.pageCount() - 1;
-        if (target.isPaper()) {
-            facts.previewPage = pageInView(rows);
-            facts.paintingPosition = facts.previewPage * facts.pageHeight;
-        }
+        if (target.isPaper()) facts.paintedPage = pageInView(rows);
         facts.previewScroll = target.scroll.pageLeft;
         facts.pageAcross = across.pageWidth > 0 ? target.scroll.pageLeft / across.pageWidth : 0;
         facts.reportWidth = across.reportWidth;

@@ -8,12 +8,15 @@
 #include "engine/model/shapes.h"
 #include "engine/paint/state.h"
 
+#include <unordered_map>
+
 struct VX_PAINT_CONTEXT {
     VX_INSTANCE& instance;
     DeviceContext& device;
     Pane pane = Pane::left;
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
+    std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null: others for other rows
 
     bool isPrinted() const { return mediumOf(instance) == Medium::printer; }
     bool onPaper() const { return LayoutScale(instance).isPaper(); }

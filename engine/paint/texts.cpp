@@ -21,6 +21,13 @@ unsigned alignmentFormat(int alignment) {
     }
 }
 
+// Most objects have one font for all the rows of a page.
+FontHandle fontIn(VX_PAINT_CONTEXT& context, const VX_FONT_ATTRS& font) {
+    const auto [known, isNew] = context.fonts.try_emplace(&font);
+    if (isNew && isSameForAllRows(font)) known->second = fontOf(context.instance, font);
+    return known->second ? known->second : fontOf(context.instance, font);
+}
+
 // The preview shows the lines of the printer, made smaller.
 LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const PreparedFont& font, const Rect& area) {
     const bool isHigh = (look.format & textExternalLeading) != 0;
@@ -60,7 +67,7 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     DeviceContext& device = context.device;
     if (look.background.opaque) device.fill(box, look.background.color);
     if (text.empty()) return;
-    const FontHandle font = fontOf(context.instance, *look.font);
+    const FontHandle font = fontIn(context, *look.font);
     device.setFont(font);
     device.setTextColor(look.color);
     device.setOpaque(false);

@@ -301,7 +301,7 @@ void DocumentEditor::State::paste() {
     const Text rich = clipboardRichText(), plain = clipboardText();
     if (!typed && canChangeText() && (rich.given() || isRtf(plain)))
         replace(readDocument(rich.given() ? rich : plain));
-    else if (plain.given())
+    else if (!plain.empty())
         insertText(plain, ChangeKind::other);
 }
 

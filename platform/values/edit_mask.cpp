@@ -150,7 +150,7 @@ MaskAnswer MaskEditor::eraseRange(int from, int to) {
 
 // A whole value replaces the old one, whatever its form; anything else is typed.
 MaskAnswer MaskEditor::paste(std::u16string_view text) {
-    if (options_.readOnly) return MaskAnswer::refused;
+    if (options_.readOnly || text.empty()) return MaskAnswer::refused;
     text = text.substr(0, longestPaste);
     const bool replacesAll = isNull() || std::abs(anchor_ - caret_) == lastPosition();
     std::u16string typed;

@@ -33,6 +33,8 @@ enum EditStyleBits : std::uint32_t {
     editCalendar = 0x8000,  // the same: a button, F4 and Alt with an arrow open the days of a month
 };
 
+inline constexpr char16_t passwordMark = u'●';  // in place of each character
+
 struct TextRange {
     int start = 0, end = 0;
     friend bool operator==(const TextRange&, const TextRange&) = default;

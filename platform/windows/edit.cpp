@@ -194,7 +194,7 @@ void Edit::clear() {
     if (!has(editReadOnly) && anchor != caret) replaceSelection(*this, u"");
 }
 void Edit::paste() {
-    if (!has(editReadOnly)) replaceSelection(*this, clipboardText());
+    if (const Text text = clipboardText(); !text.empty() && !has(editReadOnly)) replaceSelection(*this, text);
 }
 void Edit::undo() {
     if (has(editReadOnly) || !canUndo) return;

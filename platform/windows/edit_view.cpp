@@ -18,7 +18,7 @@ int charactersThatFit(const Edit& edit, std::u16string_view text, int width) {
 
 std::u16string shownText(const Edit& edit, TextRange line) {
     std::u16string text(edit.part(line));
-    if (edit.has(editPassword)) text.assign(text.size(), u'•');
+    if (edit.has(editPassword)) text.assign(text.size(), passwordMark);
     return text;
 }
 

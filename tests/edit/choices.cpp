@@ -1,4 +1,5 @@
 // What can be chosen in a column, wherever its choices come from.
+#include "engine/edit/list_window.h"
 #include "engine/items/drop_down.h"
 #include "orvex/control.h"
 #include "orvex/items.h"
@@ -108,5 +109,41 @@ TEST(Choices, stayWhenTheirColumnChanges) {
             EXPECT_EQ(toUtf8(code.data()), "G") << toUtf8(change);
         }
         vxDestroyWindow(frame);
+    });
+}
+
+TEST(Choices, answerProgramsByMessage) {
+    withoutDisplay([] {
+        enum { add = 1025, find, count, selection, selectedText, reset, select, findCharacter = 1033, selectPrefix };
+        constexpr int findPrefixBehind = 1036;
+        const WindowHandle list = makeListWindow(0, 0);
+        const auto ask = [&](int message, int word, const char16_t* text = nullptr) {
+            return static_cast<int>(sendMessage(list, message, word, reinterpret_cast<std::intptr_t>(text)));
+        };
+        for (const char16_t* text : {u"Blue", u"Black", u"Red", u"Blue"}) ask(add, 0, text);
+        const struct {
+            int message, word;
+            const char16_t* text;
+            int answer, selected;
+        } cases[] = {
+            {count, 0, nullptr, 4, -1},          {find, -1, u"Blue", 0, -1},
+            {find, 1, u"Blue", 3, -1},           {find, 0, u"", -1, -1},
+            {select, 4, nullptr, -1, -1},        {select, 1, nullptr, 0, 1},
+            {findCharacter, 'b', nullptr, 3, 1}, {findPrefixBehind, 0, u"bla", -1, 1},
+            {findPrefixBehind, 0, u"b", 3, 1},   {findPrefixBehind, 0, u"r", 2, 1},
+            {selectPrefix, -1, u"bl", 0, -1},    {selectPrefix, 1, u"Blue", 3, 3},
+            {selectPrefix, 3, u"Red", -1, -1},   {select, 2, nullptr, 0, 2},
+        };
+        for (const auto& [message, word, text, answer, selected] : cases) {
+            EXPECT_EQ(ask(message, word, text), answer) << message << " " << word;
+            EXPECT_EQ(ask(selection, 0), selected) << message << " " << word;
+        }
+        char16_t text[9];
+        EXPECT_EQ(ask(selectedText, 0, text), 3);
+        EXPECT_EQ(Text(text), u"Red");
+        ask(reset, 0);
+        EXPECT_EQ(ask(selectedText, 0, text), -1);
+        EXPECT_EQ(text[0], 0);
+        destroyWindow(list);
     });
 }

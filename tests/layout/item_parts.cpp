@@ -20,17 +20,19 @@ TEST(ItemParts, checkBoxes) {
         bool leftText;
         int alignment;
         const char* parts;
+        bool rightToLeft = false;
     } cases[] = {
-        {"paid", false, 0, "10 0 23 13 | 29 110"},
-        {"paid", true, 0, "97 0 110 13 | 10 110"},
-        {"", false, 2, "53 0 66 13 | 29 110"},
-        {"", false, 0, "10 0 23 13 | 29 110"},
+        {"paid", false, 0, "10 0 23 13 | 29 110"},      {"paid", true, 0, "97 0 110 13 | 10 110"},
+        {"", false, 2, "53 0 66 13 | 29 110"},          {"", false, 0, "10 0 23 13 | 29 110"},
+        {"paid", true, 0, "97 0 110 13 | 10 84", true},
     };
     for (const auto& test : cases) {
         column.edit = CheckBox{{.leftText = test.leftText}, textOf(test.text)};
         column.alignment = LaidOutReport::number(test.alignment);
+        column.rightToLeft = test.rightToLeft;
         EXPECT_EQ(shown(checkBoxParts(report.instance(), column, item)), test.parts);
     }
+    column.rightToLeft = false;
     column.edit = CheckBox{.text = u"paid"};
     const Rect focus = checkBoxParts(report.instance(), column, item).focus;
     EXPECT_EQ(focus.left, 29);

@@ -155,5 +155,5 @@ VX_INSTANCE& outermost(VX_INSTANCE& instance) {
 VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance) {
     if (isNestedChild(instance)) return outermost(instance);
     VX_INSTANCE* const owner = retrieveState(instance).lists->ownerOf(instance);
-    return owner ? *owner : instance;
+    return owner ? failuresHeardBy(*owner) : instance;
 }
