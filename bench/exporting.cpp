@@ -39,7 +39,7 @@ BENCHMARK_CAPTURE(save, excel8, 20)->Arg(10000)->Arg(60000)->Unit(benchmark::kMi
 SAVED(htmlTable, 14);
 SAVED(xml, 17);
 
-// What saving needs besides the rows, for ten times as many
+// What saving needs besides the rows, for a hundred times as many
 double memoryOf(int rowCount, int format) {
     Report report(rowCount);
     nameColumns(report);
@@ -48,7 +48,7 @@ double memoryOf(int rowCount, int format) {
 void memory(benchmark::State& state, int format) {
     for (auto _ : state) {
         memoryOf(1000, format);  // fonts and the like
-        const double few = memoryOf(10'000, format), many = memoryOf(100'000, format);
+        const double few = memoryOf(10'000, format), many = memoryOf(1'000'000, format);
         state.counters["MB"] = many;
         state.counters["ratio"] = many / few;
     }

@@ -115,6 +115,13 @@ void changeGroups(VX_INSTANCE& instance, GroupState& groups, const std::vector<i
 }
 
 void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
+    if (instance.groups.empty()) {  // nothing to remember of the rows
+        if (!groups.firstRows.empty()) ++groups.version;
+        groups.firstRows.clear();
+        groups.order = {};
+        groups.keysRead.reset();
+        return;
+    }
     const RowSet& set = *instance.rows.set;
     const auto changed = rowsChangedSince(instance, groups.madeFrom, groups.keysRead, SinceThen::anyRows);
     const bool haveMoved = groups.madeFrom.rows < set.orderedAt();
