@@ -175,7 +175,7 @@ int vxNestedReportWidth(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int ro
 
 int rightEdgeOfChildren(VX_INSTANCE& parent) {
     int edge = 0;
-    if (!parent.rows.set) return edge;
+    if (!parent.hasReports || !parent.rows.set) return edge;
     const int row = parent.evaluationRow() < parent.rows.set->count() ? std::max(0, parent.evaluationRow()) : 0;
     const bool isPaper = LayoutScale(parent).isPaper();
     forEachObject(parent, [&](const VX_GOB& object) {
@@ -245,7 +245,9 @@ ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int r
     target.page = {area.right, area.bottom};
     target.scroll = {.page = page};
     if (rows.rowCount() > 0 && page < rows.pageCount()) area_ = area;
-    if (vxNestedReportWidth(parent, object, row, x) > 0) columns_ = columnsOnPages(**child_, pagesOf(parent));
+    const PagesOfChild pages = pagesOf(parent);
+    if (pages.pageWidth > 0 && vxNestedReportWidth(parent, object, row, x) > 0)
+        columns_ = columnsOnPages(**child_, pages);
 }
 
 ChildInView::~ChildInView() = default;

@@ -56,7 +56,7 @@ private:
         if (target().isPaper()) return target().page.width;
         const bool isTabular = instance_.processing == Processing::grid || instance_.processing == Processing::crosstab;
         const int own = vxUnitsToPixelsX(instance_, instance_.rightmostEdge) + (isTabular ? 1 : 0);
-        return instance_.hasReports ? std::max(own, rightEdgeOfChildren(instance_)) : own;
+        return std::max(own, rightEdgeOfChildren(instance_));
     }
 
     void updateAcross() {
