@@ -113,7 +113,7 @@ private:
             if (rows.count() > 0) state.choice = EditState::Choice::told;
             return;
         }
-        const int step = std::max(1, rowsInDetail(instance));
+        const int step = rowsInDetail(instance);
         state.item.row = position / step * step;
         const VX_GOB_COLUMN* column = currentColumn(instance);
         const auto beside = step > 1 && column ? vxRowColumnToNup(instance, {position, column->column}) : std::nullopt;

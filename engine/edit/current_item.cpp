@@ -356,7 +356,7 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = currentItem(instance);
-    const int step = std::max(1, rowsInDetail(instance));
+    const int step = rowsInDetail(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
         if (row != currentRow(instance)) vxMoveEditToItem(instance, {row / step * step, now.column});
         return Status::ok;

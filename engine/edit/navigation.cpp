@@ -39,7 +39,7 @@ public:
         : instance_(instance),
           action_(action),
           argument_(argument),
-          step_(std::max(1, rowsInDetail(instance))),
+          step_(rowsInDetail(instance)),
           from_(currentItem(instance)) {}
 
     // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.

@@ -5,10 +5,14 @@
 #include "engine/model/scale.h"
 #include "platform/draw/surface.h"
 
+#include <algorithm>
+
 inline bool isLabelReport(const VX_INSTANCE& instance) { return instance.processing == Processing::label; }
 
 // Of which exporters write one after another: a label is a row of its own.
-inline int rowsInDetail(const VX_INSTANCE& instance) { return isLabelReport(instance) ? 1 : instance.rowsPerDetail; }
+inline int rowsInDetail(const VX_INSTANCE& instance) {
+    return isLabelReport(instance) ? 1 : std::max(1, instance.rowsPerDetail);
+}
 
 inline bool hasLabels(const VX_INSTANCE& instance) { return instance.label.columns > 0 && instance.label.rows > 0; }
 
