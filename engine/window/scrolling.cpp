@@ -10,6 +10,7 @@
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
 #include "platform/values/number_text.h"
+#include "platform/windows/controls.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -402,10 +403,9 @@ void showPageTip(VX_INSTANCE& instance) {
     WindowState& state = windowState(instance);
     const LayoutTarget& target = targetOf(instance);
     const Rect place = rectAt({target.client.width - 100, target.client.height / 2}, {80, 25});
-    constexpr std::uint32_t readOnly = 0x800;
     if (!isWindow(state.pageTip))
         state.pageTip = createWindow({.className = u"edit",
-                                      .style = std::uint32_t{styleChild} | styleVisible | styleBorder | readOnly,
+                                      .style = std::uint32_t{styleChild} | styleVisible | styleBorder | editReadOnly,
                                       .area = place,
                                       .parent = state.window});
     const int page = target.scroll.page / std::max(1, instance.print.columns) + 1;
