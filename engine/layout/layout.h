@@ -56,9 +56,9 @@ void vxLayoutRows(VX_INSTANCE& instance);
 
 void showPlainPages(VX_INSTANCE& instance, bool arePlain);  // in the preview: see target.h
 
-// The size of the window's client area, without scroll bars.
 // The screen and the preview take turns in a window. The one that comes is shown from its beginning, and divided as the
 // other was.
 void beginView(VX_INSTANCE& instance);
 
+// The size of the window's client area, without scroll bars.
 void vxLayoutBandsForClient(VX_INSTANCE& instance, int width, int height);

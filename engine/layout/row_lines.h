@@ -47,8 +47,6 @@ public:
 
     // Before anything else is asked.
     void bringUpToDate();
-    void layOutWhatChanged();
-    bool showsOtherRows() const;  // than those that are laid out
     bool isBeingMade() const { return isBeingMade_; }
     void forget(int fromRow);
 
@@ -116,6 +114,8 @@ private:
     };
 
     LayoutScale scale() const;  // that rows are laid out in
+    void layOutWhatChanged();
+    bool showsOtherRows() const;  // than those that are laid out
     void readMeasures();
     void setPageHeight(Measures& now, const ScaledReport& report) const;
     Run runOfEqualLines() const;
