@@ -7,6 +7,7 @@
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "engine/props/questions.h"
+#include "engine/syntaxgen/looks.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -153,8 +154,8 @@ private:
             copies.names[std::u16string(model.name.view())] = std::u16string(object.name.view());
         const int by = left - leftOf(model);
         if (auto* line = as<VX_GOB_LINE>(&object); line && by != 0) {
-            line->x1 = whole(numberOf(line->x1) + by, line->x1);
-            line->x2 = whole(numberOf(line->x2) + by, line->x2);
+            line->x1 = whole(numberIn(line->x1) + by, line->x1);
+            line->x2 = whole(numberIn(line->x2) + by, line->x2);
         } else if (by != 0 && object.x) {
             object.x = whole(left, object.x);
         }
