@@ -8,6 +8,7 @@
 #include "engine/model/units.h"
 #include "engine/props/questions.h"
 #include "engine/syntaxgen/looks.h"
+#include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -49,12 +50,9 @@ std::u16string withKey(std::u16string_view text, std::u16string_view key, std::u
     return result;
 }
 
-std::u16string escaped(const std::u16string& key) {  // for a text in quotes
+std::u16string escaped(std::u16string_view key) {  // for a text in quotes
     std::u16string result;
-    for (const char16_t character : key) {
-        if (character == u'"' || character == u'\'' || character == u'~') result += u'~';
-        result += character;
-    }
+    appendEscaped(result, key, u"\"'~");
     return result;
 }
 
