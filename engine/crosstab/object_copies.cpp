@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <unordered_map>
 
 namespace {
 
@@ -129,9 +130,9 @@ private:
         if (wanted.empty()) return {};
         const auto isFree = [&](const Text& name) { return !instance_.objectNames.contains(name); };
         if (wanted.size() <= longest && isFree(wanted)) return wanted;
-        const std::u16string_view stem = wanted.view().substr(0, longestStem);
-        for (int number = 1;; ++number)
-            if (const Text name(withNumber(stem, number)); isFree(name)) return name;
+        const Text stem(wanted.view().substr(0, longestStem));
+        for (int& number = usedNumbers_[stem];;)
+            if (const Text name(withNumber(stem, ++number)); isFree(name)) return name;
     }
 
     // Expressions are read again with the names that they mean now.
@@ -249,6 +250,7 @@ private:
     std::optional<int> edge_;  // of the columns so far
     int lastColumn_ = 0;       // of the table that has its object
     std::vector<Span> spans_;
+    std::unordered_map<Text, int> usedNumbers_;  // behind each name, up to this one
 };
 
 }  // namespace
