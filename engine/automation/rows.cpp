@@ -8,6 +8,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 
 #include <algorithm>
 #include <limits>
@@ -315,8 +316,7 @@ private:
 };
 
 const VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, const PathPlace& place) {
-    const auto found = instance.objectNames.find(place.object);
-    return found == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(found->second);
+    return as<VX_GOB_COMPUTE>(objectNamed(instance, place.object));
 }
 
 // Runs the work on the data of the report that owns the rows.

@@ -8,6 +8,7 @@
 #include "engine/items/codes.h"
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
+#include "engine/model/names.h"
 #include "engine/props/modify.h"
 #include "engine/props/names.h"
 #include "engine/props/questions.h"
@@ -35,10 +36,10 @@ Expected<int> numberOf(VX_INSTANCE& instance, const char16_t* text) {
     std::u16string_view name = given(text).substr(0, longestName);
     name = name.substr(0, name.find(u'\t'));
     if (const int column = columnCalled(instance, name)) return column;
-    const auto found = instance.objectNames.find(lowerCase(Text(name)));
-    if (found == instance.objectNames.end()) return 0;
-    const auto* field = as<VX_GOB_COMPUTE>(found->second);
-    return field ? field->number : columnShownBy(*found->second);
+    const VX_GOB* const object = objectNamed(instance, lowerCase(Text(name)));
+    if (!object) return 0;
+    const auto* field = as<VX_GOB_COMPUTE>(object);
+    return field ? field->number : columnShownBy(*object);
 }
 
 Expected<int> typeOf(VX_INSTANCE& instance, int column) {

@@ -13,6 +13,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
 #include "engine/model/embedded.h"
+#include "engine/model/names.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
 #include "engine/richtext/richtext.h"
@@ -128,13 +129,12 @@ Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count
 }
 
 VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
-    const auto named = name ? instance.objectNames.find(lowerCase(Text(name))) : instance.objectNames.end();
-    if (named == instance.objectNames.end()) return 0;
-    if (const auto* column = as<VX_GOB_COLUMN>(named->second)) {
+    const VX_GOB* const object = objectNamed(instance, lowerCase(Text(name)));
+    if (const auto* column = as<VX_GOB_COLUMN>(object)) {
         const VX_INSTANCE* list = dropDownReport(instance, *column);
         return list ? list->handle : 0;
     }
-    const auto* report = as<VX_GOB_REPORT>(named->second);
+    const auto* report = as<VX_GOB_REPORT>(object);
     if (!report) return 0;
     // The one row of a report made of others comes with its first child, which a program may prepare before it
     // retrieves.
