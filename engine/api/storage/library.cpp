@@ -98,18 +98,17 @@ public:
     void share(const VX_INSTANCE& from, const VX_INSTANCE& with) override {
         if (FolderList folders = foldersOf(from); !folders.empty()) keep(with, std::move(folders));
     }
-    void use(const VX_INSTANCE& instance, FolderList folders) { keep(instance, std::move(folders)); }
+    void keep(const VX_INSTANCE& instance, FolderList folders) {
+        const std::lock_guard guard(lock_);
+        std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });
+        folders_[instance.handle] = std::move(folders);
+    }
 
 private:
     FolderList foldersOf(const VX_INSTANCE& instance) {
         const std::lock_guard guard(lock_);
         const auto known = folders_.find(instance.handle);
         return known == folders_.end() ? FolderList() : known->second;
-    }
-    void keep(const VX_INSTANCE& instance, FolderList folders) {
-        const std::lock_guard guard(lock_);
-        std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });
-        folders_[instance.handle] = std::move(folders);
     }
 
     std::mutex lock_;  // reports of several threads
@@ -123,7 +122,7 @@ Libraries& libraries() {
 
 Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
     if (isNestedChild(instance)) return Status::refused;  // it looks where the report around it does
-    libraries().use(instance, foldersFrom(names, count));
+    libraries().keep(instance, foldersFrom(names, count));
     nestState(instance).withoutChild.clear();  // they may be found now
     return Status::ok;
 }
@@ -204,7 +203,7 @@ VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t*
     const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, name, context); });
     if (VX_INSTANCE* const instance = findInstance(report)) {
         instance->entryName = name;
-        libraries().use(*instance, folders);
+        libraries().keep(*instance, folders);
     }
     return report;
 }
