@@ -4,6 +4,7 @@
 #include "engine/api/calls/window_messages.h"
 #include "engine/api/entry.h"
 #include "engine/api/functions.h"
+#include "engine/api/rows/items.h"
 #include "engine/api/target.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/questions.h"
@@ -40,7 +41,6 @@
 namespace {
 
 constexpr int noReport = codeOf(Status::noInstance);
-constexpr int firstComputedField = 1001;
 
 // A rich text does some of these in its window: without one nothing is told, or that it failed.
 enum class InRichText { done, nothing, failed };

@@ -3,6 +3,7 @@
 #include "orvex/items.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/rows/items.h"
 #include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
@@ -17,8 +18,6 @@
 #include <string>
 
 namespace {
-
-constexpr int firstComputedField = 1001;
 
 std::u16string_view given(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }
 
