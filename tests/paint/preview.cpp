@@ -4,6 +4,7 @@
 #include "platform/print/pdf_printer.h"
 #include "platform/print/test_printer.h"
 #include "report.h"
+#include "tests/sample_database.h"
 
 namespace {
 
@@ -58,8 +59,7 @@ class Preview : public testing::TestWithParam<std::string> {};
 
 TEST_P(Preview, showsWhatIsPrinted) {
     const std::string database = testing::TempDir() + "preview_" + GetParam() + ".db";
-    std::filesystem::remove(database);
-    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    ASSERT_TRUE(makeSampleDatabase(database));
     CompiledFromText report(CompiledFromText::contentOf("examples/" + GetParam() + ".orvex"));
     report.retrieve(database, 17);
     for (const int zoom : {60, 100, 150}) comparePages(report, zoom);

@@ -2,6 +2,7 @@
 // all that is known of it here comes over the accessibility bus.
 #include "tests/command.h"
 #include "tests/person.h"
+#include "tests/sample_database.h"
 #include "tests/started_program.h"
 
 #include <atspi/atspi.h>
@@ -154,8 +155,7 @@ std::string programBeside() { return std::filesystem::read_symlink("/proc/self/e
 TEST(ScreenReader, fillsInAnOrder) {
     onDisplay("740x480", [](RealDisplay&) {
         const std::string database = testing::TempDir() + "orvex_by_ear.db";
-        std::filesystem::remove(database);
-        ASSERT_EQ(outputOf("sqlite3 " + database + " < examples/sample.sql 2>&1"), "");
+        ASSERT_TRUE(makeSampleDatabase(database));
         const Session session;
         ScreenReader reader;
         const StartedProgram program({programBeside(), "examples/order.orvex", "-d", database, "-a", "1"});
