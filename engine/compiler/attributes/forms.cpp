@@ -81,8 +81,9 @@ Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
 
 // That of the text which is read next
 Root rootAhead(CompileContext& context, const AttrForm& form) {
+    if (!form.takesBoolean) return form.root;
     const Token start = context.scanner.peek();
-    const auto text = form.takesBoolean ? readQuoted(context.scanner) : std::nullopt;
+    const auto text = readQuoted(context.scanner);
     if (!text) return form.root;
     context.scanner.putBack(start);
     return rootFor(context, form, *text);
