@@ -5,8 +5,6 @@
 #include "platform/print/test_printer.h"
 #include "report.h"
 
-#include <cmath>
-
 namespace {
 
 using Texts = std::vector<Recording::DrawnText>;
