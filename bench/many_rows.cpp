@@ -20,11 +20,9 @@
 #include "platform/windows/window.h"
 
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 #include <sql.h>
 #include <sqlext.h>
 #include <sqlite3.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -335,13 +333,6 @@ void updateRows(benchmark::State& state) {
 BENCHMARK(updateRows)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 // Memory of a million rows, of which one column repeats its texts
-
-double residentMegabytes() {
-    malloc_trim(0);
-    std::size_t size = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> size >> resident;
-    return static_cast<double>(resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE))) / 1e6;
-}
 
 double memoryOf(bool onDisk) {
     using enum ColumnType;

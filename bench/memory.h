@@ -1,4 +1,4 @@
-// What some work needs at its peak.
+// What this program holds in memory, and what some work needs at its peak. All in megabytes.
 #pragma once
 
 #include <malloc.h>
@@ -9,14 +9,17 @@
 inline double megabytes(const char* what) {
     std::ifstream status("/proc/self/status");
     for (std::string word; status >> word;)
-        if (double kilobytes = 0; word == what && status >> kilobytes) return kilobytes / 1000;
+        if (double kilobytes = 0; word == what && status >> kilobytes) return kilobytes * 1024 / 1e6;
     return 0;
 }
-// Megabytes; 0 when the work fails.
+inline double residentMegabytes() {
+    malloc_trim(0);
+    return megabytes("VmRSS:");
+}
+// 0 when the work fails.
 template <class Work>
 double peakOf(Work work) {
-    malloc_trim(0);
-    std::ofstream("/proc/self/clear_refs") << 5;  // it begins anew
-    const double before = megabytes("VmRSS:");
+    const double before = residentMegabytes();
+    std::ofstream("/proc/self/clear_refs") << 5;  // the peak begins anew
     return work() ? megabytes("VmHWM:") - before : 0;
 }

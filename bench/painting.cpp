@@ -1,12 +1,12 @@
 // What painting and printing a report cost beside drawing its texts, which both have to do.
 #include "bench/cairo_printer.h"
+#include "bench/memory.h"
 #include "bench/report.h"
 #include "engine/paint/paint.h"
 #include "engine/print/print_job.h"
 #include "platform/print/print.h"
 
 #include <benchmark/benchmark.h>
-#include <sys/resource.h>
 
 #include <filesystem>
 
@@ -84,23 +84,20 @@ void printTexts(benchmark::State& state) {
 }
 BENCHMARK(printTexts)->Arg(100)->Unit(benchmark::kMillisecond);
 
-long memoryUsed() {
-    rusage usage;
-    getrusage(RUSAGE_SELF, &usage);
-    return usage.ru_maxrss * 1024;
-}
-
 // The same report through the PDF pages of cairo and through ours.
 void printReport(benchmark::State& state, std::unique_ptr<Printer> (OutputFile::*open)() const) {
     const int pages = static_cast<int>(state.range(0));
     Report report(rowsOnPage * pages, 17);
     const OutputFile file;
-    const long before = memoryUsed();
-    for (auto _ : state) {
-        const auto printer = (file.*open)();
-        if (vxPrintJob(report.instance, {.printer = printer.get()}) != Status::ok) state.SkipWithError("not printed");
-    }
-    state.counters["bytes_per_page"] = static_cast<double>(memoryUsed() - before) / pages;
+    const double peak = peakOf([&] {
+        for (auto _ : state) {
+            const auto printer = (file.*open)();
+            if (vxPrintJob(report.instance, {.printer = printer.get()}) != Status::ok)
+                state.SkipWithError("not printed");
+        }
+        return true;
+    });
+    state.counters["bytes_per_page"] = peak * 1e6 / pages;
 }
 BENCHMARK_CAPTURE(printReport, withCairo, &OutputFile::openWithCairo)
     ->Arg(100)

@@ -1,5 +1,6 @@
 // A million rows of eight columns: memory, sorting, grouping, changing values. Each against plain C++ that does the
 // same with a vector of structs, in the same run; `ratio` is our share of its time or memory.
+#include "bench/memory.h"
 #include "engine/data/data.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
@@ -10,12 +11,9 @@
 #include "platform/values/collation.h"
 
 #include <benchmark/benchmark.h>
-#include <malloc.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
-#include <fstream>
 #include <string>
 
 namespace {
@@ -149,13 +147,6 @@ void compare(
         state.SetIterationTime(time);
     }
     state.counters["ratio"] = ourTime / plainTime;
-}
-
-double residentMegabytes() {
-    malloc_trim(0);
-    std::size_t size = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> size >> resident;
-    return static_cast<double>(resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE))) / 1e6;
 }
 
 void memory(benchmark::State& state) {

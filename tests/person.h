@@ -4,17 +4,16 @@
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
+#include "tests/started_program.h"
 
-#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <array>
 #include <atomic>
-#include <csignal>
 #include <cstdlib>
+#include <optional>
 #include <sstream>
 #include <string>
 #include <thread>
@@ -27,35 +26,19 @@ public:
     explicit RealDisplay(const std::string& size) {
         int ends[2];
         if (pipe(ends) != 0) return;
-        const std::string number = std::to_string(ends[1]), screen = size + "x24";
-        server_ = fork();
-        if (server_ == 0) {
-            // It ends with the test, however that ends, and keeps nobody waiting for its output.
-            prctl(PR_SET_PDEATHSIG, SIGKILL);
-            const int nowhere = open("/dev/null", O_WRONLY);
-            dup2(nowhere, STDOUT_FILENO);
-            dup2(nowhere, STDERR_FILENO);
-            // without repeating keys, which a busy machine would hold down too long
-            execlp("Xvfb", "Xvfb", "-r", "-displayfd", number.c_str(), "-screen", "0", screen.c_str(), nullptr);
-            _exit(1);
-        }
+        // without repeating keys, which a busy machine would hold down too long
+        server_.emplace(std::vector<std::string>{"Xvfb", "-r", "-displayfd", std::to_string(ends[1]), "-screen", "0",
+                                                 size + "x24"});
         ::close(ends[1]);
         std::array<char, 16> answer = {};
         if (read(ends[0], answer.data(), answer.size() - 1) > 0)
             setenv("DISPLAY", (":" + std::to_string(std::atoi(answer.data()))).c_str(), 1);
         ::close(ends[0]);
     }
-    ~RealDisplay() { close(); }
-    void close() {
-        if (server_ <= 0) return;
-        kill(server_, SIGKILL);
-        waitpid(std::exchange(server_, -1), nullptr, 0);
-    }
-    RealDisplay(const RealDisplay&) = delete;
-    RealDisplay& operator=(const RealDisplay&) = delete;
+    void close() { server_.reset(); }
 
 private:
-    pid_t server_ = -1;
+    std::optional<StartedProgram> server_;
 };
 
 struct Step {

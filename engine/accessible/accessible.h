@@ -40,7 +40,8 @@ int childCount(VX_INSTANCE& instance);
 std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id);
 int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0: it is none
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
-std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the current item
+std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);   // the current item
+bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);  // all buttons of the current item are
 
 // The report or one of its children, as long as somebody keeps it. A child keeps to its object and its row, wherever
 // they are now. Whoever asks for the same twice gets the same handle, and lets it go twice.
@@ -79,6 +80,7 @@ Text shortcutIn(std::u16string_view caption);
 
 // Does what a click would do. False: there is nothing to do, or not now.
 bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
+bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column);  // false: people stay where they are
 
 enum class AccessibleWay { next = 5, previous, firstChild, lastChild };
 std::optional<AccessibleChild> goFrom(VX_INSTANCE& instance, const std::optional<AccessibleChild>& start,

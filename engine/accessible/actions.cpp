@@ -20,7 +20,7 @@ public:
         checkPinned();
         if (*wanted != before_) vxMakeItemCurrent(instance, *wanted, silently);
         checkPinned();
-        isThere_ = currentColumn(instance) == child.object && currentRow(instance) == child.row;
+        isThere_ = isCurrent(instance, child);
     }
     void goBack() {
         if (before_.row >= 0 && itemNow(instance_) != before_) vxMakeItemCurrent(instance_, before_, silently);
@@ -45,7 +45,7 @@ bool change(VX_INSTANCE& instance, const AccessibleChild& child) {
 
 // The list belongs to the current item, so people go there with it.
 bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
-    const bool isThere = currentColumn(instance) == child.object && currentRow(instance) == child.row;
+    const bool isThere = isCurrent(instance, child);
     if (entry > 0) {
         if (!isThere || !isListOpen(instance)) return false;
         const auto list = currentList(instance);
@@ -53,16 +53,19 @@ bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
         list->choose(entry - 1);
         return true;
     }
-    if (!isThere) {
-        const auto wanted = itemOf(instance, child);
-        if (!wanted || !vxMoveEditToItem(instance, *wanted)) return false;
-        checkPinned();
-    }
+    if (!isThere && !goToItem(instance, child)) return false;
     toggleList(instance);
     return true;
 }
 
 }  // namespace
+
+bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column) {
+    const auto wanted = itemOf(instance, column);
+    if (!wanted || !vxMoveEditToItem(instance, *wanted)) return false;
+    checkPinned();
+    return true;
+}
 
 bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const Operation operation(instance);

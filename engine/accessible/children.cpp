@@ -153,6 +153,10 @@ std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen) {
     return numbering.at(numbering.idOf(child));
 }
 
+bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child) {
+    return currentColumn(instance) == child.object && currentRow(instance) == child.row;
+}
+
 std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     if (!column) return {};

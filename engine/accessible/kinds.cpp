@@ -21,9 +21,6 @@ Text messageText(MessageName name) { return vxFormatMessage(name); }
 
 Text otherwise(Text first, const Text& second) { return first.given() && !first.empty() ? first : second; }
 
-bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child) {
-    return columnOf(child) && currentColumn(instance) == child.object && currentRow(instance) == child.row;
-}
 bool showsList(VX_INSTANCE& instance, const AccessibleChild& child) {
     return isCurrent(instance, child) && isListOpen(instance);
 }

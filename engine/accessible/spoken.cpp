@@ -34,10 +34,6 @@ SpokenObject give(VX_INSTANCE& instance, const Child& child, int entry = 0) {
     return {windowOf(instance), keepChild(instance, *child), entry};
 }
 
-bool isEdited(VX_INSTANCE& instance, const AccessibleChild& child) {
-    return currentColumn(instance) == child.object && currentRow(instance) == child.row;
-}
-
 // A text says what it shows, unless it was given another name.
 Text spokenName(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isShown = child.object->kind == ObjectKind::text || child.object->kind == ObjectKind::compute;
@@ -52,7 +48,7 @@ int spokenState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) 
     if (entry > 0 || (column && canBeEdited(instance, *column, child.row))) state |= stateFocusable;
     if (entry > 0 && !(state & stateInvisible) && !isListOpen(instance))
         state |= stateSelected;  // a closed list shows it
-    if (entry == 0 && isEdited(instance, child) && isListOpen(instance)) state |= stateExpanded;
+    if (entry == 0 && isCurrent(instance, child) && isListOpen(instance)) state |= stateExpanded;
     return state;
 }
 
@@ -100,13 +96,13 @@ public:
                 child && (child->object->kind == ObjectKind::text || child->object->kind == ObjectKind::compute ||
                           (column && !as<MarkEdit>(column->edit)));
             if (!isText || object.entry) return std::optional<SpokenText>();
-            const WindowHandle edit = column && isEdited(instance, *child) ? editControl(instance) : 0;
+            const WindowHandle edit = column && isCurrent(instance, *child) ? editControl(instance) : 0;
             return std::optional(edit ? typedText(edit) : SpokenText{given(valueOf(instance, *child))});
         });
     }
     void select(const SpokenObject& object, int start, int end) override {
         ask(object, false, [&](VX_INSTANCE& instance, const Child& child) {
-            if (child && isEdited(instance, *child)) selectInEdit(editControl(instance), {start, end});
+            if (child && isCurrent(instance, *child)) selectInEdit(editControl(instance), {start, end});
             return true;
         });
     }
@@ -151,12 +147,7 @@ public:
 
     void takeFocus(const SpokenObject& object) override {
         ask(object, false, [&](VX_INSTANCE& instance, const Child& child) {
-            const auto* column = child ? as<VX_GOB_COLUMN>(child->object) : nullptr;
-            if (column) {
-                const auto wanted = vxRowColumnToNup(instance, {child->row, column->column});
-                if (!wanted || !vxMoveEditToItem(instance, *wanted)) return false;
-                checkPinned();
-            }
+            if (child && as<VX_GOB_COLUMN>(child->object) && !goToItem(instance, *child)) return false;
             setFocus(windowOf(instance));
             return true;
         });

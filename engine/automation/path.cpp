@@ -7,6 +7,7 @@
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
+#include "engine/model/names.h"
 #include "engine/props/describe.h"
 #include "engine/props/modify.h"
 #include "platform/text/scanner.h"
@@ -51,8 +52,7 @@ public:
     VX_INSTANCE* operator->() const { return instance_; }
 
     void enter(const PathPlace::Within& within) {
-        const auto named = instance_->objectNames.find(within.object);
-        const auto* object = named == instance_->objectNames.end() ? nullptr : as<VX_GOB_REPORT>(named->second);
+        const auto* object = as<VX_GOB_REPORT>(objectNamed(*instance_, within.object));
         const bool isThere =
             object && within.row < instance_->rows.set->count() && vxNestCreateChild(*instance_, *object, within.row);
         checkPinned();
@@ -90,13 +90,8 @@ PathPlace named(VX_INSTANCE& instance, PathPlace place, std::u16string_view word
     return place;
 }
 
-VX_GOB* objectOf(VX_INSTANCE& instance, const PathPlace& place) {
-    const auto found = instance.objectNames.find(place.object);
-    return found == instance.objectNames.end() ? nullptr : found->second;
-}
-
 bool showsReport(VX_INSTANCE& instance, const PathPlace& place) {
-    return as<VX_GOB_REPORT>(objectOf(instance, place)) != nullptr;
+    return as<VX_GOB_REPORT>(objectNamed(instance, place.object)) != nullptr;
 }
 
 // "object": from a nested report, or a column with a list, into the report that it shows. Nothing for anything else.
@@ -107,7 +102,7 @@ std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& p
         report.enter(child.within.back());
         return child;
     }
-    const auto* column = as<VX_GOB_COLUMN>(objectOf(*report, place));
+    const auto* column = as<VX_GOB_COLUMN>(objectNamed(*report, place.object));
     if (!column || !as<DropDownOrvex>(column->edit)) return {};
     const VX_INSTANCE* const list = itemsState(*report).reports->reportOf(*report, *column);
     checkPinned();

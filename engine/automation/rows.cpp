@@ -8,6 +8,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 
 #include <algorithm>
 #include <limits>
@@ -91,12 +92,29 @@ void limitColumns(const VX_TABLE& table, Area& area, PathMistake::Reason ifLarge
         if (isLargeObject(table.column(column).type)) throw PathMistake(ifLargeObject);
 }
 
+// The rows that a path speaks of
+class MeantRows {
+protected:
+    MeantRows(VX_INSTANCE& instance, const PathPlace& place, std::shared_ptr<RowView> seen)
+        : instance_(instance), place_(place), buffer_(bufferOf(place)), seen_(std::move(seen)) {}
+
+    RowId idOf(int row) const { return instance_.rows.set->rows(buffer_)[row]; }
+    bool isMeant(int row) const { return !(place_.marks & selectedRows) || seen_->isSelected(idOf(row)); }
+
+    VX_INSTANCE& instance_;
+    const PathPlace& place_;
+    const RowBuffer buffer_;
+
+private:
+    const std::shared_ptr<RowView> seen_;  // of the report that is asked: it selects rows for itself
+};
+
 // Reading
 
-class Reader {
+class Reader : MeantRows {
 public:
     Reader(VX_INSTANCE& instance, const PathPlace& place, const VX_GOB_COMPUTE* field, std::shared_ptr<RowView> seen)
-        : instance_(instance), place_(place), field_(field), seen_(std::move(seen)), buffer_(bufferOf(place)) {}
+        : MeantRows(instance, place, std::move(seen)), field_(field) {}
 
     PathValue read(Area area) const {
         if (!field_) limitColumns(*instance_.table, area, wrongType);
@@ -113,9 +131,6 @@ public:
     }
 
 private:
-    RowId idOf(int row) const { return instance_.rows.set->rows(buffer_)[row]; }
-    bool isMeant(int row) const { return !(place_.marks & selectedRows) || seen_->isSelected(idOf(row)); }
-
     PathMistake::Reason noSuchItem(const Area& area) const {
         if (field_ || place_.marks & primaryRows) return badRow;
         const ColumnType type = instance_.table->column(area.firstColumn).type;
@@ -161,11 +176,7 @@ private:
         }
     }
 
-    VX_INSTANCE& instance_;
-    const PathPlace& place_;
     const VX_GOB_COMPUTE* const field_;
-    const std::shared_ptr<RowView> seen_;  // of the report that is asked: it selects rows for itself
-    const RowBuffer buffer_;
 };
 
 // Writing
@@ -182,15 +193,10 @@ bool takes(ColumnType column, const PathValue& value) {
     return holdsNumbers(column) ? isNumber : isDay;
 }
 
-class Writer {
+class Writer : MeantRows {
 public:
     Writer(VX_INSTANCE& instance, const PathPlace& place, const Area& area, std::shared_ptr<RowView> seen)
-        : instance_(instance),
-          place_(place),
-          seen_(std::move(seen)),
-          area_(area),
-          rows_(*instance.rows.set),
-          buffer_(bufferOf(place)) {}
+        : MeantRows(instance, place, std::move(seen)), area_(area), rows_(*instance.rows.set) {}
 
     void write(const PathValue& value) {
         if (place_.marks & selectedRows && rows_.count(buffer_) == 0) throw PathMistake(failed);
@@ -265,7 +271,7 @@ private:
         const int last = std::min(area_.lastRow, rows_.count(buffer_) - 1);
         RowIds meant;  // the places of rows may follow from what is written
         for (int row = area_.firstRow; row <= last; ++row)
-            if (!(place_.marks & selectedRows) || seen_->isSelected(idOf(row))) meant.push_back(idOf(row));
+            if (isMeant(row)) meant.push_back(idOf(row));
         for (std::size_t number = 0; number < meant.size(); ++number) visit(meant[number], number);
     }
 
@@ -303,20 +309,13 @@ private:
         }
     }
 
-    RowId idOf(int row) const { return rows_.rows(buffer_)[row]; }
-
-    VX_INSTANCE& instance_;
-    const PathPlace& place_;
-    const std::shared_ptr<RowView> seen_;
     Area area_;
     RowSet& rows_;
-    const RowBuffer buffer_;
     bool madeRows_ = false, isReplaced_ = false;
 };
 
 const VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, const PathPlace& place) {
-    const auto found = instance.objectNames.find(place.object);
-    return found == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(found->second);
+    return as<VX_GOB_COMPUTE>(objectNamed(instance, place.object));
 }
 
 // Runs the work on the data of the report that owns the rows.

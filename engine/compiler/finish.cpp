@@ -187,15 +187,11 @@ void typeFormats(CompileContext& context) {
 void registerAggregates(VX_INSTANCE& instance) {
     const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
     if (crosstab && crosstab->isDynamic) return;  // its objects are made with the data
-    const auto registerIn = [&](VX_GOB& object) {
+    forEachObjectAndField(instance, [&](VX_GOB& object) {
         const auto* source = as<VX_GOB_CROSSTAB>(&object);
         if (source && source->crosstabOnly) return;
         forEachValue(instance, object, [&](Attr& value) { vxExprRegisterAggregates(instance, value); });
-    };
-    forEachObject(instance, registerIn);
-    if (!instance.richText) return;
-    for (auto* fields : {&instance.richText->columns, &instance.richText->computes})
-        for (auto& field : *fields) registerIn(*field);
+    });
 }
 
 void readSortKeys(VX_INSTANCE& instance, VX_SORT_KEYS& keys) {

@@ -115,14 +115,7 @@ bool vxParseTable(CompileContext& context) {
     auto draft = std::make_unique<VX_TABLE>();
     VX_TABLE& table = *draft;
     context.filter = {};
-    const Subject subject = subjectOf(instance, &table, tableTable);
-    while (const auto name = context.scanner.take(TokenKind::word)) {
-        const Entry* entry = subject.schema->find(name->content);
-        const bool hasIndex = entry && entry->attribute->more.indexed && context.scanner.accept(TokenKind::open);
-        context.index = hasIndex ? readLong(context.scanner).value_or(-1) : 0;
-        if (hasIndex && !context.scanner.accept(TokenKind::close)) return false;
-        if (!context.scanner.accept(u'=') || !entry || !readAttribute(context, subject, *entry)) return false;
-    }
+    if (!readAttributes(context, subjectOf(instance, &table, tableTable))) return false;
 
     for (int column = 1; column <= table.columnCount(); ++column)
         if (table.column(column).isKey && !table.column(column).compute) table.keyColumns.push_back(column);

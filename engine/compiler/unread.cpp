@@ -65,9 +65,6 @@ std::vector<UnreadValue> unreadValues(VX_INSTANCE& instance) {
         unread.check(name + u".sort", group->sort);
         unread.check(name, subjectOf(instance, group.get(), groupTable));
     }
-    forEachObject(instance, [&](VX_GOB& object) { unread.check(object); });
-    if (instance.richText)
-        for (const auto* fields : {&instance.richText->columns, &instance.richText->computes})
-            for (const auto& field : *fields) unread.check(*field);
+    forEachObjectAndField(instance, [&](VX_GOB& object) { unread.check(object); });
     return std::move(unread.found);
 }

@@ -76,9 +76,6 @@ void forEachValue(VX_INSTANCE& instance, const Visit& visit) {
         visitGiven(band.color, visit);
         visitGiven(band.pointer, visit);
     });
-    forEachObject(instance, [&](VX_GOB& object) { forEachValue(instance, object, visit); });
-    if (instance.richText)
-        for (auto* fields : {&instance.richText->columns, &instance.richText->computes})
-            for (auto& field : *fields) forEachValue(instance, *field, visit);
+    forEachObjectAndField(instance, [&](VX_GOB& object) { forEachValue(instance, object, visit); });
     if (instance.web) visitWeb(instance, visit);
 }

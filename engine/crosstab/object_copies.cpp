@@ -7,12 +7,15 @@
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "engine/props/questions.h"
+#include "engine/syntaxgen/looks.h"
+#include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <unordered_map>
 
 namespace {
 
@@ -48,12 +51,9 @@ std::u16string withKey(std::u16string_view text, std::u16string_view key, std::u
     return result;
 }
 
-std::u16string escaped(const std::u16string& key) {  // for a text in quotes
+std::u16string escaped(std::u16string_view key) {  // for a text in quotes
     std::u16string result;
-    for (const char16_t character : key) {
-        if (character == u'"' || character == u'\'' || character == u'~') result += u'~';
-        result += character;
-    }
+    appendEscaped(result, key, u"\"'~");
     return result;
 }
 
@@ -130,9 +130,9 @@ private:
         if (wanted.empty()) return {};
         const auto isFree = [&](const Text& name) { return !instance_.objectNames.contains(name); };
         if (wanted.size() <= longest && isFree(wanted)) return wanted;
-        const std::u16string_view stem = wanted.view().substr(0, longestStem);
-        for (int number = 1;; ++number)
-            if (const Text name(withNumber(stem, number)); isFree(name)) return name;
+        const Text stem(wanted.view().substr(0, longestStem));
+        for (int& number = usedNumbers_[stem];;)
+            if (const Text name(withNumber(stem, ++number)); isFree(name)) return name;
     }
 
     // Expressions are read again with the names that they mean now.
@@ -153,8 +153,8 @@ private:
             copies.names[std::u16string(model.name.view())] = std::u16string(object.name.view());
         const int by = left - leftOf(model);
         if (auto* line = as<VX_GOB_LINE>(&object); line && by != 0) {
-            line->x1 = whole(numberOf(line->x1) + by, line->x1);
-            line->x2 = whole(numberOf(line->x2) + by, line->x2);
+            line->x1 = whole(numberIn(line->x1) + by, line->x1);
+            line->x2 = whole(numberIn(line->x2) + by, line->x2);
         } else if (by != 0 && object.x) {
             object.x = whole(left, object.x);
         }
@@ -250,6 +250,7 @@ private:
     std::optional<int> edge_;  // of the columns so far
     int lastColumn_ = 0;       // of the table that has its object
     std::vector<Span> spans_;
+    std::unordered_map<Text, int> usedNumbers_;  // behind each name, up to this one
 };
 
 }  // namespace

@@ -3,21 +3,17 @@
 #include "engine/expr/tree.h"
 #include "engine/model/column_object.h"
 #include "engine/model/shapes.h"
+#include "engine/syntaxgen/looks.h"
 
 #include <algorithm>
 
-int numberOf(const Attr& attribute) {
-    const auto* number = attribute ? std::get_if<double>(&attribute->literal) : nullptr;
-    return number ? static_cast<int>(*number) : 0;
-}
-
 int leftOf(const VX_GOB& object) {
     const auto* line = as<VX_GOB_LINE>(&object);
-    return line ? std::min(numberOf(line->x1), numberOf(line->x2)) : numberOf(object.x);
+    return line ? std::min(numberIn(line->x1), numberIn(line->x2)) : numberIn(object.x);
 }
 int widthOf(const VX_GOB& object) {
     const auto* line = as<VX_GOB_LINE>(&object);
-    return line ? std::abs(numberOf(line->x1) - numberOf(line->x2)) : numberOf(object.width);
+    return line ? std::abs(numberIn(line->x1) - numberIn(line->x2)) : numberIn(object.width);
 }
 
 namespace {

@@ -5,8 +5,7 @@
 
 #include <vector>
 
-int numberOf(const Attr& attribute);  // as it is written; 0 for none
-int leftOf(const VX_GOB& object);     // a line has the places of its ends instead
+int leftOf(const VX_GOB& object);  // a line has the places of its ends instead
 int widthOf(const VX_GOB& object);
 
 // An object of the detail that makes a column on the page, with everything that stands above and below it.

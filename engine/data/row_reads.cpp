@@ -18,8 +18,7 @@ bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& r
                 reads.push_back(node.column);
                 return !node.original && node.rowOffset == 0;
             case ExprForm::field: {
-                const auto named = instance.objectNames.find(node.text);
-                const auto* field = named == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(named->second);
+                const VX_GOB_COMPUTE* const field = fieldNamedBy(node, instance);
                 return field && field->expression &&
                        addReads(instance, field->expression->tree.get(), reads, depth + 1);
             }

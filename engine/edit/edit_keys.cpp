@@ -11,8 +11,6 @@ namespace {
 
 constexpr unsigned replayedKey = messageUser + 256;
 
-int modifiers() { return (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0); }
-
 std::intptr_t toControl(VX_INSTANCE& instance, const Message& message) {
     return sendMessage(windowOf(instance), message.number, message.word, message.value);
 }
@@ -90,7 +88,7 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
     if (goes == Goes::toControl) return toControl(instance, message);
     // The host hears what an arrow has chosen in a list or a spin field, and not of the key as well.
     const bool chooses = (key == keyUp || key == keyDown) && (goes == Goes::nowhere || spins(instance));
-    if (isReal && !chooses) vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers()});
+    if (isReal && !chooses) tellKeyDown(instance, key);
     if (goes == Goes::nowhere) return 0;
     return original(edit, messageKeyDown, message.word, message.value);
 }

@@ -237,6 +237,11 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     return 0;
 }
 
+int tellKeyDown(VX_INSTANCE& instance, int key) {
+    const int modifiers = (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0);
+    return vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers});
+}
+
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message) {
     switch (message.number) {
         case messageSystemKeyDown:
@@ -247,8 +252,7 @@ std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& me
             if (const WindowHandle edit = editThatWaits(instance))
                 return sendMessage(edit, message.number, message.word, message.value);
             const int key = static_cast<int>(message.word);
-            const int modifiers = (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0);
-            if (vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {key, modifiers}) != 0) return 1;
+            if (tellKeyDown(instance, key) != 0) return 1;
             return navigateByKey(instance, key);
         }
         case messageCharacter:

@@ -203,6 +203,7 @@ ItemFollower& itemFollower();
 Text objectReference(VX_INSTANCE& instance, const VX_GOB* object);
 // While the event runs the host can ask what was clicked. Rows count from 1.
 int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);
+int tellKeyDown(VX_INSTANCE& instance, int key);
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);

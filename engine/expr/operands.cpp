@@ -2,6 +2,7 @@
 
 #include "engine/expr/aggregates.h"
 #include "engine/expr/symbols.h"
+#include "engine/expr/tree.h"
 #include "engine/model/column_object.h"
 
 #include <algorithm>
@@ -58,9 +59,7 @@ VX_DATETIME columnDateTime(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& cont
 }
 
 Value fieldValue(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
-    const auto named = context.instance.objectNames.find(node.text);
-    if (named == context.instance.objectNames.end()) return {};
-    const auto* compute = as<VX_GOB_COMPUTE>(named->second);
+    const VX_GOB_COMPUTE* const compute = fieldNamedBy(node, context.instance);
     if (!compute || !compute->expression) return {};
 
     const auto known = std::ranges::find(context.fields, compute, &VX_EVAL_CONTEXT::Field::object);

@@ -48,7 +48,6 @@ struct PageFacts {
     bool applyingHtmlAction = false;  // an action posted back from a generated page
     bool writingXslFo = false;
     bool preview = false, printer = false;  // what the rows are laid out for
-    bool printing = false;                  // a print job is in progress
     bool rowIsPage = false;                 // nested children are being painted: each row counts as a page
     bool isActiveChild = false;             // a nested child that is entered for a row of its parent
     int htmlRowsPerPage = 0;

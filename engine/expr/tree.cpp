@@ -1,5 +1,8 @@
 #include "engine/expr/tree.h"
 
+#include "engine/model/column_object.h"
+#include "engine/model/instance.h"
+
 #include <algorithm>
 #include <bit>
 #include <cstring>
@@ -89,6 +92,11 @@ std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value) {
     for (const VX_EXPR_NODE* call : nodesOf(value, [](ExprForm form) { return form == ExprForm::call; }))
         names.push_back(Text(std::u16string(call->text.view()) + u".fun"));
     return names;
+}
+
+const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& instance) {
+    const auto named = instance.objectNames.find(node.text);
+    return named == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(named->second);
 }
 
 // Change it

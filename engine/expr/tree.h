@@ -7,6 +7,9 @@
 #include <span>
 #include <vector>
 
+struct VX_GOB_COMPUTE;
+struct VX_INSTANCE;
+
 // Look at it. The same nodes everywhere except for the places of aggregates; -0 and 0 are equal, other texts are not.
 bool vxExprEqual(const ExprTree& a, const ExprTree& b);
 std::size_t hashOf(const VX_EXPR_NODE& tree);  // equal trees have equal hashes
@@ -22,6 +25,7 @@ std::vector<const VX_EXPR_NODE*> vxExprCollectColumnRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectComputeRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectCrosstabFunctions(const Attr& value);
 std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value);  // "name.fun", as objects list what they use
+const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& instance);  // null: there is none
 
 // Change it: the same tree when nothing changes, else a new one that shares what stays.
 using NodeChange = std::function<bool(VX_EXPR_NODE&)>;  // answers whether it changed the copy it was given

@@ -5,6 +5,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/graph/data.h"
 #include "engine/model/column_object.h"
+#include "platform/text/scanner.h"
 
 #include <algorithm>
 #include <string>
@@ -64,11 +65,8 @@ std::u16string_view typeName(const CgrGraph& graph, int column) {
 
 std::u16string quoted(std::u16string_view text, char16_t quote) {
     std::u16string out(1, quote);
-    for (const char16_t unit : text) {
-        if (unit == quote || unit == u'~') out += u'~';
-        out += unit;
-    }
-    return out + quote;
+    appendEscaped(out, text, std::u16string{quote, u'~'});
+    return out += quote;
 }
 
 // What belongs to a series, a category or an item has no value in the texts of others.

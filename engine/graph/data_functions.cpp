@@ -64,16 +64,12 @@ int BGR_DestroySeries(CgrGraph& graph, int series) { return grRemoveSeries(graph
 int BGR_SetSeriesName(CgrGraph& graph, int series, const Text& name) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found || !name.given()) return refused;
-    found->name = name;
-    graph.changed = true;
-    return done;
+    return set(graph, found->name, name);
 }
 int BGR_SetSeriesLabel(CgrGraph& graph, int series, const Text& label) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
-    found->label = label;
-    graph.changed = true;
-    return done;
+    return set(graph, found->label, label);
 }
 
 int BGR_GetSeriesOverlay(const CgrGraph& graph, int series, int& isOverlay) {
@@ -99,9 +95,7 @@ int BGR_GetSeriesLineTypeEx(const CgrGraph& graph, int series, int& style, int& 
 int BGR_SetSeriesLineTypeEx(CgrGraph& graph, int series, int style, int width) {
     CgrSeries* found = graph.seriesAt(series);
     if (!found) return refused;
-    found->line = lineLook(style, width);
-    graph.changed = true;
-    return done;
+    return set(graph, found->line, lineLook(style, width));
 }
 
 int BGR_GetSeriesBitmapEnum(const CgrGraph& graph, int series, int& symbol) {
@@ -265,9 +259,7 @@ int BGR_GetItemLineTypeEx(const CgrGraph& graph, int series, int item, int& styl
 int BGR_SetItemLineTypeEx(CgrGraph& graph, int series, int item, int style, int width) {
     const FoundItem found = grFindItem(graph, series, item);
     if (!found) return refused;
-    found.item->line = lineLook(style, width);
-    graph.changed = true;
-    return done;
+    return set(graph, found.item->line, lineLook(style, width));
 }
 
 int BGR_GetItemBitmapEnum(const CgrGraph& graph, int series, int item, int& symbol) {
@@ -296,7 +288,5 @@ int BGR_GetItemPieExplodePercent(const CgrGraph& graph, int series, int item, in
 int BGR_SetItemPieExplodePercent(CgrGraph& graph, int series, int item, int percent) {
     const FoundItem found = grFindItem(graph, series, item);
     if (!found || percent < 0 || percent > mostExplode) return refused;
-    found.item->explode = percent;
-    graph.changed = true;
-    return done;
+    return set(graph, found.item->explode, percent);
 }

@@ -95,7 +95,7 @@ int BGR_Set3D(CgrGraph& graph, int is3D) {
 int BGR_SetGap(CgrGraph& graph, int percent) { return takePercent(graph, graph.gap, percent, 0, 999); }
 int BGR_GetGap(const CgrGraph& graph) { return percentOf(graph.gap); }
 int BGR_SetOverlap(CgrGraph& graph, int percent) {
-    if (graph.type != GraphType::bar && graph.type != GraphType::column) return refused;
+    if (!graph.barsMayOverlap()) return refused;
     return takePercent(graph, graph.overlap, percent, 0, 100);
 }
 int BGR_GetOverlap(const CgrGraph& graph) { return percentOf(graph.overlap); }

@@ -176,6 +176,7 @@ struct CgrGraph {
     }
     bool hasCategories() const { return graphBaseFacts(base).hasCategories; }
     bool valuesRunAcross() const { return horizontalAxis().kind == GraphAxis::value; }
+    bool barsMayOverlap() const { return type == GraphType::bar || type == GraphType::column; }
 
     CgrSeries* seriesAt(int number) { return number >= 1 && number <= seriesCount() ? &series[number - 1] : nullptr; }
     const CgrSeries* seriesAt(int number) const { return const_cast<CgrGraph*>(this)->seriesAt(number); }

@@ -118,15 +118,20 @@ private:
         const int width = graph_.size.width - 4 * x3(), height = graph_.size.height;
         CgrText& text = graph_.legend.text;
         const double whole = text.font.height, smallest = whole * 5 / 6;
-        shrinkUntil(text, [&] { return columnsAcross(width) == legendCount() || text.font.height <= smallest; });
-        if (columnsAcross(width) < legendCount()) text.font.height = whole;
+        int& columns = layout_.legendColumns;
+        shrinkUntil(text, [&] {
+            columns = columnsAcross(width, legendText().width);
+            return columns == legendCount() || text.font.height <= smallest;
+        });
+        if (columns < legendCount()) text.font.height = whole;
         int entries = 0;
         shrinkUntil(text, [&] {
-            entries = rowsIn(columnsAcross(width), legendCount()) * heightOfEntry(legendText());
+            const Size largest = legendText();
+            columns = columnsAcross(width, largest.width);
+            entries = rowsIn(columns, legendCount()) * heightOfEntry(largest);
             return entries <= height / 4;
         });
-        layout_.legendColumns = columnsAcross(width);
-        const bool hasRows = layout_.legendColumns < legendCount();
+        const bool hasRows = columns < legendCount();
         const int high =
             hasRows ? std::min(entries + 2 * y3(), height / 2) : std::max(std::min(entries, height / 2), 4 * y3());
         Rect& region = layout_.region;
@@ -140,8 +145,7 @@ private:
     }
 
     // As many as have room for their texts, spread over the rows that they need
-    int columnsAcross(int width) const {
-        const int text = legendText().width;
+    int columnsAcross(int width, int text) const {
         int columns = legendCount();
         while (columns > 1 && LegendEntries(painting_, {width, 0}, columns).textWidth < text) --columns;
         return rowsIn(rowsIn(columns, legendCount()), legendCount());

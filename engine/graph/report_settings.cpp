@@ -70,7 +70,7 @@ public:
         take(object_.elevation, [&](int value) { graph_.elevation = std::clamp(value, -90, 90); });
         take(object_.depth, [&](int value) { graph_.depth = std::clamp(value, 10, 500) / 100.0; });
         take(object_.spacing, [&](int value) { graph_.gap = std::clamp(value, 0, 999) / 100.0; });
-        if (graph_.type == GraphType::bar || graph_.type == GraphType::column)
+        if (graph_.barsMayOverlap())
             take(object_.overlapPercent, [&](int value) { graph_.overlap = std::clamp(value, 0, 100) / 100.0; });
         if (object_.title) graph_.title = vxEvalStringAttr(instance_, object_.title);
         graph_.plotsNulls = numberOf(instance_, object_.plotNullData) != 0;

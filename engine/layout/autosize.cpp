@@ -74,11 +74,9 @@ private:
                 rows_.below = std::max(rows_.below, node.rowOffset);
                 return !node.original;
             case ExprForm::field: {
-                const auto field = instance_.objectNames.find(node.text);
-                const auto* computed =
-                    field == instance_.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(field->second);
-                if (!computed) return false;
-                add(computed->expression, depth + 1);
+                const VX_GOB_COMPUTE* const field = fieldNamedBy(node, instance_);
+                if (!field) return false;
+                add(field->expression, depth + 1);
                 return areKnown_;
             }
             case ExprForm::crosstab:

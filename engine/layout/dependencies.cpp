@@ -104,7 +104,7 @@ private:
             case ExprForm::crosstabOfKey:
                 return lists_.add(lists_.ofColumn(0), object_);
             case ExprForm::field:
-                return addField(node.text);
+                return addField(fieldNamedBy(node, instance_));
             default:
                 addFunction(readsOf(node.kind));
         }
@@ -134,9 +134,7 @@ private:
     }
 
     // Fields may name each other.
-    void addField(const Text& name) {
-        const auto found = instance_.objectNames.find(name);
-        const auto* field = found == instance_.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(found->second);
+    void addField(const VX_GOB_COMPUTE* field) {
         if (field && followed_.insert(field).second) add(field->expression);
     }
 
@@ -245,8 +243,7 @@ bool reads(const VX_INSTANCE& instance, const Attr& value, int column, int depth
         const ExprForm form = formOf(node.kind);
         found |= form == ExprForm::column && node.column == column;
         if (found || form != ExprForm::field) return;
-        const auto named = instance.objectNames.find(node.text);
-        const auto* field = named == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(named->second);
+        const VX_GOB_COMPUTE* const field = fieldNamedBy(node, instance);
         found = field && reads(instance, field->expression, column, depth + 1);
     });
     return found;

@@ -42,7 +42,7 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
         const PagesAcross across = vxGetHorizontalExtent(instance);
         PageFacts facts;
         facts.preview = target.kind == Medium::preview;
-        facts.printer = facts.printing = target.kind == Medium::printer;
+        facts.printer = target.kind == Medium::printer;
         facts.rowIsPage = rows.showsPartOfRow();
         facts.isActiveChild = isNestedChild(instance) && instance.nest->entered;
         facts.pageHeight = rows.pageHeight();

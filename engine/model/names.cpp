@@ -43,6 +43,11 @@ bool isSourceName(const Text& name) {
 
 }  // namespace
 
+VX_GOB* objectNamed(const VX_INSTANCE& instance, const Text& name) {
+    const auto found = instance.objectNames.find(name);
+    return found == instance.objectNames.end() ? nullptr : found->second;
+}
+
 Text vxMakeUniqueObjectName(VX_INSTANCE& instance, VX_GOB* object) {
     for (std::size_t number = instance.objectNames.size() + 1;; ++number) {
         std::u16string text;

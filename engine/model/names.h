@@ -1,4 +1,4 @@
-// Names that the engine gives where nobody gave one, and the names that a crosstab has for its columns.
+// Objects by name, names that the engine gives where nobody gave one, and those that a crosstab has for its columns.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -10,6 +10,9 @@
 #include <vector>
 
 struct VX_GOB_CROSSTAB;
+
+// The object that is called so, or null. Names are kept in lower case.
+VX_GOB* objectNamed(const VX_INSTANCE& instance, const Text& name);
 
 // A name that no object and no column has, "obj_7". The object takes it.
 Text vxMakeUniqueObjectName(VX_INSTANCE& instance, VX_GOB* object = nullptr);

@@ -4,7 +4,7 @@
 // people change them.
 #pragma once
 
-#include "engine/model/object.h"
+#include "engine/model/instance.h"
 #include "platform/draw/geometry.h"
 
 #include <memory>
@@ -25,6 +25,14 @@ struct RichTextSettings : RichTextOptions {
     Text detailText, headerText, footerText, initialFile;
     std::vector<std::unique_ptr<VX_GOB>> columns, computes;  // fields within the text
 };
+
+template <class Visit>  // also the fields of a rich text, which stand in no band
+void forEachObjectAndField(VX_INSTANCE& instance, Visit visit) {
+    forEachObject(instance, visit);
+    if (!instance.richText) return;
+    for (const auto* fields : {&instance.richText->columns, &instance.richText->computes})
+        for (const auto& field : *fields) visit(*field);
+}
 
 // What other rooms ask of the documents and tell them; engine/richtext answers. Every live report of rich text has one.
 // Pages count from 0.

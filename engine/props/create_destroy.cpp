@@ -3,6 +3,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/symbols.h"
+#include "engine/model/rich_text.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
 #include "platform/text/unicode.h"

@@ -9,6 +9,7 @@
 #include "engine/layout/objects.h"
 #include "engine/model/embedded.h"
 #include "engine/model/life.h"
+#include "engine/model/rich_text.h"
 #include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 

@@ -5,7 +5,6 @@
 //     table(column=(type=char(10) name=fruit ...) retrieve="..." ...)
 #pragma once
 
-#include "engine/model/rich_text.h"
 #include "engine/props/modify_request.h"
 
 // From behind the word on.
@@ -15,11 +14,3 @@ Outcome tableStatement(ModifyRequest& change);
 
 // Removes an object, and what others know of it.
 void destroyObject(ModifyRequest& change, VX_GOB& object);
-
-template <class Visit>  // also the fields of a rich text, which stand in no band
-void forEachObjectAndField(VX_INSTANCE& instance, Visit visit) {
-    forEachObject(instance, visit);
-    if (!instance.richText) return;
-    for (const auto* fields : {&instance.richText->columns, &instance.richText->computes})
-        for (const auto& field : *fields) visit(*field);
-}

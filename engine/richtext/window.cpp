@@ -23,10 +23,7 @@ constexpr struct {
 
 // True: the host wants nothing else to happen.
 bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
-    if (message.number == messageKeyDown) {
-        const int modifiers = (isKeyDown(keyShift) ? 1 : 0) + (isKeyDown(keyControl) ? 2 : 0);
-        return vxNotifyHost(instance, VX_EVENT_KEY_DOWN, {static_cast<int>(message.word), modifiers}) != 0;
-    }
+    if (message.number == messageKeyDown) return tellKeyDown(instance, static_cast<int>(message.word)) != 0;
     const auto* const found =
         std::ranges::find(mouseEvents, message.number, [](const auto& row) { return row.message; });
     if (found == std::end(mouseEvents) || !hostWants(instance, found->event)) return false;

@@ -10,6 +10,7 @@
 #include "orvex/windows.h"
 #include "platform/ink/ink.h"
 #include "tests/person.h"
+#include "tests/sample_database.h"
 
 #include <filesystem>
 #include <fstream>
@@ -58,8 +59,7 @@ const std::vector<Step> steps = {
 };
 
 void sign(const std::string& database) {
-    std::filesystem::remove(database);
-    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    ASSERT_TRUE(makeSampleDatabase(database));
     DeliveryNote note;
     program = &note;
     note.transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");

@@ -6,18 +6,17 @@
 #include "orvex/windows.h"
 #include "tests/command.h"
 #include "tests/person.h"
+#include "tests/sample_database.h"
 
 #include <gtest/gtest.h>
 
 #include <iconv.h>
 #include <uchar.h>
 
-#include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -87,8 +86,7 @@ int playPerson() {
 }
 
 void enterOrder(const std::string& database) {
-    std::filesystem::remove(database);
-    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    ASSERT_TRUE(makeSampleDatabase(database));
     std::string words[] = {"order_entry", database, "examples"};
     char* pointers[] = {words[0].data(), words[1].data(), words[2].data()};
     EXPECT_EQ(program::run(3, pointers), 0);

@@ -1,6 +1,6 @@
 // A program that does anything at all in any event. It only asks whether everything survives.
 //
-// Each run has a number, and the same number does the same again: ORVEX_RANDOM_FIRST and ORVEX_RANDOM_RUNS choose them.
+// For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_notify --gtest_filter=RandomProgram*
 #include "orvex/columns.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -90,7 +90,7 @@ constexpr const char16_t* statements[] = {
 
 class Program {
 public:
-    explicit Program(unsigned run) : random_(run) {
+    explicit Program(unsigned seed) : random_(seed) {
         orvexStandAlone();
         const std::string table = below(4) == 0 ? "nowhere" : "things";  // a failure is an event, too
         std::ofstream(folder_ + "inner.orvex")
@@ -256,7 +256,6 @@ Program* Program::current = nullptr;
 }  // namespace
 
 TEST(RandomProgram, doesNoHarm) {
-    const unsigned first = givenNumber("ORVEX_RANDOM_FIRST", 1), runs = givenNumber("ORVEX_RANDOM_RUNS", 150);
     sqlite3* database = nullptr;
     std::remove((testing::TempDir() + "things.db").c_str());
     ASSERT_EQ(sqlite3_open((testing::TempDir() + "things.db").c_str(), &database), SQLITE_OK);
@@ -265,11 +264,12 @@ TEST(RandomProgram, doesNoHarm) {
         "insert into things values (1, 'a', 'a'), (2, 'b', 'b'), (3, 'a', 'b'), (4, 'c', 'a')";
     ASSERT_EQ(sqlite3_exec(database, things, nullptr, nullptr, nullptr), SQLITE_OK);
     sqlite3_close(database);
-    constexpr int steps = 40;
-    for (unsigned run = first; run < first + runs; ++run) {
-        // Whoever looks for a fault sees here which run it was.
-        if (std::getenv("ORVEX_RANDOM_RUNS")) std::fprintf(stderr, "run %u\n", run);
-        Program program(run);
-        for (int step = 0; step < steps; ++step) program.step();
+    const unsigned steps = givenNumber("ORVEX_STEPS", 6000);
+    unsigned seed = givenNumber("ORVEX_SEED", 1);
+    for (unsigned done = 0; done < steps; ++seed) {
+        // Whoever looks for a fault sees here which one it was.
+        if (std::getenv("ORVEX_STEPS")) std::fprintf(stderr, "seed %u\n", seed);
+        Program program(seed);
+        for (int i = 0; i < 40; ++i, ++done) program.step();
     }
 }

@@ -5,6 +5,7 @@
 #include "platform/print/pdf_printer.h"
 #include "platform/print/test_printer.h"
 #include "report.h"
+#include "tests/sample_database.h"
 
 #include <cmath>
 
@@ -164,8 +165,7 @@ TEST_P(SampleReport, isInTheFileAsItWasDrawn) {
         std::filesystem::temp_directory_path() / ("orvex_paint_" + std::string(GetParam()));
     std::filesystem::create_directories(folder);
     const std::string database = folder / "sample.db", pdf = folder / "printed.pdf";
-    std::filesystem::remove(database);
-    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    ASSERT_TRUE(makeSampleDatabase(database));
     const CompiledFromText report(CompiledFromText::contentOf("examples/" + std::string(GetParam()) + ".orvex"));
     const_cast<CompiledFromText&>(report).retrieve(database, 17);
 

@@ -4,8 +4,7 @@
 #include "platform/print/pdf_printer.h"
 #include "platform/print/test_printer.h"
 #include "report.h"
-
-#include <cmath>
+#include "tests/sample_database.h"
 
 namespace {
 
@@ -60,8 +59,7 @@ class Preview : public testing::TestWithParam<std::string> {};
 
 TEST_P(Preview, showsWhatIsPrinted) {
     const std::string database = testing::TempDir() + "preview_" + GetParam() + ".db";
-    std::filesystem::remove(database);
-    ASSERT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+    ASSERT_TRUE(makeSampleDatabase(database));
     CompiledFromText report(CompiledFromText::contentOf("examples/" + GetParam() + ".orvex"));
     report.retrieve(database, 17);
     for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
@@ -83,35 +81,32 @@ INSTANTIATE_TEST_SUITE_P(, Preview, testing::ValuesIn(examples()), [](const auto
 
 // What the examples have little of: long texts in rows that size themselves, other fonts, units and papers
 struct Paper {
-    const char *name, *report, *detail, *more;
+    const char *name, *settings, *more = "";
+    int unit = 1, rowHeight = 18;  // units to a pixel, and the least height of a row in them
+    int zoom = 100;
 };
 constexpr Paper papers[] = {
-    {"wrappedTexts", "units=1", "height=18 height.autosize=yes", ""},
-    {"inUnitsOfTheDefault", "units=0", "height=80 height.autosize=yes", ""},
-    {"inThousandthsOfAnInch", "units=2", "height=200 height.autosize=yes", ""},
-    {"inThousandthsOfACentimetre", "units=3", "height=500 height.autosize=yes", ""},
-    {"withWideMargins", "units=1 print.margin.left=111 print.margin.top=77", "height=18 height.autosize=yes", ""},
-    {"inNewspaperColumns", "units=1 print.columns=2", "height=18 height.autosize=yes", ""},
-    {"inAGrid", "units=1 processing=1", "height=18 height.autosize=yes", ""},
-    {"zoomed", "units=1", "height=18 height.autosize=yes", ""},
-    {"groups", "units=1", "height=18 height.autosize=yes",
-     "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=no) "},
-    {"groupsOnPagesOfTheirOwn", "units=1", "height=18 height.autosize=yes",
-     "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=yes) "},
+    {"wrappedTexts", "units=1"},
+    {"inUnitsOfTheDefault", "units=0", "", 4, 80},
+    {"inThousandthsOfAnInch", "units=2", "", 10, 200},
+    {"inThousandthsOfACentimetre", "units=3", "", 26, 500},
+    {"withWideMargins", "units=1 print.margin.left=111 print.margin.top=77"},
+    {"inNewspaperColumns", "units=1 print.columns=2"},
+    {"inAGrid", "units=1 processing=1"},
+    {"zoomed", "units=1", "", 1, 18, 80},
+    {"groups", "units=1", "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=no) "},
+    {"groupsOnPagesOfTheirOwn", "units=1", "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=yes) "},
 };
 
 class PreviewOf : public testing::TestWithParam<Paper> {};
 
 TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
-    const auto& [name, settings, detail, more] = GetParam();
-    const int unit = std::string(settings).find("units=0") != std::string::npos   ? 4
-                     : std::string(settings).find("units=2") != std::string::npos ? 10
-                     : std::string(settings).find("units=3") != std::string::npos ? 26
-                                                                                  : 1;
+    const auto& [name, settings, more, unit, rowHeight, reportZoom] = GetParam();
     std::ostringstream text;
     text << "release 10; orvex(" << settings << " print.paper.size=9) header(height=" << 20 * unit
-         << ") summary(height=0) footer(height=" << 20 * unit << ") detail(" << detail
-         << ") table(column=(type=long name=n dbname=\"n\") column=(type=char(900) name=word dbname=\"word\")) data(";
+         << ") summary(height=0) footer(height=" << 20 * unit << ") detail(height=" << rowHeight
+         << " height.autosize=yes) table(column=(type=long name=n dbname=\"n\") column=(type=char(900) name=word "
+            "dbname=\"word\")) data(";
     for (int row = 0; row < 60; ++row) {
         text << (row ? ", " : "") << row / 7 << ", \"";
         for (int i = 0; i <= row * 5 % 31; ++i)
@@ -128,7 +123,7 @@ TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
     text << "compute(band=footer expression=\"page()\" x=\"0\" y=\"0\" width=\"" << 50 * unit << "\" height=\""
          << 16 * unit << "\")";
     const CompiledFromText report(text.str());
-    if (std::string(name) == "zoomed") report.instance().zoom = 80;
+    report.instance().zoom = reportZoom;
     for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
 }
 INSTANTIATE_TEST_SUITE_P(, PreviewOf, testing::ValuesIn(papers), [](const auto& info) { return info.param.name; });

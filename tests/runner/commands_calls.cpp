@@ -2,13 +2,14 @@
 #include "orvex/calls.h"
 #include "orvex/methods.h"
 #include "orvex/testing.h"
+#include "tests/command.h"
 #include "tests/runner/session.h"
 
 #include <dlfcn.h>
 
-#include <cstdio>
-#include <memory>
 #include <set>
+#include <sstream>
+#include <string>
 
 namespace {
 
@@ -18,12 +19,11 @@ Names exported() {
     Dl_info library{};
     dladdr(reinterpret_cast<void*>(&vxCallByName), &library);
     const std::string command = "nm -D --defined-only '" + std::string(library.dli_fname) + "'";
-    const std::unique_ptr<FILE, int (*)(FILE*)> symbols(popen(command.c_str(), "r"), pclose);
+    std::istringstream symbols(outputOf(command));
     Names names;
-    char kind = 0, name[1000];
     // What the C++ library leaves there begins with an underline.
-    while (symbols && std::fscanf(symbols.get(), "%*s %c %999s", &kind, name) == 2)
-        if (kind == 'T' && *name != '_') names.insert(name);
+    for (std::string address, kind, name; symbols >> address >> kind >> name;)
+        if (kind == "T" && name[0] != '_') names.insert(name);
     if (names.empty()) throw CaseFailure("the names in the library cannot be read");
     return names;
 }

@@ -2,6 +2,7 @@
 #include "engine/model/export_settings.h"
 #include "engine/rows/rows.h"
 #include "orvex/web.h"
+#include "tests/sample_database.h"
 #include "tests/web_xhtml/published.h"
 
 #include <map>
@@ -54,7 +55,7 @@ class SamplePage : public testing::TestWithParam<const char*> {
 protected:
     SamplePage() : files_(GetParam()), report_(CompiledFromText::contentOf(example())) {
         const std::string database = files_.folder() / "sample.db";
-        EXPECT_EQ(std::system(("sqlite3 " + database + " < examples/sample.sql").c_str()), 0);
+        EXPECT_TRUE(makeSampleDatabase(database));
         report_.retrieve(database, 17);
         files_.clear();
         files_.steer(handle());

@@ -4,12 +4,14 @@
 #include "engine/api/calls/window_messages.h"
 #include "engine/api/entry.h"
 #include "engine/api/functions.h"
+#include "engine/api/rows/items.h"
 #include "engine/api/target.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 #include "engine/props/names.h"
 #include "engine/window/state.h"
 #include "orvex/changes.h"
@@ -39,7 +41,6 @@
 namespace {
 
 constexpr int noReport = codeOf(Status::noInstance);
-constexpr int firstComputedField = 1001;
 
 // A rich text does some of these in its window: without one nothing is told, or that it failed.
 enum class InRichText { done, nothing, failed };
@@ -239,11 +240,6 @@ int createFromResultSet(VX_METHODS*, VX_HANDLE window, VX_HANDLE report, void* s
 
 // Objects
 
-const VX_GOB* objectCalled(VX_INSTANCE& instance, const char16_t* name) {
-    const auto found = instance.objectNames.find(Text(name ? name : u""));
-    return found == instance.objectNames.end() ? nullptr : found->second;
-}
-
 void describeObject(const VX_GOB& object, int kind, VX_NAME* text) {
     constexpr std::size_t roomForNumbers = 30;
     std::u16string info;
@@ -267,7 +263,7 @@ int tellMistake(VX_HANDLE report, std::intptr_t* result, Work work) {
 }
 int objectInfo(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_NAME* text, std::intptr_t* result) {
     return tellMistake(report, result, [&](VX_INSTANCE& instance) {
-        const VX_GOB* object = objectCalled(instance, name);
+        const VX_GOB* object = objectNamed(instance, Text(name));
         if (!object || !text) return Status::badArgument;
         describeObject(*object, static_cast<int>(object->kind), text);
         return Status::ok;
@@ -284,7 +280,7 @@ int columnInfo(VX_METHODS*, VX_HANDLE report, int column, VX_NAME* text, std::in
 }
 int tabOrderOf(VX_METHODS*, VX_HANDLE report, const char16_t* name, int* place, std::intptr_t* result) {
     return tellMistake(report, result, [&](VX_INSTANCE& instance) {
-        const auto* column = as<VX_GOB_COLUMN>(objectCalled(instance, name));
+        const auto* column = as<VX_GOB_COLUMN>(objectNamed(instance, Text(name)));
         if (!column) return Status::badArgument;
         tell(place, column->tabSequence == VX_GOB_COLUMN::noTabStop ? 0 : column->tabSequence);
         return Status::ok;
@@ -295,7 +291,7 @@ int tabOrderOf(VX_METHODS*, VX_HANDLE report, const char16_t* name, int* place, 
 int childCalled(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_HANDLE* child, VX_HANDLE* window) {
     VX_INSTANCE* instance = instanceBehind(report);
     if (!instance) return 0;
-    const VX_GOB* object = objectCalled(*instance, name);
+    const VX_GOB* object = objectNamed(*instance, Text(name));
     VX_INSTANCE* found = nullptr;
     if (const auto* column = as<VX_GOB_COLUMN>(object))
         found = itemsState(*instance).reports->reportOf(*instance, *column);

@@ -11,6 +11,7 @@
 #include "engine/graph/report_graph.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/target.h"
+#include "engine/model/names.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/storage/storage.h"
@@ -305,8 +306,7 @@ intptr_t setStyle(VX_SERVICES*, VX_HANDLE report, std::uint32_t style, int) {
 intptr_t hasGraph(VX_SERVICES*, VX_HANDLE report, const char16_t* name, int* hasGraph, intptr_t* result) {
     if (!instanceBehind(report)) tell(result, codeOf(Status::noInstance));
     return onReport("GraphObjectHasGraph", report, [&](VX_INSTANCE& instance) {
-        const auto named = instance.objectNames.find(Text(name ? name : u""));
-        const auto* graph = named == instance.objectNames.end() ? nullptr : as<VX_GOB_GRAPH>(named->second);
+        const auto* graph = as<VX_GOB_GRAPH>(objectNamed(instance, Text(name)));
         if (graph) tell(hasGraph, vxGraphOf(instance, *graph) != nullptr);
         tell(result, graph ? 0 : codeOf(Status::badArgument));
     });

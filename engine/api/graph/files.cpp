@@ -9,6 +9,7 @@
 #include "engine/graph/report_graph.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 #include "platform/tables/table_file.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
@@ -41,8 +42,7 @@ Expected<int> save(const CgrGraph& graph, const char16_t* fileName, int format, 
 }
 
 Status saveChart(VX_INSTANCE& instance, const char16_t* name, const char16_t* fileName) {
-    const auto found = instance.objectNames.find(lowerCase(Text(name)));
-    const auto* object = found == instance.objectNames.end() ? nullptr : as<VX_GOB_GRAPH>(found->second);
+    const auto* object = as<VX_GOB_GRAPH>(objectNamed(instance, lowerCase(Text(name))));
     if (!object || !fileName) return Status::failed;
     const EvaluationRow first(instance, 0);
     const Size size = vxObjectClientRect(instance, *object, 0).size();

@@ -4,6 +4,7 @@
 #include "engine/graph/report_graph.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 #include "engine/window/state.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
@@ -29,12 +30,12 @@ VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
 }
 
 std::optional<Point> mouseOnChart(VX_INSTANCE& instance, const char16_t* name) {
-    const auto found = instance.objectNames.find(lowerCase(Text(name)));
+    const VX_GOB* const object = objectNamed(instance, lowerCase(Text(name)));
     const WindowHandle window = windowOf(instance);
-    if (found == instance.objectNames.end() || !window) return {};
+    if (!object || !window) return {};
     const EvaluationRow first(instance, 0);
     const Point mouse = toClient(window, cursorPosition());
-    const Rect place = vxObjectClientRect(instance, *found->second, 0, paneAt(targetOf(instance), mouse.x));
+    const Rect place = vxObjectClientRect(instance, *object, 0, paneAt(targetOf(instance), mouse.x));
     return Point{mouse.x - place.left, mouse.y - place.top};
 }
 

@@ -3,11 +3,13 @@
 #include "orvex/items.h"
 
 #include "engine/api/functions.h"
+#include "engine/api/rows/items.h"
 #include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
+#include "engine/model/names.h"
 #include "engine/props/modify.h"
 #include "engine/props/names.h"
 #include "engine/props/questions.h"
@@ -16,8 +18,6 @@
 #include <string>
 
 namespace {
-
-constexpr int firstComputedField = 1001;
 
 std::u16string_view given(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }
 
@@ -35,10 +35,10 @@ Expected<int> numberOf(VX_INSTANCE& instance, const char16_t* text) {
     std::u16string_view name = given(text).substr(0, longestName);
     name = name.substr(0, name.find(u'\t'));
     if (const int column = columnCalled(instance, name)) return column;
-    const auto found = instance.objectNames.find(lowerCase(Text(name)));
-    if (found == instance.objectNames.end()) return 0;
-    const auto* field = as<VX_GOB_COMPUTE>(found->second);
-    return field ? field->number : columnShownBy(*found->second);
+    const VX_GOB* const object = objectNamed(instance, lowerCase(Text(name)));
+    if (!object) return 0;
+    const auto* field = as<VX_GOB_COMPUTE>(object);
+    return field ? field->number : columnShownBy(*object);
 }
 
 Expected<int> typeOf(VX_INSTANCE& instance, int column) {

@@ -8,6 +8,7 @@
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
 #include "engine/model/column_types.h"
+#include "engine/model/names.h"
 #include "engine/props/names.h"
 #include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
@@ -65,8 +66,7 @@ Status setBytes(VX_INSTANCE& addressed, int row, int column, const void* bytes, 
 // OLE objects
 
 const VX_GOB_OLE* oleObjectCalled(VX_INSTANCE& instance, const char16_t* name) {
-    const auto found = name ? instance.objectNames.find(lowerCase(Text(name))) : instance.objectNames.end();
-    return found == instance.objectNames.end() ? nullptr : as<VX_GOB_OLE>(found->second);
+    return as<VX_GOB_OLE>(objectNamed(instance, lowerCase(Text(name))));
 }
 
 Expected<int> getObjectBytes(VX_INSTANCE& instance, const char16_t* name, void* bytes, int size) {

@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr int firstComputedField = 1001;
-
 VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, int number) {
     VX_GOB_COMPUTE* found = nullptr;
     forEachObject(instance, [&](VX_GOB& object) {

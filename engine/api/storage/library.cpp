@@ -13,6 +13,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
 #include "engine/model/embedded.h"
+#include "engine/model/names.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
 #include "engine/richtext/richtext.h"
@@ -97,18 +98,17 @@ public:
     void share(const VX_INSTANCE& from, const VX_INSTANCE& with) override {
         if (FolderList folders = foldersOf(from); !folders.empty()) keep(with, std::move(folders));
     }
-    void use(const VX_INSTANCE& instance, FolderList folders) { keep(instance, std::move(folders)); }
+    void keep(const VX_INSTANCE& instance, FolderList folders) {
+        const std::lock_guard guard(lock_);
+        std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });
+        folders_[instance.handle] = std::move(folders);
+    }
 
 private:
     FolderList foldersOf(const VX_INSTANCE& instance) {
         const std::lock_guard guard(lock_);
         const auto known = folders_.find(instance.handle);
         return known == folders_.end() ? FolderList() : known->second;
-    }
-    void keep(const VX_INSTANCE& instance, FolderList folders) {
-        const std::lock_guard guard(lock_);
-        std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });
-        folders_[instance.handle] = std::move(folders);
     }
 
     std::mutex lock_;  // reports of several threads
@@ -122,19 +122,18 @@ Libraries& libraries() {
 
 Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
     if (isNestedChild(instance)) return Status::refused;  // it looks where the report around it does
-    libraries().use(instance, foldersFrom(names, count));
+    libraries().keep(instance, foldersFrom(names, count));
     nestState(instance).withoutChild.clear();  // they may be found now
     return Status::ok;
 }
 
 VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
-    const auto named = name ? instance.objectNames.find(lowerCase(Text(name))) : instance.objectNames.end();
-    if (named == instance.objectNames.end()) return 0;
-    if (const auto* column = as<VX_GOB_COLUMN>(named->second)) {
+    const VX_GOB* const object = objectNamed(instance, lowerCase(Text(name)));
+    if (const auto* column = as<VX_GOB_COLUMN>(object)) {
         const VX_INSTANCE* list = dropDownReport(instance, *column);
         return list ? list->handle : 0;
     }
-    const auto* report = as<VX_GOB_REPORT>(named->second);
+    const auto* report = as<VX_GOB_REPORT>(object);
     if (!report) return 0;
     // The one row of a report made of others comes with its first child, which a program may prepare before it
     // retrieves.
@@ -204,7 +203,7 @@ VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t*
     const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, name, context); });
     if (VX_INSTANCE* const instance = findInstance(report)) {
         instance->entryName = name;
-        libraries().use(*instance, folders);
+        libraries().keep(*instance, folders);
     }
     return report;
 }

@@ -62,7 +62,7 @@ const char16_t* getUsed(IVX_DataTemplateList* of) {
 }
 template <auto part>
 void setUsed(IVX_DataTemplateList* of, const char16_t* text) {
-    listOf(of).options[TemplateList::useTemplate].*part = taken(text);
+    listOf(of).options[TemplateList::useTemplate].*part = text;
     tellOption(listOf(of), TemplateList::useTemplate);
 }
 

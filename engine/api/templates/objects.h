@@ -58,9 +58,8 @@ struct TemplateList final : IVX_DataTemplateList {
 inline XmlObject*& firstOf(TemplateList& list, const XmlObject*) { return list.xml; }
 inline XhtmlObject*& firstOf(TemplateList& list, const XhtmlObject*) { return list.xhtml; }
 
-// Texts as programs give and get them: none is a null pointer.
+// Texts as programs get them: none is a null pointer.
 inline const char16_t* given(const Text& text) { return text.given() ? text.c_str() : nullptr; }
-inline Text taken(const char16_t* text) { return text ? Text(text) : Text(); }
 
 // Templates (templates.cpp)
 void fill(TemplateList& list, const std::vector<CVX_ExportDataXMLTemplate>& templates);

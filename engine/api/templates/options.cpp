@@ -57,7 +57,7 @@ void setExpression(Face* of, const char16_t* text) {
     Option& option = listOf(of).options[place];
     // An expression needs a value beside it, and the option has one at first.
     option.value = Text(decimalText(getNumber<place>(of)));
-    option.expression = taken(text);
+    option.expression = text;
     tellOption(listOf(of), place);
 }
 

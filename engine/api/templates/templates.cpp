@@ -85,7 +85,7 @@ const char16_t* getText(Face* of) {
 }
 template <auto text, class Face>
 void setText(Face* of, const char16_t* value) {
-    objectOf(of).texts.*text = taken(value);
+    objectOf(of).texts.*text = value;
     tellTemplates(objectOf(of).list);
 }
 

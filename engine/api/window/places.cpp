@@ -11,6 +11,7 @@
 #include "engine/layout/paper.h"
 #include "engine/layout/row_heights.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 #include "engine/props/modify.h"
 #include "engine/props/names.h"
 #include "platform/text/unicode.h"
@@ -73,14 +74,9 @@ int isOutside(VX_INSTANCE& instance, int x, int y) {
     return vxItemAtPoint(instance, {x, y}, currentItem(instance)) ? 0 : 1;
 }
 
-VX_GOB* objectCalled(VX_INSTANCE& instance, const char16_t* name) {
-    const auto found = name ? instance.objectNames.find(lowerCase(Text(name))) : instance.objectNames.end();
-    return found == instance.objectNames.end() ? nullptr : found->second;
-}
-
 Status toObject(VX_INSTANCE& instance, const char16_t* name, int* x, int* y, int row) {
     if (!name || !x || !y) return Status::badArgument;
-    const VX_GOB* object = objectCalled(instance, name);
+    const VX_GOB* object = objectNamed(instance, lowerCase(Text(name)));
     if (!object || !object->band) return Status::isNull;
     row = std::clamp(row, 1, std::max(1, instance.rows.set->count())) - 1;
     const EvaluationRow scope(instance, row);

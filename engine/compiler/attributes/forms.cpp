@@ -81,8 +81,9 @@ Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
 
 // That of the text which is read next
 Root rootAhead(CompileContext& context, const AttrForm& form) {
+    if (!form.takesBoolean) return form.root;
     const Token start = context.scanner.peek();
-    const auto text = form.takesBoolean ? readQuoted(context.scanner) : std::nullopt;
+    const auto text = readQuoted(context.scanner);
     if (!text) return form.root;
     context.scanner.putBack(start);
     return rootFor(context, form, *text);
@@ -291,12 +292,20 @@ bool readAttribute(CompileContext& context, Subject subject, const Entry& entry)
     return true;
 }
 
+// The number in parentheses behind the names that may have one
+static bool readIndex(CompileContext& context, const Entry& entry) {
+    context.index = 0;
+    if (!entry.attribute->more.indexed || !context.scanner.accept(TokenKind::open)) return true;
+    context.index = readLong(context.scanner).value_or(-1);
+    return context.scanner.accept(TokenKind::close);
+}
+
 std::optional<GivenAttributes> readGiven(CompileContext& context, Subject subject) {
     GivenAttributes given(subject.schema->entries().size());
     while (const auto word = context.scanner.take(TokenKind::word)) {
         const Entry* entry = subject.schema->find(word->content);
-        if (!entry || has(entry->refuse, By::compile) || !context.scanner.accept(u'=')) return {};
-        if (!readAttribute(context, subject, *entry)) return {};
+        if (!entry || has(entry->refuse, By::compile) || !readIndex(context, *entry)) return {};
+        if (!context.scanner.accept(u'=') || !readAttribute(context, subject, *entry)) return {};
         given[entry->index] = true;
     }
     return given;

@@ -48,7 +48,7 @@ private:
             for (const auto& [table, alias] : selectedTables(sql_)) {
                 const auto names = alias.empty() ? std::nullopt : nameParts(table);
                 if (names && sameName(names->back(), parts->end()[-2]))
-                    return std::u16string(alias) + u'.' + database_.quotedName(quotedWith(parts->back(), u'"'));
+                    return std::u16string(alias) + u'.' + quotedColumn(database_, databaseName);
             }
         }
         return database_.quotedName(databaseName);

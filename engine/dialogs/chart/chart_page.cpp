@@ -135,9 +135,8 @@ private:
         const GraphType type = graph().type;
         const bool hasGap =
             type != GraphType::area && type != GraphType::line && type != GraphType::pie && type != GraphType::scatter;
-        const bool hasOverlap = type == GraphType::bar || type == GraphType::column;
         for (const int id : {int{gap}, int{gapSpin}}) enable(id, hasGap);
-        for (const int id : {int{overlap}, int{overlapSpin}}) enable(id, hasOverlap);
+        for (const int id : {int{overlap}, int{overlapSpin}}) enable(id, graph().barsMayOverlap());
         for (const int id : {int{rotation}, int{elevation}, int{perspective}, int{depth}, int{depthSpin}})
             enable(id, graph().is3D);
         tellAxes();
@@ -229,7 +228,7 @@ private:
         const std::optional<int> spacing = number(gap), overlapping = number(overlap);
         if (!spacing) return gap;
         BGR_SetGap(graph(), *spacing);
-        const bool hasOverlap = graph().type == GraphType::bar || graph().type == GraphType::column;
+        const bool hasOverlap = graph().barsMayOverlap();
         if (hasOverlap && !overlapping) return overlap;
         if (hasOverlap) BGR_SetOverlap(graph(), *overlapping);
         BGR_SetTitle(graph(), text(title));

@@ -32,11 +32,6 @@ bool hasOwnColor(const VX_INSTANCE& instance) { return instance.color <= 0xFFFFF
 
 void append(std::u16string& to, std::string_view ascii) { to.append(ascii.begin(), ascii.end()); }
 
-// Formatters take no element of this kind without a block.
-void fillEmpty(std::u16string& text, std::u16string_view start) {
-    if (text.substr(text.rfind(u'<')).starts_with(start)) append(text, "<fo:block/>");
-}
-
 }  // namespace
 
 // Parts of elements
@@ -157,7 +152,8 @@ void CvxXSLFO::BeginRegionAfter() {
     write("<fo:static-content flow-name=\"xsl-region-after\">\r\n");
 }
 void CvxXSLFO::EndRegion() {
-    fillEmpty(*target_, u"<fo:static-content");
+    const std::u16string_view last = std::u16string_view(*target_).substr(target_->rfind(u'<'));
+    if (last.starts_with(u"<fo:static-content")) write("<fo:block/>");  // formatters take no region without a block
     write("</fo:static-content>\r\n");
     target_ = &body_;
 }

@@ -105,8 +105,10 @@ void ClientModel::writeCriteria(Text16& out) const {
         for (int column = 1; column <= rows.columnCount(); ++column)
             if (const Value value = rows.value(row, column); !isNull(value) && !isSecret(column))
                 WriteStateValue(items, column, rows.type(column), value);
-        if (!items.empty()) appendNumber(out += u"(ModifyRow ", position);
-        if (!items.empty()) out += u" () (" + items + u"))";
+        if (!items.empty()) {
+            appendNumber(out += u"(ModifyRow ", position);
+            out += u" () (" + items + u"))";
+        }
         ++position;
     }
 }
@@ -115,8 +117,9 @@ void ClientModel::writeCriteria(Text16& out) const {
 void ClientModel::WriteRowValues(Text16& out, RowId row) const {
     const RowSet& rows = *instance_.rows.set;
     out += u'(';
-    for (const int column : instance_.queryMode ? std::vector<int>() : instance_.table->keyColumns)
-        if (!isSecret(column)) WriteStateValue(out, column, rows.type(column), rows.valueBefore(row, column));
+    for (const int column : instance_.table->keyColumns)
+        if (!instance_.queryMode && !isSecret(column))
+            WriteStateValue(out, column, rows.type(column), rows.valueBefore(row, column));
     out += u')';
 }
 

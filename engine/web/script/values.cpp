@@ -1,6 +1,7 @@
 #include "engine/web/script/values.h"
 
 #include "engine/web/script/script_text.h"
+#include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
@@ -91,10 +92,4 @@ std::u16string sortText(const Value& value) {
     return std::u16string(textIn(value).view());
 }
 
-void WriteTildeEscaped(std::u16string& out, std::u16string_view text) {
-    for (const char16_t c : text) {
-        const bool isMarked = c == u'"' || c == u'\'' || c == u'~' || c == u'\n' || c == u'\r';
-        if (isMarked) out += u'~';
-        out += c == u'\n' ? u'n' : c == u'\r' ? u'r' : c;
-    }
-}
+void WriteTildeEscaped(std::u16string& out, std::u16string_view text) { appendEscaped(out, text, u"\"'~\n\r"); }

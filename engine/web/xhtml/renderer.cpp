@@ -184,13 +184,9 @@ void CvxXHTMLRenderer::startTransform() {
 // Whether a row can be told by its band: its height or colour. Stripes are none: they stay where they are.
 bool CvxXHTMLRenderer::bandsShowValues() const {
     const VX_BAND& detail = instance_->detail;
-    bool reads = detail.heightAutosize;
-    for (const auto& object : detail.objects) reads |= object->kind == ObjectKind::report;
-    if (detail.color && detail.color->tree)
-        forEachNode(detail.color->tree.get(), [&](const VX_EXPR_NODE& node) {
-            reads |= formOf(node.kind) == ExprForm::column || formOf(node.kind) == ExprForm::field;
-        });
-    return reads;
+    const auto isReport = [](const auto& object) { return object->kind == ObjectKind::report; };
+    return detail.heightAutosize || std::ranges::any_of(detail.objects, isReport) ||
+           !vxExprCollectColumnRefs(detail.color).empty() || !vxExprCollectComputeRefs(detail.color).empty();
 }
 
 void CvxXHTMLRenderer::writeTransform() {
@@ -245,8 +241,7 @@ void CvxXHTMLRenderer::EndBand() {
 void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
     object_ = &object;
     beforeObject_ = writer_.last();
-    if (!template_) return;
-    writer_.beginObject(object);
+    if (template_) writer_.beginObject(object);
 }
 
 // Columns of a grid have lines between them, which the first band draws for all.

@@ -2,13 +2,14 @@
 // all that is known of it here comes over the accessibility bus.
 #include "tests/command.h"
 #include "tests/person.h"
+#include "tests/sample_database.h"
+#include "tests/started_program.h"
 
 #include <atspi/atspi.h>
 #include <gmock/gmock.h>
 
 #include <array>
 #include <chrono>
-#include <cstdio>
 #include <deque>
 #include <filesystem>
 #include <functional>
@@ -16,34 +17,6 @@
 #include <string>
 
 namespace {
-
-// A program that ends with the test, however that ends
-class Program {
-public:
-    explicit Program(const std::vector<std::string>& words, int output = -1) {
-        process_ = fork();
-        if (process_ != 0) return;
-        prctl(PR_SET_PDEATHSIG, SIGKILL);
-        const int nowhere = open("/dev/null", O_WRONLY);
-        dup2(output < 0 ? nowhere : output, STDOUT_FILENO);
-        dup2(nowhere, STDERR_FILENO);
-        std::vector<char*> arguments;
-        for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
-        arguments.push_back(nullptr);
-        execvp(arguments[0], arguments.data());
-        _exit(1);
-    }
-    ~Program() {
-        if (process_ <= 0) return;
-        kill(process_, SIGKILL);
-        waitpid(process_, nullptr, 0);
-    }
-    Program(const Program&) = delete;
-    Program& operator=(const Program&) = delete;
-
-private:
-    pid_t process_ = -1;
-};
 
 // A session with a bus of its own, on which somebody has turned accessibility on.
 class Session {
@@ -55,7 +28,7 @@ public:
         setenv("GSETTINGS_BACKEND", "memory", 1);  // the settings of whoever runs this stay as they are
         int ends[2];
         if (pipe(ends) != 0) return;
-        bus_ = std::make_unique<Program>(
+        bus_ = std::make_unique<StartedProgram>(
             std::vector<std::string>{"dbus-daemon", "--session", "--nofork", "--print-address"}, ends[1]);
         close(ends[1]);
         std::array<char, 512> address = {};
@@ -78,7 +51,7 @@ public:
 private:
     const std::string folder_;
     int output_ = -1;
-    std::unique_ptr<Program> bus_;
+    std::unique_ptr<StartedProgram> bus_;
 };
 
 template <class Object>
@@ -182,11 +155,10 @@ std::string programBeside() { return std::filesystem::read_symlink("/proc/self/e
 TEST(ScreenReader, fillsInAnOrder) {
     onDisplay("740x480", [](RealDisplay&) {
         const std::string database = testing::TempDir() + "orvex_by_ear.db";
-        std::filesystem::remove(database);
-        ASSERT_EQ(outputOf("sqlite3 " + database + " < examples/sample.sql 2>&1"), "");
+        ASSERT_TRUE(makeSampleDatabase(database));
         const Session session;
         ScreenReader reader;
-        const Program program({programBeside(), "examples/order.orvex", "-d", database, "-a", "1"});
+        const StartedProgram program({programBeside(), "examples/order.orvex", "-d", database, "-a", "1"});
         const auto press = [](const std::string& keys) { outputOf("xdotool " + keys + " 2>&1"); };
         const auto type = [&](const std::string& text) {
             for (const char letter : text) {

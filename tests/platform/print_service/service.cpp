@@ -1,17 +1,16 @@
 // A print service of its own, with one printer, gets what is printed on paper.
 #include "platform/print/print.h"
+#include "tests/started_program.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sys/prctl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <optional>
 
 namespace {
 
@@ -29,13 +28,8 @@ public:
             << "FileDevice Yes\nServerRoot " << folder << "/root\nRequestRoot " << folder << "/spool\nCacheDir "
             << folder << "/cache\nStateDir " << folder << "/state\nAccessLog " << folder << "/access\nErrorLog "
             << folder << "/error\nPageLog " << folder << "/page\n";
-        service_ = fork();
-        if (service_ == 0) {
-            prctl(PR_SET_PDEATHSIG, SIGKILL);  // it ends with the test, however that ends
-            execlp("/usr/sbin/cupsd", "cupsd", "-f", "-c", (folder + "/cupsd.conf").c_str(), "-s",
-                   (folder + "/cups-files.conf").c_str(), nullptr);
-            _exit(1);
-        }
+        service_.emplace(std::vector<std::string>{"/usr/sbin/cupsd", "-f", "-c", folder + "/cupsd.conf", "-s",
+                                                  folder + "/cups-files.conf"});
         setenv("CUPS_SERVER", socket.c_str(), 1);
         const std::string add =
             "/usr/sbin/lpadmin -p Office -E -v file:/dev/null 2>/dev/null && /usr/sbin/lpadmin -d Office";
@@ -45,8 +39,7 @@ public:
         }
     }
     ~PrintService() {
-        kill(service_, SIGKILL);
-        waitpid(service_, nullptr, 0);
+        service_.reset();
         fs::remove_all(folder_);
     }
     PrintService(const PrintService&) = delete;
@@ -65,7 +58,7 @@ public:
 
 private:
     const fs::path folder_;
-    pid_t service_ = -1;
+    std::optional<StartedProgram> service_;
     bool hasPrinter_ = false;
 };
 

@@ -32,14 +32,6 @@ bool readLimit(CompileContext& context, Subject subject, const Entry& entry) {
     *static_cast<int*>(entry.reach(subject.owner, Purpose::compile)) = std::min(*limit, longestText);
     return true;
 }
-void writeLimit(std::u16string& out, Subject subject, const Entry& entry) {
-    if (const int* limit = entry.look<int>(subject.owner)) {
-        out.append(entry.name.begin(), entry.name.end());
-        out += u'=';
-        appendNumber(out, *limit);
-        out += u' ';
-    }
-}
 // A list cannot have more lines than that, and then has as many as it likes.
 bool readLines(CompileContext& context, Subject subject, const Entry& entry) {
     const auto lines = readLong(context.scanner);
@@ -54,7 +46,7 @@ void writeZoom(std::u16string& out, Subject subject, const Entry& entry) {
     appendNumber(out, *factor);
     out += u' ';
 }
-constexpr More limits{.compile = readLimit, .write = writeLimit};
+constexpr More limits{.compile = readLimit};
 constexpr More caseWords{.switchFirst = true, .words = letterCases};
 constexpr More caseWordsOrNumbers{.switchFirst = true, .words = letterCasesOrNumbers};
 constexpr More switches{.switchFirst = true};
@@ -190,9 +182,6 @@ constexpr WrittenItem editMaskOrder[] = {{"focusrectangle", When::always},
                                          "mask",
                                          {"imemode", When::always}};
 
-void writeFactoid(std::u16string& out, Subject subject, const Entry& entry) {
-    if (isGiven(subject, entry)) out += u"inkedit.Factoid=" + quotedText(*entry.look<Text>(subject.owner)) + u" ";
-}
 constexpr Attribute inkEditRows[] = {
     {"autohscroll", at<&InkEdit::autoHScroll>, yesNo, option},
     {"autoselect", at<&InkEdit::autoSelect>, yesNo, option},
@@ -205,7 +194,7 @@ constexpr Attribute inkEditRows[] = {
      at<&InkEdit::factoid>,
      quotedOrWord,
      carry,
-     {.switchFirst = true, .absent = "DEFAULT", .noPart = "DEFAULT", .write = writeFactoid}},
+     {.switchFirst = true, .absent = "DEFAULT", .noPart = "DEFAULT"}},
     {"focusrectangle", at<&InkEdit::focusRectangle>, yesNo, laterOption, switches},
     {"format", itself, own, nothing, {.refuse = all}},
     {"hscrollbar", at<&InkEdit::hScrollBar>, yesNo, option},
@@ -232,7 +221,7 @@ constexpr WrittenItem inkEditOrder[] = {{"focusrectangle", When::no},
                                         {"vscrollbar", When::always},
                                         {"nilisnull", When::always},
                                         {"required", When::always},
-                                        "factoid",
+                                        "Factoid",
                                         {"usemouseforinput", When::always},
                                         {"insertastext", When::always},
                                         {"recognitiontimer", When::always},

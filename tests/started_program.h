@@ -1,0 +1,39 @@
+// Another program that a test needs beside it. It ends with the test, however that ends.
+#pragma once
+
+#include <fcntl.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <string>
+#include <vector>
+
+class StartedProgram {
+public:
+    // What it says goes to the output, and otherwise nowhere: nobody has to wait until it says no more.
+    explicit StartedProgram(const std::vector<std::string>& words, int output = -1) {
+        process_ = fork();
+        if (process_ != 0) return;
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        const int nowhere = open("/dev/null", O_WRONLY);
+        dup2(output < 0 ? nowhere : output, STDOUT_FILENO);
+        dup2(nowhere, STDERR_FILENO);
+        std::vector<char*> arguments;
+        for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
+        arguments.push_back(nullptr);
+        execvp(arguments[0], arguments.data());
+        _exit(1);
+    }
+    ~StartedProgram() {
+        if (process_ <= 0) return;
+        kill(process_, SIGKILL);
+        waitpid(process_, nullptr, 0);
+    }
+    StartedProgram(const StartedProgram&) = delete;
+    StartedProgram& operator=(const StartedProgram&) = delete;
+
+private:
+    pid_t process_ = -1;
+};
