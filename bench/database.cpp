@@ -1,5 +1,6 @@
 // Fetching a million rows into typed values, and retrieving them into a report, against a loop that only reads them
 // with SQLite's own functions.
+#include "bench/duration.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
 #include "engine/model/table.h"
@@ -9,7 +10,6 @@
 #include <sqlite3.h>
 
 #include <algorithm>
-#include <ctime>
 #include <filesystem>
 #include <limits>
 #include <memory>
@@ -76,14 +76,6 @@ private:
     sqlite3_stmt* statement_ = nullptr;
 };
 
-// Of the processor: everything here runs on one thread, and other programs on the machine should not count.
-template <class Work>
-double secondsFor(Work work) {
-    const std::clock_t start = std::clock();
-    work();
-    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-}
-
 // The best time of each is compared: a busy machine makes single runs slower, never faster.
 template <class Work, class Prepare = void (*)()>
 void compareWithBareLoop(
@@ -92,8 +84,8 @@ void compareWithBareLoop(
     double bareTime = std::numeric_limits<double>::max(), ourTime = bareTime;
     for (auto _ : state) {
         prepare();
-        bareTime = std::min(bareTime, secondsFor([&] { bare.run(); }));
-        const double time = secondsFor(work);
+        bareTime = std::min(bareTime, workFor([&] { bare.run(); }));
+        const double time = workFor(work);
         ourTime = std::min(ourTime, time);
         state.SetIterationTime(time);
     }

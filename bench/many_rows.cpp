@@ -1,5 +1,6 @@
 // What many rows cost: time that grows with them and not with their square, round trips to the database, memory that
 // they hold although they lie on disk.
+#include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
@@ -25,30 +26,13 @@
 #include <sqlite3.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <numeric>
 #include <string>
 
 namespace {
-
-template <class Work>
-double secondsFor(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-// Of the processor: other programs on the machine should not count.
-template <class Work>
-double workFor(Work work) {
-    const std::clock_t start = std::clock();
-    work();
-    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
-}
 
 // A report in a window, which hears of each new row
 

@@ -1,6 +1,7 @@
 // Attributes and items as a program reaches them. `ratio` compares two sizes, or the call with the engine's own
 // reading, in the same run.
 #include "orvex/properties.h"
+#include "bench/duration.h"
 #include "engine/api/rows/items.h"
 #include "engine/model/life.h"
 #include "orvex/items.h"
@@ -9,7 +10,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <string>
 
 namespace {
@@ -37,9 +37,7 @@ VX_HANDLE open(int objects, int rows) {
 
 template <class Work>
 double nanoseconds(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
+    return 1e9 * secondsFor(work);
 }
 
 // One statement in a text of 100 and in one of 10,000

@@ -1,5 +1,6 @@
 // A million rows of eight columns: memory, sorting, grouping, changing values. Each against plain C++ that does the
 // same with a vector of structs, in the same run; `ratio` is our share of its time or memory.
+#include "bench/duration.h"
 #include "bench/memory.h"
 #include "engine/data/data.h"
 #include "engine/expr/aggregates.h"
@@ -13,7 +14,6 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 #include <string>
 
 namespace {
@@ -125,13 +125,6 @@ Attr compile(VX_INSTANCE& instance, const char16_t* text) {
 double numberAt(VX_INSTANCE& instance, const Attr& value, int row) {
     VX_EVAL_CONTEXT context(instance, row);
     return vxEvalNumber(value, context);
-}
-
-template <class Work>
-double secondsFor(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
 // One after the other in every iteration, so that both see the same machine.
