@@ -143,8 +143,7 @@ std::vector<const VX_ATTR_EXPR*> awaitedBy(const VX_INSTANCE& instance, const VX
     Scanner scanner(value.source);
     for (Token token = scanner.next(); token.kind != TokenKind::end; token = scanner.next()) {
         if (token.kind != TokenKind::word) continue;
-        const auto named = instance.objectNames.find(lowerCase(token.text()));
-        const auto* field = named == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(named->second);
+        const auto* field = as<VX_GOB_COMPUTE>(objectNamed(instance, lowerCase(token.text())));
         if (field && field->expression->pending && field->expression.get() != &value)
             awaited.push_back(field->expression.get());
     }

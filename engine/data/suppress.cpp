@@ -5,18 +5,17 @@
 #include "engine/expr/compare.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/names.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
 
 namespace {
 
-VX_GOB* objectNamed(VX_INSTANCE& instance, std::u16string_view name) {
+// Columns may also be meant by their numbers.
+VX_GOB* objectMeant(VX_INSTANCE& instance, std::u16string_view name) {
     if (name.empty()) return nullptr;
-    if (!isDigit(name[0])) {
-        const auto found = instance.objectNames.find(lowerCase(Text(name)));
-        return found == instance.objectNames.end() ? nullptr : found->second;
-    }
+    if (!isDigit(name[0])) return objectNamed(instance, lowerCase(Text(name)));
     int column = 0;
     for (const char16_t digit : name.substr(0, std::min<std::size_t>(name.find_first_not_of(u"0123456789"), 6)))
         column = column * 10 + (digit - u'0');
@@ -52,7 +51,7 @@ std::vector<VX_GOB*> vxBuildSuppressList(VX_INSTANCE& instance) {
     std::u16string_view names = instance.sparseNames;
     while (!names.empty()) {
         const std::size_t end = std::min(names.find(u'\t'), names.size());
-        if (VX_GOB* object = objectNamed(instance, names.substr(0, end))) objects.push_back(object);
+        if (VX_GOB* object = objectMeant(instance, names.substr(0, end))) objects.push_back(object);
         names.remove_prefix(std::min(end + 1, names.size()));
     }
     return objects;

@@ -9,6 +9,7 @@
 #include "engine/layout/objects.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
+#include "engine/model/names.h"
 #include "engine/model/shapes.h"
 #include "engine/window/state.h"
 #include "engine/window/window.h"
@@ -37,8 +38,8 @@ std::u16string written(std::initializer_list<std::variant<std::u16string_view, i
 // What people know a column by: the heading that the report gives it.
 Text headingOf(VX_INSTANCE& instance, int column) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
-    const auto heading = instance.objectNames.find(Text(std::u16string(described.name.view()) + u"_t"));
-    const auto* text = heading == instance.objectNames.end() ? nullptr : as<VX_GOB_TEXT>(heading->second);
+    const Text nameOfHeading(std::u16string(described.name.view()) + u"_t");
+    const auto* text = as<VX_GOB_TEXT>(objectNamed(instance, nameOfHeading));
     const Text shown = text ? vxEvalStringAttr(instance, text->text) : Text();
     if (shown.empty()) return described.name;
     std::u16string plain(shown.view());  // in a definition, what follows a TAB would be an expression

@@ -2,6 +2,7 @@
 
 #include "engine/model/column_object.h"
 #include "engine/model/instance.h"
+#include "engine/model/names.h"
 
 #include <algorithm>
 #include <bit>
@@ -95,8 +96,7 @@ std::vector<Text> vxExprCollectGlobalFunctions(const Attr& value) {
 }
 
 const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& instance) {
-    const auto named = instance.objectNames.find(node.text);
-    return named == instance.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(named->second);
+    return as<VX_GOB_COMPUTE>(objectNamed(instance, node.text));
 }
 
 // Change it

@@ -5,6 +5,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/graph/data.h"
 #include "engine/model/column_object.h"
+#include "engine/model/names.h"
 #include "platform/text/scanner.h"
 
 #include <algorithm>
@@ -98,9 +99,7 @@ std::u16string declarationsOf(const CgrGraph& graph, const std::vector<int>& col
 }
 
 const VX_GOB* findField(const CompiledReport& report, GraphText code) {
-    if (!report.instance) return nullptr;
-    const auto found = report.instance->objectNames.find(Text(fieldNames[static_cast<int>(code)]));
-    return found == report.instance->objectNames.end() ? nullptr : found->second;
+    return report.instance ? objectNamed(*report.instance, Text(fieldNames[static_cast<int>(code)])) : nullptr;
 }
 
 bool isUnderstood(const CompiledReport& report, GraphText code) {

@@ -7,6 +7,7 @@
 #include "engine/graph/data.h"
 #include "engine/graph/report_rows.h"
 #include "engine/graph/report_settings.h"
+#include "engine/model/names.h"
 #include "engine/notify/notify.h"
 #include "platform/text/unicode.h"
 
@@ -126,8 +127,7 @@ std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* n
     constexpr std::size_t longestName = 49;
     if (!name || isNestedChild(instance)) return nullptr;
     const Text key = lowerCase(Text(std::u16string_view(name).substr(0, longestName)));
-    const auto found = instance.objectNames.find(key);
-    const auto* object = found == instance.objectNames.end() ? nullptr : as<VX_GOB_GRAPH>(found->second);
+    const auto* object = as<VX_GOB_GRAPH>(objectNamed(instance, key));
     return object ? vxGraphOf(instance, *object) : nullptr;
 }
 

@@ -73,9 +73,9 @@ private:
         std::size_t length = 0;
         while (length < rest_.size() && isInName(rest_[length])) ++length;
         if (length == 0 || length > longest || !isLetter(rest_.front())) return false;
-        const auto named = instance_.objectNames.find(lowerCase(Text(rest_.substr(0, length))));
-        if (named == instance_.objectNames.end()) return false;
-        range.columns.push_back(named->second);
+        VX_GOB* const named = objectNamed(instance_, lowerCase(Text(rest_.substr(0, length))));
+        if (!named) return false;
+        range.columns.push_back(named);
         rest_.remove_prefix(length);
         return true;
     }

@@ -6,6 +6,7 @@
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/items/typed_text.h"
+#include "engine/model/names.h"
 #include "engine/rows/rows.h"
 
 namespace {
@@ -23,8 +24,7 @@ const Text& nameIn(const DropDownOrvex& style, DropDownColumn which) {
 // Lists also show what their reports compute.
 const VX_GOB_COMPUTE* fieldOf(const VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
     const auto* style = as<DropDownOrvex>(column.edit);
-    const auto found = style ? report.objectNames.find(nameIn(*style, which)) : report.objectNames.end();
-    return found == report.objectNames.end() ? nullptr : as<VX_GOB_COMPUTE>(found->second);
+    return style ? as<VX_GOB_COMPUTE>(objectNamed(report, nameIn(*style, which))) : nullptr;
 }
 Text fieldText(VX_INSTANCE& report, const VX_GOB_COMPUTE& field, int row) {
     VX_EVAL_CONTEXT context(report, row);

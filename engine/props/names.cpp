@@ -4,6 +4,7 @@
 #include "engine/compiler/context.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/embedded.h"
+#include "engine/model/names.h"
 #include "engine/rows/rows.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
@@ -60,9 +61,9 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
     const std::u16string_view name = std::u16string_view(path).substr(0, period);
     const std::u16string attribute = path.substr(period + 1);
     if (name == u"orvex") return {report, attribute};
-    if (const auto found = instance.objectNames.find(Text(name)); found != instance.objectNames.end()) {
-        const auto* shown = as<VX_GOB_COLUMN>(found->second);
-        return {object, attribute, found->second, shown ? shown->column : 0};
+    if (VX_GOB* const named = objectNamed(instance, Text(name))) {
+        const auto* shown = as<VX_GOB_COLUMN>(named);
+        return {object, attribute, named, shown ? shown->column : 0};
     }
     const int number = columnCalled(instance, name);
     return number ? TakenName{column, attribute, nullptr, number} : TakenName{wrong};

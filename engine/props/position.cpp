@@ -1,4 +1,5 @@
 // Objects that move to another band, or in front of others.
+#include "engine/model/names.h"
 #include "engine/props/modify.h"
 #include "engine/props/modify_request.h"
 #include "engine/props/questions.h"
@@ -7,9 +8,9 @@
 #include <algorithm>
 
 bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16string_view band, bool toFront) {
-    const auto named = instance.objectNames.find(lowerCase(Text(name)));
-    if (named == instance.objectNames.end() || !named->second->band) return false;
-    VX_GOB& object = *named->second;
+    VX_GOB* const named = objectNamed(instance, lowerCase(Text(name)));
+    if (!named || !named->band) return false;
+    VX_GOB& object = *named;
     VX_BAND& from = *object.band;
     ModifyRequest change(instance, instance, band);
     VX_BAND* const wanted = readBand(change.compile);

@@ -3,6 +3,7 @@
 #include "engine/data/database/update_statement.h"
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
+#include "engine/model/names.h"
 #include "platform/text/unicode.h"
 
 #include <utility>
@@ -25,11 +26,11 @@ DatabaseParameter textArgument(const Text& text) {
 
 // The field is computed for the row, wherever the row is.
 DatabaseParameter fieldArgument(VX_INSTANCE& owner, const Text& name, SentRows::Place place) {
-    const auto field = owner.objectNames.find(lowerCase(name));
-    if (field == owner.objectNames.end() || place.row == 0) return textArgument({});
+    const VX_GOB* field = objectNamed(owner, lowerCase(name));
+    if (!field || place.row == 0) return textArgument({});
     VX_EVAL_CONTEXT context(owner, place.row - 1);
     context.buffer = place.buffer;
-    return textArgument(vxComputeDisplayText(*field->second, context).text);
+    return textArgument(vxComputeDisplayText(*field, context).text);
 }
 
 DatabaseParameter valueOf(const MethodArgument& argument, VX_INSTANCE& owner, const RowSet& rows, RowId row,

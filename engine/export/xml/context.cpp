@@ -2,6 +2,7 @@
 
 #include "engine/expr/attr_value.h"
 #include "engine/model/embedded.h"
+#include "engine/model/names.h"
 #include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 
@@ -135,8 +136,7 @@ std::u16string buildDefaultTemplate(VX_INSTANCE& instance, const Text& rootName)
 }
 
 VX_GOB* vxXMLFindControl(const VX_INSTANCE& instance, const Text& text) {
-    const auto found = instance.objectNames.find(lowerCase(Text(trimmed(text))));
-    return found == instance.objectNames.end() ? nullptr : found->second;
+    return objectNamed(instance, lowerCase(Text(trimmed(text))));
 }
 
 int vxXMLFindColumn(const VX_TABLE& table, const Text& text) {
