@@ -87,7 +87,7 @@ private:
     Text currentPageText() const {
         const auto paper = instance_.richTextView ? vxCreatePrinterDC(instance_) : nullptr;
         const int page = paper ? instance_.richTextView->print(paper->device().traits())->inView()
-                               : targetOf(instance_).scroll.page / std::max(1, instance_.print.columns);
+                               : targetOf(instance_).scroll.page / instance_.print.pagesOnSheet();
         return Text(decimalText(page + 1));
     }
 

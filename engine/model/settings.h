@@ -9,6 +9,7 @@ struct PrintSettings {
     int orientation = 0, paperSize = 0, paperSource = 0, copies = 0, quality = 0, color = 0, duplex = 0, scale = 0;
     int pageRangeInclude = 0;
     int columns = 1, columnsWidth = 0;
+    int pagesOnSheet() const { return columns > 1 ? columns : 1; }  // one in each newspaper column
     int customPageWidth = 0, customPageLength = 0;
     bool preview = false, previewButtons = false, buttons = false, collate = true, prompt = false;
     bool previewRulers = false, previewFits = false;  // fits: the zoom follows the window

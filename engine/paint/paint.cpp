@@ -123,9 +123,8 @@ private:
         }
     }
     static bool hasNestedFrames(const VX_BAND& band) {
-        return std::ranges::any_of(band.objects, [](const auto& object) {
-            return object->kind == ObjectKind::report && object->border;
-        });
+        return std::ranges::any_of(
+            band.objects, [](const auto& object) { return object->kind == ObjectKind::report && object->border; });
     }
 
     // Those of a row may lie over the background of the next one.
@@ -299,7 +298,7 @@ std::optional<Color> backgroundColor(const VX_INSTANCE& instance) {
 }
 
 void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane) {
-    const int columns = targetOf(instance).isPaper() ? std::max(1, instance.print.columns) : 1;
+    const int columns = targetOf(instance).isPaper() ? instance.print.pagesOnSheet() : 1;
     const int first = targetOf(instance).scroll.page;
     for (int column = 0; column < columns && (column == 0 || geometryOf(instance).hasPage(first + column)); ++column) {
         const KeepState keep(device);

@@ -143,7 +143,7 @@ private:
         vxGridLayoutColumns(instance_);
         const DeviceTraits& traits = printer_.device().traits();
         documents_ = instance_.richTextView ? instance_.richTextView->print(traits) : nullptr;
-        columns_ = std::max(1, instance_.print.columns);
+        columns_ = instance_.print.pagesOnSheet();
         pages_ = documents_ ? documents_->count() : layOut(layout.rows);
         vxNotifyHost(instance_, VX_EVENT_PRINT_START, {pages_});
         const std::vector<PageSpan> wanted = vxParsePageRange(instance_.print.pageRange);

@@ -142,7 +142,7 @@ private:
         const int height = target().page.height, client = target().client.height;
         shownDown_ = std::min(client, height);
         limits.lineDown = std::max(1, client < height ? client / 5 : height);
-        const int columns = std::max(1, instance_.print.columns);
+        const int columns = instance_.print.pagesOnSheet();
         scroll.page = rows_.nearestPage(scroll.page) / columns * columns;
         limits.isLikely = !rows_.isComplete();
         scroll.pageTop = std::clamp(scroll.pageTop, 0, std::max(0, height - client));
@@ -150,7 +150,7 @@ private:
         if (client >= height && pageCount() == 1) limits.down = 0;
     }
     int pageCount() {
-        const int columns = std::max(1, instance_.print.columns);
+        const int columns = instance_.print.pagesOnSheet();
         return std::max(1, (rows_.likelyPageCount() + columns - 1) / columns) * vxGetHorizontalExtent(instance_).count;
     }
 
@@ -160,7 +160,7 @@ private:
         if (!target().isPaper()) return scroll.y;
         const PagesAcross across = vxGetHorizontalExtent(instance_);
         const int sheet = across.pageWidth > 0 ? scroll.pageLeft / across.pageWidth : 0;
-        return (scroll.page / std::max(1, instance_.print.columns) * across.count + sheet) * target().page.height +
+        return (scroll.page / instance_.print.pagesOnSheet() * across.count + sheet) * target().page.height +
                scroll.pageTop;
     }
 

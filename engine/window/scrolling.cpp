@@ -173,7 +173,7 @@ public:
     explicit StackedPages(VX_INSTANCE& instance)
         : rows_(geometryOf(instance)),
           target_(rows_.target),
-          columns_(std::max(1, instance.print.columns)),
+          columns_(instance.print.pagesOnSheet()),
           across_(vxGetHorizontalExtent(instance)) {}
 
     int page() const {
@@ -206,7 +206,7 @@ private:
 
 // The rows of this page, and of the next one, which tells that there is one.
 void bringPage(VX_INSTANCE& instance, int page) {
-    const int behind = page + std::max(1, instance.print.columns);
+    const int behind = page + instance.print.pagesOnSheet();
     while (!geometryOf(instance).hasPage(behind) && vxRetrieveMore(instance, MoreRows::thatWindowShows)) checkPinned();
 }
 
@@ -389,7 +389,7 @@ void showPageOf(VX_INSTANCE& instance, int row) {
     const RowLine line = geometryOf(instance).lineOf(row);
     if (!line.exists()) return;
     ScrollPosition& scroll = targetOf(instance).scroll;
-    const int columns = std::max(1, instance.print.columns);
+    const int columns = instance.print.pagesOnSheet();
     scroll.page = line.page / columns * columns;
     scroll.pageLeft = scroll.pageTop = 0;
     viewChanged(instance);
@@ -408,7 +408,7 @@ void showPageTip(VX_INSTANCE& instance) {
                                       .style = std::uint32_t{styleChild} | styleVisible | styleBorder | editReadOnly,
                                       .area = place,
                                       .parent = state.window});
-    const int page = target.scroll.page / std::max(1, instance.print.columns) + 1;
+    const int page = target.scroll.page / instance.print.pagesOnSheet() + 1;
     setWindowText(state.pageTip, std::u16string(vxFormatMessage(MessageName::page).view()) + u": " + decimalText(page));
 }
 
