@@ -72,12 +72,7 @@ struct MonthSheet final : WindowControl {
         marked = *day;
         invalidate(window);
     }
-    // The same day of another month, or its last one
-    void moveMonths(int by) {
-        const int months = (marked.year + 1900) * 12 + marked.month + by;
-        for (int day = marked.day; day > 0; --day)
-            if (const auto found = makeDate(months / 12, months % 12 + 1, day)) return mark(found);
-    }
+    void moveMonths(int by) { mark(addMonths(marked, by)); }
     void keyPressed(int key) override {
         switch (key) {
             case keyLeft:
@@ -94,17 +89,11 @@ struct MonthSheet final : WindowControl {
                 return moveMonths(1);
             case keyHome:
                 return mark(addDays(marked, 1 - marked.day));
-            case keyEnd:
-                return mark(lastOfMonth());
+            case keyEnd:  // the last day of January becomes that of any month
+                return mark(addMonths(*makeDate(marked.year + 1900, 1, 31), marked.month));
             default:
                 return;
         }
-    }
-    std::optional<VX_DATETIME> lastOfMonth() const {
-        constexpr int longest = 31;
-        for (int day = longest; day > marked.day; --day)
-            if (const auto found = makeDate(marked.year + 1900, marked.month + 1, day)) return found;
-        return marked;
     }
 
     bool canBeActivated() const override { return false; }
