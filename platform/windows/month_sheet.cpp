@@ -1,6 +1,7 @@
 #include "platform/windows/month_sheet.h"
 
 #include "platform/draw/controls.h"
+#include "platform/values/number_text.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/lists.h"
 
@@ -45,7 +46,7 @@ struct MonthSheet final : WindowControl {
             device.setTextColor(color);
             drawText(device, text, area, centred);
         };
-        write(std::u16string(monthName(marked.month)) + u" " + plainNumber(marked.year + 1900),
+        write(std::u16string(monthName(marked.month)) + u" " + decimalText(marked.year + 1900),
               {monthBack().right, 0, monthForth().left, monthBack().bottom}, usual);
         drawArrow(device, monthBack().grownBy(-5), ArrowDirection::left, usual);
         drawArrow(device, monthForth().grownBy(-5), ArrowDirection::right, usual);
@@ -59,7 +60,7 @@ struct MonthSheet final : WindowControl {
             const Rect area = placeOf(2 + number / daysInWeek, number % daysInWeek);
             const bool isMarked = compareDates(*day, marked) == 0;
             if (isMarked) device.fill(area, systemColor(colorHighlight));
-            write(plainNumber(day->day), area,
+            write(decimalText(day->day), area,
                   isMarked                         ? systemColor(colorHighlightText)
                   : compareDates(*day, today) == 0 ? systemColor(colorHighlight)
                   : day->month == marked.month     ? usual
@@ -111,12 +112,6 @@ struct MonthSheet final : WindowControl {
         if (!day) return;
         mark(day);
         notifyParent(window, noticeTaken);
-    }
-
-private:
-    static std::u16string plainNumber(int number) {
-        const std::string digits = std::to_string(number);
-        return {digits.begin(), digits.end()};
     }
 };
 
