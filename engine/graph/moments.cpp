@@ -12,7 +12,7 @@ int daysInMonth(int year, int month) {  // month from 0
     return month == 1 && isLeap ? 29 : days[month];
 }
 
-VX_DATETIME addMonths(VX_DATETIME moment, std::int64_t count) {
+VX_DATETIME monthsLater(VX_DATETIME moment, std::int64_t count) {
     if (!hasDate(moment)) return moment;
     const std::int64_t all = moment.year * std::int64_t{12} + moment.month + count;
     const std::int64_t month = (all % 12 + 12) % 12;
@@ -48,9 +48,9 @@ VX_DATETIME addMicroseconds(VX_DATETIME moment, std::int64_t count) {
 VX_DATETIME grAddUnits(const VX_DATETIME& moment, std::int64_t count, GraphUnit unit) {
     switch (unit) {
         case GraphUnit::years:
-            return addMonths(moment, count * 12);
+            return monthsLater(moment, count * 12);
         case GraphUnit::months:
-            return addMonths(moment, count);
+            return monthsLater(moment, count);
         case GraphUnit::days:
             return hasDate(moment) ? addDays(moment, count).value_or(moment) : moment;
         case GraphUnit::hours:

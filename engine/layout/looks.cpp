@@ -186,7 +186,7 @@ Size vxGetTextExtentMultiline(const PreparedFont& font, std::u16string_view text
     };
     if (text.find(u'\r') == std::u16string_view::npos) {
         const bool isMarked = mnemonics && text.find(u'&') != std::u16string_view::npos;
-        return {isMarked ? widthOf(withoutMnemonics(text)) : widthOf(text), font.metrics().height};
+        return {isMarked ? widthOf(readMnemonics(text).text) : widthOf(text), font.metrics().height};
     }
     Size size;
     while (true) {

@@ -1,5 +1,6 @@
 // Tells screen readers what is new, and does what they ask for.
 #include "platform/accessibility/objects.h"
+#include "platform/memory/difference.h"
 
 #include <atk-bridge.h>
 
@@ -135,14 +136,8 @@ private:
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
     }
 
-    // What stands between the same beginning and the same end
     static void tellTyped(AtkObject* object, const SaidText& before, const SaidText& now) {
-        const std::size_t most = std::min(before.text.size(), now.text.size());
-        std::size_t same = 0, sameEnd = 0;
-        while (same < most && before.text[same] == now.text[same]) ++same;
-        while (sameEnd < most - same && before.text.rbegin()[static_cast<std::ptrdiff_t>(sameEnd)] ==
-                                            now.text.rbegin()[static_cast<std::ptrdiff_t>(sameEnd)])
-            ++sameEnd;
+        const auto [same, sameEnd] = difference(before.text, now.text);
         tellText(object, "text-remove", before.text, same, before.text.size() - same - sameEnd);
         tellText(object, "text-insert", now.text, same, now.text.size() - same - sameEnd);
         if (before.caret != now.caret) g_signal_emit_by_name(object, "text-caret-moved", now.caret);

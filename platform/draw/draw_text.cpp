@@ -241,11 +241,7 @@ void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underl
     }
 }
 
-// The text without its mnemonic marks, and which character the first of them underlines.
-struct MnemonicText {
-    std::u16string text;
-    std::size_t underlined = std::u16string::npos;
-};
+}  // namespace
 
 MnemonicText readMnemonics(std::u16string_view marked) {
     MnemonicText read;
@@ -259,8 +255,6 @@ MnemonicText readMnemonics(std::u16string_view marked) {
     }
     return read;
 }
-
-}  // namespace
 
 void drawLine(DeviceContext& device, Point corner, std::u16string_view line) {
     drawText(device, line, Rect{corner.x, corner.y, corner.x, corner.y}, textSingleLine | textNoClip | textNoMnemonics);
@@ -304,5 +298,3 @@ int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, 
     Rect changed = area;
     return drawBlock(device, text, changed, format, laidOut);
 }
-
-Text withoutMnemonics(std::u16string_view text) { return Text(readMnemonics(text).text); }

@@ -112,5 +112,11 @@ int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, 
 bool isBlank(char16_t character);
 bool breaksBetween(char16_t before, char16_t after);
 
-// The text without mnemonics: "&File" is "File", "A&&B" is "A&B".
-Text withoutMnemonics(std::u16string_view text);
+// The text without mnemonics, and which character the first of them underlines: "&File" is "File", "A&&B" is "A&B".
+struct MnemonicText {
+    std::u16string text;
+    std::size_t underlined = std::u16string::npos;
+
+    char16_t key() const { return underlined < text.size() ? text[underlined] : u'\0'; }
+};
+MnemonicText readMnemonics(std::u16string_view marked);

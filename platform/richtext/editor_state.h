@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/richtext/bars.h"
-#include "platform/richtext/choices.h"
 #include "platform/richtext/editor.h"
+#include "platform/windows/choices.h"
 #include "platform/windows/queue.h"
 
 #include <map>

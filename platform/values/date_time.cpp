@@ -133,6 +133,15 @@ std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days) 
     return joinDateTime(dateOfDayNumber(from + days), value);
 }
 
+std::optional<VX_DATETIME> addMonths(const VX_DATETIME& value, std::int64_t months) {
+    const std::int64_t month = (value.year + 1900) * 12 + value.month + months;
+    if (month < 12 || month > INT32_MAX) return std::nullopt;
+    for (int day = value.day; day > 0; --day)
+        if (const auto date = makeDate(static_cast<int>(month / 12), static_cast<int>(month % 12) + 1, day))
+            return joinDateTime(*date, value);
+    return std::nullopt;
+}
+
 int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to) {
     return static_cast<int>(dayNumber(to) - dayNumber(from));
 }

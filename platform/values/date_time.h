@@ -35,7 +35,8 @@ int compareTimes(const VX_DATETIME& a, const VX_DATETIME& b);
 int compareDateTimes(const VX_DATETIME& a, const VX_DATETIME& b);  // dates, then times
 
 // Calculate. The parts that are asked for must be there.
-std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days);  // nothing beyond the years above
+std::optional<VX_DATETIME> addDays(const VX_DATETIME& value, std::int64_t days);      // nothing beyond the years above
+std::optional<VX_DATETIME> addMonths(const VX_DATETIME& value, std::int64_t months);  // a short month: its last day
 int daysBetween(const VX_DATETIME& from, const VX_DATETIME& to);
 int secondsBetween(const VX_DATETIME& from, const VX_DATETIME& to);  // of the times of day, without their fractions
 int weekday(const VX_DATETIME& date);                                // 0 is Sunday

@@ -48,16 +48,6 @@ VX_DATETIME now(DateTimeMode mode) {
     return mode == DateTimeMode::date ? dateOf(now) : mode == DateTimeMode::time ? timeOf(now) : now;
 }
 
-// So many months on, or on the last day of that month when it is too short.
-std::optional<VX_DATETIME> addMonths(const VX_DATETIME& value, std::int64_t months) {
-    const std::int64_t month = (value.year + 1900) * 12 + value.month + months;
-    if (month < 12 || month > INT32_MAX) return std::nullopt;
-    for (int day = value.day; day > 0; --day)
-        if (const auto date = makeDate(static_cast<int>(month / 12), static_cast<int>(month % 12) + 1, day))
-            return joinDateTime(*date, value);
-    return std::nullopt;
-}
-
 // A time of day alone does not pass midnight.
 std::optional<VX_DATETIME> addSeconds(const VX_DATETIME& value, std::int64_t seconds) {
     constexpr std::int64_t day = 86400;

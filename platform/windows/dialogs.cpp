@@ -266,17 +266,10 @@ void Dialog::end(int answer) {
 
 namespace {
 
-// The letter behind "&" in a control's text; "&&" is a character like any other.
 char16_t mnemonicOf(WindowHandle control) {
     const bool isText = classOf(control) == u"static" && !(styleOf(control) & staticPlain);
     if (classOf(control) != u"button" && !isText) return 0;
-    const Text text = windowText(control);
-    for (std::size_t i = 0; i + 1 < text.size(); ++i) {
-        if (text.view()[i] != u'&') continue;
-        if (text.view()[i + 1] != u'&') return lowerCase(text.view()[i + 1]);
-        ++i;
-    }
-    return 0;
+    return lowerCase(readMnemonics(windowText(control)).key());
 }
 
 // Where several controls have the letter they take turns.

@@ -1,8 +1,5 @@
 #include "platform/windows/edit_menu.h"
 
-#include "platform/windows/lists.h"
-
-#include <algorithm>
 #include <utility>
 
 namespace {
@@ -43,37 +40,22 @@ bool isPossible(WindowHandle edit, Needs needs) {
 
 }  // namespace
 
-void EditMenu::open(WindowHandle edit, Point at) {
-    close();
+void openEditMenu(PopupChoices& menu, WindowHandle edit, Point at) {
+    menu.close();
     setFocus(edit);
     std::vector<Text> texts;
-    for (const Command& command : commands)
-        if (isPossible(edit, command.needs)) texts.emplace_back(command.text);
-    list_ = createWindow({.className = u"listbox", .style = stylePopup | styleBorder, .parent = edit});
-    constexpr int width = 110;
-    const Size size = {width, static_cast<int>(texts.size()) * lineHeightOfList(list_) + 2 * borderWidth};
-    const Point corner = toScreen(edit, at);
-    const Size screen = screenSize();
-    setListTexts(list_, std::move(texts));
-    moveWindow(list_, rectAt({std::clamp(corner.x, 0, std::max(0, screen.width - size.width)),
-                              std::clamp(corner.y, 0, std::max(0, screen.height - size.height))},
-                             size));
-    showWindow(list_, true, false);
-}
-
-void EditMenu::close() {
-    if (const WindowHandle list = std::exchange(list_, 0); isWindow(list)) destroyWindow(list);
-}
-
-void EditMenu::take(WindowHandle edit, WindowHandle part) {
-    if (part != list_ || part == 0) return;
-    const int chosen = chosenInList(list_);
-    const Text text = chosen < 0 ? Text() : listTexts(list_)[chosen];
-    close();
-    const auto command = std::ranges::find_if(commands, [&](const Command& each) { return text == each.text; });
-    if (command == std::end(commands)) return;
-    if (command->message == 0)
-        selectInEdit(edit, {0, -1});
-    else
-        sendMessage(edit, command->message);
+    std::vector<unsigned> messages;
+    for (const Command& command : commands) {
+        if (!isPossible(edit, command.needs)) continue;
+        texts.emplace_back(command.text);
+        messages.push_back(command.message);
+    }
+    const auto take = [edit, messages](int chosen) {
+        if (messages[chosen] == 0)
+            selectInEdit(edit, {0, -1});
+        else
+            sendMessage(edit, messages[chosen]);
+    };
+    constexpr int leastWidth = 110;
+    menu.open(edit, toScreen(edit, at), std::move(texts), take, {}, leastWidth);
 }

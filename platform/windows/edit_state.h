@@ -23,7 +23,7 @@ struct Edit final : WindowControl {
     int undoAnchor = 0, undoCaret = 0;
     bool canUndo = false;
 
-    EditMenu menu;
+    PopupChoices menu;
 
     mutable std::vector<TextRange> lines;  // as they are shown; none: to be found again
     mutable int linesWidth = 0;
@@ -54,8 +54,8 @@ struct Edit final : WindowControl {
     void leftUp(Point at) override;
     void leftDouble(Point at) override;
     void mouseMoved(Point at) override;
-    void rightUp(Point at) override { menu.open(window, at); }
-    void partTells(WindowHandle part, int) override { menu.take(window, part); }
+    void rightUp(Point at) override { openEditMenu(menu, window, at); }
+    void partTells(WindowHandle part, int) override { menu.chosenIn(part); }
     void windowGoes() override { menu.close(); }
     void captureLost() override { isSelecting = false; }
     void scrolled(ScrollDirection direction, int code, int position) override;

@@ -24,7 +24,7 @@ struct MaskEdit final : WindowControl {
     int pressedAt = -1;  // where the mouse began to select
     int spinning = 0;    // 1 up, -1 down: the button that the mouse holds
     WindowHandle calendar = 0;
-    EditMenu menu;
+    PopupChoices menu;
 
     void paint() override;
     void fontChanged() override { invalidate(window); }
@@ -128,10 +128,10 @@ struct MaskEdit final : WindowControl {
         mask.enter();
         maskChanged(window);
     }
-    void rightUp(Point at) override { menu.open(window, at); }
+    void rightUp(Point at) override { openEditMenu(menu, window, at); }
     void partTells(WindowHandle part, int notice) override {
         if (part == calendar && notice == noticeTaken) return takeDay();
-        menu.take(window, part);
+        menu.chosenIn(part);
     }
     void windowGoes() override {
         menu.close();

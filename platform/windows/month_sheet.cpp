@@ -1,6 +1,7 @@
 #include "platform/windows/month_sheet.h"
 
 #include "platform/draw/controls.h"
+#include "platform/values/number_text.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/lists.h"
 
@@ -45,7 +46,7 @@ struct MonthSheet final : WindowControl {
             device.setTextColor(color);
             drawText(device, text, area, centred);
         };
-        write(std::u16string(monthName(marked.month)) + u" " + plainNumber(marked.year + 1900),
+        write(std::u16string(monthName(marked.month)) + u" " + decimalText(marked.year + 1900),
               {monthBack().right, 0, monthForth().left, monthBack().bottom}, usual);
         drawArrow(device, monthBack().grownBy(-5), ArrowDirection::left, usual);
         drawArrow(device, monthForth().grownBy(-5), ArrowDirection::right, usual);
@@ -59,7 +60,7 @@ struct MonthSheet final : WindowControl {
             const Rect area = placeOf(2 + number / daysInWeek, number % daysInWeek);
             const bool isMarked = compareDates(*day, marked) == 0;
             if (isMarked) device.fill(area, systemColor(colorHighlight));
-            write(plainNumber(day->day), area,
+            write(decimalText(day->day), area,
                   isMarked                         ? systemColor(colorHighlightText)
                   : compareDates(*day, today) == 0 ? systemColor(colorHighlight)
                   : day->month == marked.month     ? usual
@@ -72,12 +73,7 @@ struct MonthSheet final : WindowControl {
         marked = *day;
         invalidate(window);
     }
-    // The same day of another month, or its last one
-    void moveMonths(int by) {
-        const int months = (marked.year + 1900) * 12 + marked.month + by;
-        for (int day = marked.day; day > 0; --day)
-            if (const auto found = makeDate(months / 12, months % 12 + 1, day)) return mark(found);
-    }
+    void moveMonths(int by) { mark(addMonths(marked, by)); }
     void keyPressed(int key) override {
         switch (key) {
             case keyLeft:
@@ -94,17 +90,11 @@ struct MonthSheet final : WindowControl {
                 return moveMonths(1);
             case keyHome:
                 return mark(addDays(marked, 1 - marked.day));
-            case keyEnd:
-                return mark(lastOfMonth());
+            case keyEnd:  // the last day of January becomes that of any month
+                return mark(addMonths(*makeDate(marked.year + 1900, 1, 31), marked.month));
             default:
                 return;
         }
-    }
-    std::optional<VX_DATETIME> lastOfMonth() const {
-        constexpr int longest = 31;
-        for (int day = longest; day > marked.day; --day)
-            if (const auto found = makeDate(marked.year + 1900, marked.month + 1, day)) return found;
-        return marked;
     }
 
     bool canBeActivated() const override { return false; }
@@ -122,12 +112,6 @@ struct MonthSheet final : WindowControl {
         if (!day) return;
         mark(day);
         notifyParent(window, noticeTaken);
-    }
-
-private:
-    static std::u16string plainNumber(int number) {
-        const std::string digits = std::to_string(number);
-        return {digits.begin(), digits.end()};
     }
 };
 

@@ -52,19 +52,6 @@ AccessibleRole roleOf(WindowHandle spoken) {
     return styleOf(spoken) & styleDialogFrame ? dialog : window;
 }
 
-// "&" marks the next character, and two stand for one.
-std::u16string withoutMark(std::u16string_view caption, char16_t* marked = nullptr) {
-    std::u16string name;
-    for (std::size_t i = 0; i < caption.size(); ++i) {
-        if (caption[i] == u'&' && i + 1 < caption.size()) {
-            ++i;
-            if (marked && caption[i] != u'&') *marked = caption[i];
-        }
-        name += caption[i];
-    }
-    return name;
-}
-
 // The text that stands before a control without one of its own
 WindowHandle labelOf(WindowHandle control) {
     WindowHandle before = 0;
@@ -130,7 +117,7 @@ public:
         if (part) return painted->textOf(object);
         if (entry || !isWindow(window)) return {};
         if (const WindowHandle edit = editIn(window)) return typedText(edit);
-        if (controlOf(window) == Control::label) return SpokenText{withoutMark(windowText(window))};
+        if (controlOf(window) == Control::label) return SpokenText{readMnemonics(windowText(window)).text};
         if (controlOf(window) != Control::dropDown) return {};
         const std::vector<Text> entries = entriesOf(window);
         const int chosen = chosenEntry(window);
@@ -213,11 +200,9 @@ private:
 
     static Spoken tellWindow(WindowHandle window) {
         const WindowHandle speaker = needsLabel(window) ? labelOf(window) : window;
-        char16_t key = 0;
-        Spoken spoken{.name = withoutMark(windowText(speaker), &key),
-                      .role = static_cast<int>(roleOf(window)),
-                      .place = windowRect(window)};
-        if (key) spoken.shortcut = std::u16string(u"Alt+") + key;
+        const MnemonicText caption = readMnemonics(windowText(speaker));
+        Spoken spoken{.name = caption.text, .role = static_cast<int>(roleOf(window)), .place = windowRect(window)};
+        if (caption.key()) spoken.shortcut = std::u16string(u"Alt+") + caption.key();
         if (!isVisible(window)) spoken.state |= stateInvisible;
         if (!isEnabled(window)) spoken.state |= stateUnavailable;
         if (styleOf(window) & styleTabStop) spoken.state |= stateFocusable;

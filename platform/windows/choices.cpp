@@ -1,11 +1,11 @@
-#include "platform/richtext/choices.h"
+#include "platform/windows/choices.h"
 
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
 void PopupChoices::open(WindowHandle owner, Point screen, std::vector<Text> texts, std::function<void(int)> take,
-                        const ListPicture& picture) {
+                        const ListPicture& picture, int leastWidth) {
     constexpr int mostLines = 20, around = 6;
     close();
     const FontHandle font = prepareFont({});
@@ -15,7 +15,7 @@ void PopupChoices::open(WindowHandle owner, Point screen, std::vector<Text> text
     const int bar = static_cast<int>(texts.size()) > mostLines ? scrollBarWidth : 0;
     list_ = createWindow({.className = u"listbox", .style = std::uint32_t{stylePopup} | styleBorder, .parent = owner});
     take_ = std::move(take);
-    const Size size = {static_cast<int>(std::ceil(width)) + picture.width + bar + 4 * around,
+    const Size size = {std::max(leastWidth, static_cast<int>(std::ceil(width)) + picture.width + bar + 4 * around),
                        lines * lineHeightOfList(list_) + 2 * borderWidth};
     setListTexts(list_, std::move(texts));
     setListPicture(list_, picture);
