@@ -24,6 +24,7 @@ struct WebPage {
     int rowsShown = 0;                         // by the last page, when they are not those of its size
     std::vector<std::uint32_t> generations;    // the numbers of the pages made
     Text sort;
+    Text order;  // of the rows, since somebody sorted them on a page
     // The page that came back last, which the files of the next one follow
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;

@@ -112,6 +112,7 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.cols = [];
     this.gobs = {};
     this.rowCount = this.deletedCount = this.filteredCount = this.modifiedCount = 0;
+    this.comparedColumns = []; // with what somebody else may have stored since
     this.sortString = "";
     this.newSort = null;
     this.firstRow = 0;
@@ -288,7 +289,7 @@ HTVX_OrvexClass.prototype.fullContext = function (action) {
         if (this.rows[row]) entries += this.changesOf(row);
     if (this.currentRow >= 0 && this.rows[this.currentRow])
         entries += "(Row " + this.currentRow + (isForRow ? " (" + this.rows[this.currentRow][0].id + ")" : "") +
-            ")(CurrentRow " + this.currentRow + ")";
+            (action == "DeleteRow" ? this.seenIn(this.currentRow) : "") + ")(CurrentRow " + this.currentRow + ")";
     if (this.currentCol > 0) entries += "(CurrentCol " + this.currentCol + ")";
     if (this.newSort != null) entries += "(SortString '" + VX_StateText(this.newSort) + "')";
     return this.context + " (" + entries + ")";
@@ -298,7 +299,15 @@ HTVX_OrvexClass.prototype.changesOf = function (row) {
     var values = this.rows[row], modified = values[0].modified, items = "";
     for (var column = 1; column < modified.length; column++)
         if (modified[column]) items += VX_StateItem(column, values[column]);
-    return items == "" ? "" : "(ModifyRow " + row + " " + values[0].id + " (" + items + "))";
+    return items == "" ? "" : "(ModifyRow " + row + " " + values[0].id + " (" + items + ")" + this.seenIn(row) + ")";
+};
+
+// What the database held when the page was made.
+HTVX_OrvexClass.prototype.seenIn = function (row) {
+    var header = this.rows[row][0], items = "";
+    for (var i = 0; header.itemStatus < 2 && i < this.comparedColumns.length; i++)
+        items += VX_StateItem(this.comparedColumns[i], header.original[this.comparedColumns[i]]);
+    return items == "" ? "" : " (" + items + ")";
 };
 
 function VX_StateItem(column, value) {

@@ -25,6 +25,7 @@ $N.bStylePositioning = $B;
 $N.b4GLWeb = $D;
 $N.bXMLWeb = $5;
 $N.namePrefix = "$E";
+$N.comparedColumns = [$S];
 #es ControlState
 
 #s ControlCompletion

@@ -111,7 +111,7 @@ HTVX_OrvexClass.prototype.lineBreaks = function (text, row, gob) {
 
 // The page does not know what is there, so an empty field says that it stays.
 HTVX_OrvexClass.prototype.leaveItem = function (row, column) {
-    this.rows[row][column] = this.rows[row][0].original[column];
+    this.rows[row][column] = null;
     this.rows[row][0].modified[column] = false;
     return true;
 };

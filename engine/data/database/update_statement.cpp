@@ -67,6 +67,7 @@ private:
     void addComparisonBefore(const UpdateTable::Column& column) {
         const std::optional<Value> unrounded = rows_.unrounded(row_, column.number);
         if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));
+        if (isNull(*unrounded) || !holdsNumbers(column.type)) return addComparison(column, *unrounded);
         add(column.name + u" = ");
         const bool isExact = std::holds_alternative<VX_DECIMAL>(*unrounded);  // else 64 bits hold what 32 did not
         statement_.add(table_.database, databaseValue(isExact ? ColumnType::decimal : ColumnType::number, *unrounded));

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <iterator>
 #include <unordered_map>
 
 namespace {
@@ -39,6 +40,17 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
                     formOf(node.kind) != ExprForm::call && std::ranges::find(others, node.kind) == std::end(others);
             });
     return isHarmless;
+}
+
+// False when nothing is sorted by it.
+Expected<bool> sortRows(VX_INSTANCE& addressed, VX_INSTANCE& instance, const Text& order) {
+    if (!onlyOrdersRows(addressed, order) || !vxSetSort(instance, order)) return false;
+    const WindowHandle window = windowOf(addressed);
+    setRedraw(window, false);
+    const Expected<bool> isSorted = vxSortRowsCommand(instance);
+    vxGroupCalcAndRedraw(instance);
+    setRedraw(window, true);
+    return isSorted;
 }
 
 class HtmlAction {
@@ -73,12 +85,8 @@ public:
 
     Expected<int> retrieve() { return instance_.queryMode ? Expected<int>(0) : retrieveRows(instance_, false); }
     Expected<int> sort() {
-        if (!onlyOrdersRows(addressed_, page_.sort) || !vxSetSort(instance_, page_.sort)) return 0;
-        const WindowHandle window = windowOf(addressed_);
-        setRedraw(window, false);
-        const Expected<bool> isSorted = vxSortRowsCommand(instance_);
-        vxGroupCalcAndRedraw(instance_);
-        setRedraw(window, true);
+        const Expected<bool> isSorted = sortRows(addressed_, instance_, page_.sort);
+        if (isSorted && *isSorted) page_.order = instance_.table->sort.source;
         return isSorted ? Expected<int>(*isSorted) : isSorted.status();
     }
     Expected<int> update() {
@@ -182,19 +190,41 @@ public:
         return isRepeated ? std::optional(done_->result) : std::nullopt;
     }
 
+    // Where in the rows the page stood, and how they were sorted
+    void goOn() {
+        if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
+        page_.sort = context_->sort;
+        page_.session = context_->session;
+        page_.sessionPage = context_->sessionPage;
+        page_.postedGeneration = static_cast<std::uint32_t>(std::max<std::int64_t>(0, context_->generation));
+        isSorted_ = !isOwn_ && !context_->order.empty() && sortAsPage();
+    }
+
+    // What the page knew when it was made. That stays whatever becomes of the request.
+    Status bringBack() {
+        if (isOwn_) return Status::ok;  // the report still has it
+        if (instance_.queryMode) {
+            const bool hasAny = !context_->knownToServer.empty();
+            return hasAny && !takesChanges(instance_) ? notChangeable
+                                                      : enterCriteria(instance_, context_->knownToServer);
+        }
+        if (isKnown() || !isSealed_) return Status::ok;
+        using enum PostedChanges::PlacesOfRows;
+        return changes_.emplace(instance_).bringBack(context_->knownToServer, isSorted_ ? ofPage : ofReport);
+    }
+
     // The row that the action is for, or why nothing was done.
     Expected<int> bringIn(bool needsRow) {
         if (instance_.queryMode) return bringInCriteria();
-        PostedChanges changes(instance_);
-        if (const Status status = carryOut(changes); status != Status::ok) return status;
-        const int row = context_->actionKey.empty() ? context_->actionRow
-                                                    : changes.positionOf(context_->actionRow, context_->actionKey);
-        if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;
-        changes.keep();
-        goOn(row);
+        if (!changes_) changes_.emplace(instance_);
+        const Expected<int> row = carryOut(*changes_, needsRow);
+        if (row) changes_->keep();
+        changes_.reset();
+        if (row) setCurrentCell(*row >= 0 && context_->currentRow == context_->actionRow ? *row : context_->currentRow);
         return row;
     }
 
+    bool isOwn() const { return isOwn_; }
     bool hasChanges() const { return !context_->fromPage.empty(); }
     // Only with a seal does a request speak for a page that another report made.
     void remember(int result, bool isStored) const {
@@ -203,43 +233,40 @@ public:
     }
 
 private:
+    bool isKnown() const { return isOwn_ || (done_ && done_->isStored); }
+
+    bool sortAsPage() {
+        const Target target(instance_, Target::Rows::ofOwner);
+        const Expected<bool> isSorted = sortRows(instance_, *target, context_->order);
+        checkPinned();
+        if (isSorted && *isSorted) page_.order = (*target).table->sort.source;
+        return isSorted && *isSorted;
+    }
+
     Expected<int> bringInCriteria() {
-        const bool hasAny = !context_->fromPage.empty() || (!isOwn_ && !context_->knownToServer.empty());
-        if (hasAny && !takesChanges(instance_)) return notChangeable;
-        if (!isOwn_)
-            if (const Status status = enterCriteria(instance_, context_->knownToServer); status != Status::ok)
-                return status;
+        if (!context_->fromPage.empty() && !takesChanges(instance_)) return notChangeable;
         if (const Status status = enterCriteria(instance_, context_->fromPage); status != Status::ok) return status;
-        goOn(context_->actionRow);
+        setCurrentCell(context_->currentRow);
         return context_->actionRow;
     }
 
-    // The next page begins where this one was.
-    void goOn(int row) {
-        if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
-        page_.sort = context_->sort;
-        page_.session = context_->session;
-        page_.sessionPage = context_->sessionPage;
-        page_.postedGeneration = static_cast<std::uint32_t>(std::max<std::int64_t>(0, context_->generation));
-        const bool isThatRow = row >= 0 && context_->currentRow == context_->actionRow;
-        setCurrentCell(isThatRow ? row : context_->currentRow, context_->currentColumn);
+    Expected<int> carryOut(PostedChanges& changes, bool needsRow) {
+        // Without a seal somebody else may have written it.
+        std::vector<VX_HTML_CHANGE> made =
+            isKnown() || isSealed_ ? std::vector<VX_HTML_CHANGE>() : std::move(context_->knownToServer);
+        std::ranges::copy(context_->fromPage, std::back_inserter(made));
+        if (!made.empty() && !takesChanges(instance_)) return notChangeable;
+        const Status status = changes.carryOut(made, PostedChanges::MadeBy::people);
+        if (status != Status::ok) return status;
+        const int row = context_->actionKey.empty() ? context_->actionRow
+                                                    : changes.positionOf(context_->actionRow, context_->actionKey);
+        if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;
+        if (row >= 0 && row < ownerOfRows(instance_).rows.set->count()) changes.expect(row, context_->actionBefore);
+        return row;
     }
 
-    // What the engine knew when it made the page comes back, too. The report that made it still has that.
-    Status carryOut(PostedChanges& changes) {
-        using enum PostedChanges::MadeBy;
-        const bool isKnown = isOwn_ || (done_ && done_->isStored);
-        const Status status =
-            isKnown ? Status::ok : carryOut(changes, context_->knownToServer, isSealed_ ? engine : people);
-        return status != Status::ok ? status : carryOut(changes, context_->fromPage, people);
-    }
-    Status carryOut(PostedChanges& changes, std::vector<VX_HTML_CHANGE>& made, PostedChanges::MadeBy madeBy) {
-        if (made.empty()) return Status::ok;
-        if (madeBy == PostedChanges::MadeBy::people && !takesChanges(instance_)) return notChangeable;
-        return changes.carryOut(made, madeBy);
-    }
-
-    void setCurrentCell(int row, int column) {
+    void setCurrentCell(int row) {
+        const int column = context_->currentColumn;
         if (row < 0 && column < 0) return;
         std::ignore = vxSetCurrentCell(instance_, row >= 0 ? row : currentRow(instance_), std::max(0, column));
         checkPinned();
@@ -251,7 +278,9 @@ private:
     std::u16string request_;
     bool isOwn_ = false;     // the report itself made the page
     bool isSealed_ = false;  // one of the program did
+    bool isSorted_ = false;  // as the page says
     const DoneRequests::Done* done_ = nullptr;
+    std::optional<PostedChanges> changes_;  // until they are kept
 };
 
 }  // namespace
@@ -262,10 +291,18 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
     const bool isKnown = action != std::end(actions);
     std::optional<PostedPage> posted;
     int row = -1;
-    if (!text.empty() && !isWord(name, "retrieve")) {
+    if (isWord(name, "retrieve")) {  // all changes are given up
+        PostedPage left(instance, page, name, text);
+        if (left.isReadable() && !left.isOwn()) left.goOn();
+    } else if (!text.empty()) {
         posted.emplace(instance, page, name, text);
-        if (!posted->isReadable() || (!isKnown && !name.empty())) return Status::badArgument;
-        if (const auto before = posted->resultBefore()) return *before;
+        if (!posted->isReadable()) return Status::badArgument;
+        const std::optional<int> before = posted->resultBefore();
+        if (before && posted->isOwn()) return *before;
+        posted->goOn();
+        if (const Status status = posted->bringBack(); status != Status::ok) return status;
+        if (before) return *before;
+        if (!isKnown && !name.empty()) return Status::badArgument;
         const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
         if (!actionRow) return actionRow;
         row = *actionRow;

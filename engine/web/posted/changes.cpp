@@ -4,9 +4,11 @@
 #include "engine/edit/edit.h"
 #include "engine/expr/compare.h"
 #include "engine/web/gen_args.h"
+#include "engine/web/script/script_text.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
+#include "platform/values/seal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -54,7 +56,8 @@ bool saysSameNumber(const Value& before, const Value& posted) {
 
 bool isSame(const Value& value, const Value& wanted) {
     if (isNull(value) || isNull(wanted)) return isNull(value) && isNull(wanted);
-    if (const Text* text = std::get_if<Text>(&value)) return equalButForBlanks(*text, std::get<Text>(wanted));
+    if (const Text* text = std::get_if<Text>(&value))
+        return equalButForBlanks(withoutBroken(*text), std::get<Text>(wanted));
     return compareValues(value, wanted) == 0;
 }
 
@@ -68,8 +71,11 @@ PostedChanges::PostedChanges(VX_INSTANCE& instance)
       generation_(rows_->generation()) {}
 
 PostedChanges::~PostedChanges() {
-    if (!areRowsThere()) return;
-    for (auto step = steps_.rbegin(); step != steps_.rend(); ++step) takeBack(*step);
+    if (areRowsThere()) takeBackTo(0);
+}
+
+void PostedChanges::takeBackTo(std::size_t done) {
+    for (; steps_.size() > done; steps_.pop_back()) takeBack(steps_.back());
 }
 
 bool PostedChanges::areRowsThere() const { return rows_->generation() == generation_ && !rows_->isWalked(); }
@@ -83,6 +89,8 @@ void PostedChanges::takeBack(const Step& step) {
             return rows_->setMarks(step.row, step.marks);
         case Step::marked:
             return rows_->setMarks(step.row, step.marks);
+        case Step::expected:
+            return rows_->setUnrounded(step.row, step.place, step.original);
         case Step::inserted:
             if (const int place = rows_->positionOf(step.row, primary); place >= 0) rows_->discard(primary, place, 1);
             return;
@@ -123,13 +131,48 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key
 
 // Changes
 
-Status PostedChanges::carryOut(std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
-    for (VX_HTML_CHANGE& change : changes)
+Status PostedChanges::carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
+    for (const VX_HTML_CHANGE& change : changes)
         if (const Status status = carryOut(change, madeBy); status != Status::ok) return status;
     return Status::ok;
 }
 
-Status PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
+Status PostedChanges::bringBack(const std::vector<VX_HTML_CHANGE>& known, PlacesOfRows places) {
+    Status result = Status::ok;
+    std::vector<std::pair<int, RowId>> changed;
+    for (const VX_HTML_CHANGE& change : known) {
+        const std::size_t done = steps_.size();
+        const Status status = carryOut(change, MadeBy::engine);
+        if (status != Status::ok) {  // somebody else deleted the row
+            result = status;
+            takeBackTo(done);
+        } else if (steps_.size() > done &&
+                   (change.kind == VX_HTML_CHANGE::insert || change.kind == VX_HTML_CHANGE::modify)) {
+            changed.emplace_back(change.pageRow, steps_[done].row);
+        }
+    }
+    keep();
+    if (places == PlacesOfRows::ofPage && areRowsThere()) putAt(std::move(changed));
+    return result;
+}
+
+// Rows were sorted before some of them changed, and stayed where they were then.
+void PostedChanges::putAt(std::vector<std::pair<int, RowId>> places) {
+    std::ranges::sort(places);
+    std::vector<RowId> order;
+    for (const RowId row : rows_->rows())
+        if (std::ranges::find(places, row, &std::pair<int, RowId>::second) == places.end()) order.push_back(row);
+    for (const auto& [place, row] : places)
+        if (rows_->positionOf(row, RowBuffer::primary) >= 0)
+            order.insert(order.begin() + std::clamp(place, 0, static_cast<int>(order.size())), row);
+    RowIds arranged;
+    arranged.reserve(order.size());
+    for (const RowId row : order) arranged.push_back(row);
+    rows_->arrange(RowBuffer::primary, std::move(arranged));
+    tellRowsChanged(owner_);
+}
+
+Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     if (change.kind == VX_HTML_CHANGE::insert) {
         const int end = rows_->count(), place = change.pageRow >= 0 ? std::min(change.pageRow, end) : end;
         const RowId row = vxMakeInitialRow(owner_, place);
@@ -140,6 +183,7 @@ Status PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
     const int place = positionOf(change.pageRow, change.key);
     if (place < 0 || (change.kind == VX_HTML_CHANGE::remove && change.key.empty())) return Status::badRow;
     const RowId row = rows_->rows()[place];
+    expect(row, change.before);
     switch (change.kind) {
         case VX_HTML_CHANGE::modify:
             return setValues(row, change, madeBy);
@@ -161,8 +205,10 @@ Status PostedChanges::carryOut(VX_HTML_CHANGE& change, MadeBy madeBy) {
 Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy) {
     for (const VX_HTML_VALUE& given : change.values) {
         if (!owner_.table->hasColumn(given.column)) return Status::badColumn;
-        if (!given.text.given() && change.kind == VX_HTML_CHANGE::insert) continue;
-        std::optional<Value> value = posted(given.text, owner_.table->column(given.column));
+        const bool isNew = change.kind == VX_HTML_CHANGE::insert, isEmptied = !given.text.given();
+        // Only the engine knows that somebody emptied what new rows begin with.
+        if (isNew && isEmptied && (madeBy == MadeBy::people || rows_->isNull(row, given.column))) continue;
+        std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;
         if (madeBy == MadeBy::people) {
             if (saysSameNumber(rows_->value(row, given.column), *value)) value = rows_->value(row, given.column);
@@ -175,6 +221,31 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
         edit(row, given.column, *value);
     }
     return Status::ok;
+}
+
+std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy madeBy) const {
+    const VX_COLUMN_DESC& column = owner_.table->column(given.column);
+    if (!given.isLocked) return posted(given.text, column);
+    const auto text = madeBy == MadeBy::engine ? unlocked(contextKey(), given.text) : std::nullopt;
+    return text ? posted(Text(*text), column) : std::nullopt;
+}
+
+void PostedChanges::expect(int position, const std::vector<VX_HTML_VALUE>& before) {
+    expect(rows_->rows()[position], before);
+}
+
+void PostedChanges::expect(RowId row, const std::vector<VX_HTML_VALUE>& before) {
+    if (before.empty() || rows_->marks(row).isNew) return;
+    const std::vector<int> compared = columnsCompared(owner_);  // never a key: that names the row
+    for (const VX_HTML_VALUE& given : before) {
+        if (std::ranges::find(compared, given.column) == compared.end()) continue;
+        const std::optional<Value> seen = valueOf(given, MadeBy::people);
+        const Value held = isPassword(instance_, given.column) ? Value(signOfSecret(owner_, row, given.column))
+                                                               : rows_->valueBefore(row, given.column);
+        if (!seen || isSame(held, *seen) || saysSameNumber(held, *seen)) continue;
+        steps_.push_back({Step::expected, row, given.column, {}, rows_->unrounded(row, given.column)});
+        rows_->setUnrounded(row, given.column, *seen);
+    }
 }
 
 void PostedChanges::edit(RowId row, int column, const Value& value) {

@@ -1,5 +1,8 @@
 // Changes that people made on a page, carried out in the rows: all of them or none.
 //
+// Somebody else may have stored other values meanwhile. The page brings what the database held when it was made, and
+// where that differs the row remembers it: an update that looks for it finds nothing, as for a report that was kept.
+//
 // The page names a row by the values of its key that the database knows, and by where it stood. The key decides; the
 // place only helps where there is none, or several rows have it.
 #pragma once
@@ -22,27 +25,37 @@ public:
     // Those of the engine itself come back from a page as they were. Those of people may be anybody's: only what could
     // be entered on the page is taken.
     enum class MadeBy { engine, people };
-    Status carryOut(std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
+    Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
+
+    // What the engine knew of the rows when it made the page, for a report that has just read them. All of it that can
+    // be done stays; the answer tells of the rest. Where rows were sorted, those that changed come to their places.
+    enum class PlacesOfRows { ofReport, ofPage };
+    Status bringBack(const std::vector<VX_HTML_CHANGE>& known, PlacesOfRows places);
 
     // From 0; -1 for a row that is gone. The one in its place belongs to somebody else.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
+    void expect(int position, const std::vector<VX_HTML_VALUE>& before);  // in the database, when the row is stored
 
     void keep();  // and tells the windows
 
 private:
     struct Step {  // to be taken back
-        enum Kind { edited, marked, inserted, deleted } kind;
+        enum Kind { edited, marked, inserted, deleted, expected } kind;
         RowId row;
         int place = 0;  // of the row, or the column
         Value value;
         std::optional<Value> original;
         RowMarks marks;
     };
-    Status carryOut(VX_HTML_CHANGE& change, MadeBy madeBy);
+    Status carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy);
     Status setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy);
+    std::optional<Value> valueOf(const VX_HTML_VALUE& given, MadeBy madeBy) const;
+    void expect(RowId row, const std::vector<VX_HTML_VALUE>& before);
+    void putAt(std::vector<std::pair<int, RowId>> places);
     bool hasKey(RowId row, const std::vector<VX_HTML_VALUE>& key) const;
     void edit(RowId row, int column, const Value& value);
-    bool areRowsThere() const;  // the program may have replaced them
+    bool areRowsThere() const;          // the program may have replaced them
+    void takeBackTo(std::size_t done);  // steps
     void takeBack(const Step& step);
 
     VX_INSTANCE& instance_;

@@ -1,6 +1,9 @@
 #include "engine/web/posted/context.h"
 
+#include "engine/model/column_types.h"
 #include "engine/model/instance.h"
+#include "engine/rows/rows.h"
+#include "engine/web/script/values.h"
 #include "platform/settings/settings.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
@@ -60,10 +63,12 @@ private:
         std::vector<VX_HTML_VALUE> values;
         expect(TokenKind::open);
         while (scanner_.accept(TokenKind::open)) {
+            constexpr int isText = 0, isLocked = 2;
             VX_HTML_VALUE value{number(), {}};
-            if (const bool isNull = number() != 0; !isNull) {
+            if (const int form = number(); form == isText || form == isLocked) {
                 const Text text = take(TokenKind::string).text();
                 value.text = text.given() ? text : Text(u"");
+                value.isLocked = form == isLocked;
             }
             expect(TokenKind::close);
             values.push_back(std::move(value));
@@ -72,10 +77,15 @@ private:
         return values;
     }
 
+    std::vector<VX_HTML_VALUE> valuesIfGiven() {
+        return scanner_.peek().kind == TokenKind::open ? values() : std::vector<VX_HTML_VALUE>();
+    }
+
     // With or without parentheses of its own
     std::vector<VX_HTML_VALUE> keyOfRow() {
         const Token outer = take(TokenKind::open);
-        const bool isWrapped = scanner_.accept(TokenKind::open) && scanner_.accept(TokenKind::open);
+        const bool isWrapped = scanner_.accept(TokenKind::open) &&
+                               (scanner_.accept(TokenKind::open) || scanner_.accept(TokenKind::close));  // "(())"
         scanner_.putBack(outer);
         if (isWrapped) expect(TokenKind::open);
         std::vector<VX_HTML_VALUE> key = values();
@@ -106,9 +116,11 @@ private:
         } else if (is("currentrow")) {
             context_.currentRow = number();
         } else if (is("sortstring")) {
-            context_.sort = take(TokenKind::string).text();
+            (&changes == &context_.knownToServer ? context_.order : context_.sort) = take(TokenKind::string).text();
         } else if (is("deleterow")) {
-            add(VX_HTML_CHANGE::remove).key = values();
+            VX_HTML_CHANGE& change = add(VX_HTML_CHANGE::remove);
+            change.key = values();
+            change.before = valuesIfGiven();
         } else if (is("insertrow")) {
             VX_HTML_CHANGE& change = add(VX_HTML_CHANGE::insert);
             change.pageRow = number();
@@ -118,11 +130,13 @@ private:
             change.pageRow = number();
             change.key = values();
             change.values = values();
+            change.before = valuesIfGiven();
         } else if (is("unmodifyrow")) {
             add(VX_HTML_CHANGE::unmodify).pageRow = number();
         } else if (is("row")) {
             context_.actionRow = number();
             if (scanner_.peek().kind == TokenKind::open) context_.actionKey = keyOfRow();
+            context_.actionBefore = valuesIfGiven();
         } else if (is("seal")) {
             context_.seal = take(TokenKind::string).text();
         }
@@ -140,11 +154,40 @@ std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text) {
     } catch (const Unreadable&) { return {}; }
 }
 
-std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state) {
-    static const std::u16string ownKey = newKey();
+std::vector<int> columnsCompared(const VX_INSTANCE& instance) {
+    std::vector<int> columns;
+    const VX_TABLE& table = *instance.table;
+    const auto isOfDatabase = [](const VX_COLUMN_DESC& column) { return !column.compute && !column.isDestroyed; };
+    const bool hasTimestamp = std::ranges::any_of(table.columns, [&](const VX_COLUMN_DESC& column) {
+        return column.type == ColumnType::timestamp && isOfDatabase(column);
+    });
+    if (table.updateWhere == VX_TABLE::WhereClause::keys || hasTimestamp) return columns;
+    for (int number = 1; number <= table.columnCount(); ++number) {
+        const VX_COLUMN_DESC& column = table.column(number);
+        const bool isCompared = column.isUpdatable && column.isInWhereClause && !column.isKey;
+        if (isCompared && isOfDatabase(column) && !isLargeObject(column.type)) columns.push_back(number);
+    }
+    return columns;
+}
+
+Text signOfSecret(const VX_INSTANCE& instance, RowId row, int column) {
+    constexpr std::size_t enough = 16;
+    const RowSet& rows = *instance.rows.set;
+    std::u16string text = decimalText(column);
+    for (const int key : instance.table->keyColumns) (text += u'\n') += sortText(rows.valueBefore(row, key));
+    (text += u'\n') += sortText(rows.valueBefore(row, column));
+    return Text(sealOf(contextKey(), text).substr(0, enough));
+}
+
+std::u16string contextKey() {
+    static const std::u16string own = newKey();
     const Text shared = setting(u"VureDirud Behavior", u"HTMLContextKey");
+    return shared.empty() ? own : std::u16string(shared);
+}
+
+std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state) {
     std::u16string sealed(instance.table->updateTable.view());  // a page of another report is no way around the rules
     for (const VX_COLUMN_DESC& column : instance.table->columns) (sealed += u'\n') += column.name;
     (sealed += u'\n') += state;
-    return sealOf(shared.empty() ? std::u16string_view(ownKey) : shared.view(), sealed);
+    return sealOf(contextKey(), sealed);
 }

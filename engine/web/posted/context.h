@@ -5,7 +5,8 @@
 //
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
 // number of that page and a seal on all that, and last what people changed since and the row where they are. A value is
-// its column, whether it is null, and a text. Rows count from 0, columns from 1.
+// its column, 0 or 1 when it is null, and a text; 2 stands before a text that only the server can read. Behind the rest
+// of a row may stand what the database held when the page was made. Rows count from 0, columns from 1.
 #pragma once
 
 #include "platform/text/text.h"
@@ -21,13 +22,14 @@ struct VX_INSTANCE;
 struct VX_HTML_VALUE {
     int column = 0;
     Text text;  // not given: null
+    bool isLocked = false;
 };
 
 struct VX_HTML_CHANGE {
     enum Kind { insert, modify, remove, unmodify };
     Kind kind;
     int pageRow = -1;  // as the page counts them; -1: it does not say
-    std::vector<VX_HTML_VALUE> key, values;
+    std::vector<VX_HTML_VALUE> key, values, before;
 };
 
 struct CvxHTMLVXContext {
@@ -37,10 +39,17 @@ struct CvxHTMLVXContext {
     std::u16string seal;           // of what the server knew,
     std::size_t sealedLength = 0;  // and how much of the text that is
     int actionRow = -1, currentRow = -1, currentColumn = -1;
-    std::vector<VX_HTML_VALUE> actionKey;
-    Text sort;
+    std::vector<VX_HTML_VALUE> actionKey, actionBefore;
+    Text sort;   // that people ask for
+    Text order;  // that the rows of the page have, by an earlier wish
     int session = 0, sessionPage = 0;
 };
+
+// By which an update finds a row besides its key. The page says what it has seen there, so nobody overwrites what
+// somebody else stored meanwhile.
+std::vector<int> columnsCompared(const VX_INSTANCE& instance);
+// What a page says in place of a password there: it tells whether another one is stored, and nothing else.
+Text signOfSecret(const VX_INSTANCE& instance, std::uint32_t row, int column);
 
 // Nothing for a text that is no context: then none of its changes may be carried out.
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
@@ -48,3 +57,6 @@ std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 // The engine's own changes in a context bear a seal. Another report of the program, or another process with the same
 // key in the settings, takes them back unseen; without it they count as changes of people.
 std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state);
+
+// The key that all processes have which answer for the same reports, or one of this program
+std::u16string contextKey();

@@ -6,6 +6,7 @@
 #include "engine/layout/bands.h"
 #include "engine/layout/dependencies.h"
 #include "engine/model/column_types.h"
+#include "engine/web/posted/context.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -103,6 +104,11 @@ ClientModel::ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageR
     const int columns = instance.table ? instance.table->columnCount() : 0;
     for (int column = 1; column <= columns; ++column)
         if (isPassword(instance, column)) secrets_.push_back(column);
+    if (!instance.table || instance.queryMode) return;
+    compared_ = columnsCompared(instance);
+    std::erase_if(compared_, [&](int column) {
+        return isSecret(column) && instance.table->column(column).type != ColumnType::text;
+    });
 }
 
 int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band) {

@@ -98,6 +98,9 @@ private:
     void writeCriteria(Text16& out) const;
     void WriteRowValues(Text16& out, RowId row) const;
     void writeChangedRow(Text16& out, int position, RowId row) const;
+    void writeItem(Text16& out, int column, const Value& value) const;
+    Value valueSeen(RowId row, int column) const;
+    void writeValuesBefore(Text16& out, RowId row) const;
     void writeInsertedRow(Text16& out, int position, RowId row) const;
 
     VX_INSTANCE& instance_;
@@ -105,7 +108,8 @@ private:
     const PageRows rows_;
     int bandRow_ = 0;
     CvxHTMLTemplateArgs args_;
-    std::vector<int> secrets_;  // columns
+    std::vector<int> secrets_;   // columns
+    std::vector<int> compared_;  // with what somebody else may have stored
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;
     std::vector<Text16> files_;  // that the script being written needs

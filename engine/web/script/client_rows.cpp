@@ -1,11 +1,14 @@
 // Rows in the page, and the state that it sends back: which rows changed on the server before the page was made. Who
 // reads it finds them again although the report may have been built anew.
 //
-//     (htmlvx 0)(17 (DeleteRow ((1 0 '4')))(ModifyRow 2 ((1 0 '5')) ((3 0 '1.5'))))
+//     (htmlvx 0)(17 (DeleteRow ((1 0 '4')))(ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1'))))
 //
 // The first pair names the page's client object and its first row, 17 the state of the report. A value is the column's
-// number, 1 for null or 0, and its text; the values before those that changed are the row's key.
+// number, 1 for null or 0, and its text; the values before those that changed are the row's key. Behind them stands
+// what the database had where an update looks for that, too. A password travels locked.
+#include "engine/data/data.h"
 #include "engine/model/column_types.h"
+#include "engine/model/web_settings.h"
 #include "engine/web/posted/context.h"
 #include "engine/web/script/client_model.h"
 #include "engine/web/script/values.h"
@@ -36,22 +39,23 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     return scriptOf(std::move(out));
 }
 
-// What expressions ask of a row that was changed on the server.
+// What expressions ask of a row that was changed on the server, and what the database has there.
 void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
     const RowSet& rows = *instance_.rows.set;
-    if (!rows.marks(id).modified) return;
     Text16 header(page_.objectName.view());
     header += u".rows[";
     appendNumber(header, row);
     header += u"][0]";
-    out += header + (rows.marks(id).isNew ? u".itemStatus = 3;\r\n" : u".itemStatus = 1;\r\n");
+    if (rows.marks(id).modified)
+        out += header + (rows.marks(id).isNew ? u".itemStatus = 3;\r\n" : u".itemStatus = 1;\r\n");
     for (int column = 1; column <= rows.columnCount(); ++column) {
-        const auto original = rows.original(id, column);
-        if (!original || isSecret(column)) continue;
+        const bool isCompared = std::ranges::find(compared_, column) != compared_.end();
+        const bool differs = isSecret(column) || rows.original(id, column) || rows.unrounded(id, column);
+        if (!differs || (isSecret(column) && !isCompared) || rows.marks(id).isNew) continue;
         out += header + u".original[";
         appendNumber(out, column);
         out += u"] = ";
-        WriteValueLiteral(out, rows.type(column), *original);
+        WriteValueLiteral(out, rows.type(column), valueSeen(id, column));
         out += u";\r\n";
     }
 }
@@ -78,11 +82,17 @@ std::u16string ClientModel::WriteContext() const {
 
 void ClientModel::WriteRowStates(Text16& out) const {
     const RowSet& rows = *instance_.rows.set;
+    const WebPage& page = instance_.web->page;
+    if (!page.order.empty() && page.order == ownerOfRows(instance_).table->sort.source) {
+        WriteTildeEscaped(out += u"(SortString '", page.order);
+        out += u"')";
+    }
     if (instance_.queryMode) return writeCriteria(out);
     for (const RowId row : rows.rows(RowBuffer::deleted)) {
         if (rows.marks(row).isNew) continue;  // the database never had it
         out += u"(DeleteRow ";
         WriteRowValues(out, row);
+        writeValuesBefore(out, row);
         out += u')';
     }
     for (int position = 0; const RowId row : rows.rows()) {
@@ -130,10 +140,9 @@ void ClientModel::writeInsertedRow(Text16& out, int position, RowId row) const {
     appendNumber(out, position);
     out += u" (";
     for (int column = 1; column <= rows.columnCount(); ++column) {
-        if (isSecret(column)) continue;
         const Value value = rows.value(row, column);
         hasValue |= !isNull(value);
-        WriteStateValue(out, column, rows.type(column), value);
+        writeItem(out, column, value);
     }
     out += u"))";
     if (!hasValue || rows.marks(row).modified) return;
@@ -151,7 +160,32 @@ void ClientModel::writeChangedRow(Text16& out, int position, RowId row) const {
     WriteRowValues(out, row);
     out += u" (";
     for (int column = 1; column <= rows.columnCount(); ++column)
-        if (rows.original(row, column) && !isSecret(column))
-            WriteStateValue(out, column, rows.type(column), rows.value(row, column));
-    out += u"))";
+        if (rows.original(row, column)) writeItem(out, column, rows.value(row, column));
+    out += u')';
+    writeValuesBefore(out, row);
+    out += u')';
+}
+
+// Nobody reads a password in the page, but one that was changed has to come back.
+void ClientModel::writeItem(Text16& out, int column, const Value& value) const {
+    const ColumnType type = instance_.rows.set->type(column);
+    if (isSecret(column) && !isNull(value))
+        WriteStateValue(out, column, type, value, contextKey());
+    else
+        WriteStateValue(out, column, type, value);
+}
+
+// In the database, when somebody read the row
+Value ClientModel::valueSeen(RowId row, int column) const {
+    const RowSet& rows = *instance_.rows.set;
+    if (const std::optional<Value> held = rows.unrounded(row, column)) return *held;
+    return isSecret(column) ? Value(signOfSecret(instance_, row, column)) : rows.valueBefore(row, column);
+}
+
+void ClientModel::writeValuesBefore(Text16& out, RowId row) const {
+    const RowSet& rows = *instance_.rows.set;
+    if (compared_.empty()) return;
+    out += u" (";
+    for (const int column : compared_) WriteStateValue(out, column, rows.type(column), valueSeen(row, column));
+    out += u')';
 }

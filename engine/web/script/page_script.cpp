@@ -81,6 +81,10 @@ void ClientModel::writeState(Text16& out) {
     args_.b = page_.html40 ? u"true" : u"false";
     args_.d = page_.switches.fourGlWeb ? u"true" : u"false";
     args_.e = vxScriptText(page_.namePrefix);
+    for (const int column : compared_) {
+        if (!args_.s.empty()) args_.s += u", ";
+        appendNumber(args_.s, column);
+    }
     args_.flags[0] = page_.isXhtml;
     expand(u"ControlState", out);
     args_.Reset({});

@@ -15,6 +15,35 @@ std::u16string vxSourceComment(const Attr& expression) {
     return u"/* " + source + u" */\r\n";
 }
 
+std::u16string withoutBroken(std::u16string_view text) {
+    const auto isFirstHalf = [](char16_t unit) { return (unit & 0xFC00) == 0xD800; };
+    const auto isSecondHalf = [](char16_t unit) { return (unit & 0xFC00) == 0xDC00; };
+    constexpr char16_t replacement = 0xFFFD;
+    std::u16string whole;
+    whole.reserve(text.size());
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (isFirstHalf(text[i]) && i + 1 < text.size() && isSecondHalf(text[i + 1])) {
+            whole += text.substr(i++, 2);
+        } else if (text[i] != 0) {
+            whole += isFirstHalf(text[i]) || isSecondHalf(text[i]) ? replacement : text[i];
+        }
+    }
+    return whole;
+}
+
+namespace {
+
+// A document cannot hold control characters, and one of zero would end it.
+void appendInScript(std::u16string& to, char16_t unit) {
+    constexpr std::u16string_view digits = u"0123456789ABCDEF";
+    if (unit >= u' ' || unit == u'\t')
+        to += unit;
+    else if (unit != 0)
+        to += {u'\\', u'u', u'0', u'0', digits[unit >> 4], digits[unit & 15]};
+}
+
+}  // namespace
+
 std::u16string vxScriptText(std::u16string_view text) {
     std::u16string escaped;
     char16_t before = 0;
@@ -46,7 +75,7 @@ std::u16string vxScriptText(std::u16string_view text) {
                 escaped += u'\\';
                 [[fallthrough]];
             default:
-                escaped += c;
+                appendInScript(escaped, c);
         }
         before = c;
     }

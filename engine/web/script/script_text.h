@@ -13,6 +13,9 @@ struct ClientScript {
     std::u16string code;
 };
 
+// Without what would come back as something else or end the page: halves of surrogate pairs, and the character zero.
+std::u16string withoutBroken(std::u16string_view text);
+
 std::u16string vxScriptText(std::u16string_view text);   // for within the quotes of a literal
 std::u16string vxScriptName(std::u16string_view name);   // for within single quotes, as the template writes names
 std::string vxScriptFileText(std::u16string_view code);  // the same for browsers that take the file for any encoding

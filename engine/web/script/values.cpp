@@ -5,10 +5,12 @@
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
+#include "platform/values/seal.h"
 
 #include <charconv>
 #include <cmath>
 #include <iterator>
+#include <optional>
 
 namespace {
 
@@ -42,6 +44,18 @@ void appendMoment(std::u16string& out, ColumnType type, const VX_DATETIME& value
     out += u')';
 }
 
+// Nothing for what a page cannot hold.
+std::optional<std::u16string> stateOf(ColumnType type, const Value& value) {
+    if (const Text* text = textIn(type, value)) return withoutBroken(*text);
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
+        return std::u16string(plainText(*moment, partsOf(type)).view());
+    if (const bool* yes = std::get_if<bool>(&value)) return *yes ? u"1" : u"0";
+    if (!holdsNumbers(type) || isNull(value)) return {};
+    std::u16string number;
+    appendColumnNumber(number, type, value);
+    return number;
+}
+
 }  // namespace
 
 void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value) {
@@ -57,25 +71,16 @@ void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value)
         out += u"null";
 }
 
-void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value) {
+void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value, std::u16string_view key) {
     out += u'(';
     appendNumber(out, column);
-    std::u16string state;
-    if (const Text* text = textIn(type, value)) {
-        state = u'\'';
-        WriteTildeEscaped(state, *text);
-        state += u'\'';
-    } else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) {
-        state = u'\'' + std::u16string(plainText(*moment, partsOf(type)).view()) + u'\'';
-    } else if (const bool* yes = std::get_if<bool>(&value)) {
-        state = *yes ? u"'1'" : u"'0'";
-    } else if (holdsNumbers(type) && !isNull(value)) {
-        state = u'\'';
-        appendColumnNumber(state, type, value);
-        state += u'\'';
+    const std::optional<std::u16string> state = stateOf(type, value);
+    out += !state ? u" 1 " : key.empty() ? u" 0 '" : u" 2 '";
+    if (state) {
+        WriteTildeEscaped(out, key.empty() ? *state : locked(key, *state));
+        out += u'\'';
     }
-    out += state.empty() ? u" 1 " : u" 0 ";
-    out += state + u')';
+    out += u')';
 }
 
 std::u16string sortText(const Value& value) {

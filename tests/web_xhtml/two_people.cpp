@@ -1,0 +1,282 @@
+// Two people work on pages of the same rows. One program keeps their reports, the other makes one for each request, as
+// most do: both have to end with the same database, and people see the same pages.
+#include "orvex/database.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/transaction.h"
+#include "orvex/web.h"
+#include "platform/db/db.h"
+#include "tests/given_number.h"
+#include "tests/web_xhtml/published.h"
+
+#include <array>
+#include <map>
+#include <random>
+#include <regex>
+
+namespace {
+
+constexpr const char16_t* people =
+    u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+    u"table(column=(type=long key=yes update=yes name=id dbname=\"id\")"
+    u" column=(type=char(20) update=yes name=name dbname=\"name\")"
+    u" column=(type=decimal(2) update=yes name=credit dbname=\"credit\" initial=\"3\")"
+    u" column=(type=char(9) update=yes name=word dbname=\"word\")"
+    u" retrieve=\"select id, name, credit, word from people order by id\" update=\"people\" updatewhere=1)"
+    u"column(name=id band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
+    u"column(name=name band=detail id=2 x=\"60\" y=\"0\" width=\"90\" height=\"18\" tabsequence=20)"
+    u"column(name=credit band=detail id=3 x=\"160\" y=\"0\" width=\"50\" height=\"18\" tabsequence=30)"
+    u"column(name=word band=detail id=4 x=\"220\" y=\"0\" width=\"50\" height=\"18\" tabsequence=40 edit.password=yes)"
+    u"htmlgen(pagesize=\"4\")";
+
+// What a browser has, as far as it sends it back
+struct Page {
+    struct Row {
+        int number = 0;
+        std::string key;
+        bool isNew = false;
+        std::vector<std::string> values, seen;  // as they are sent; from column 1 on
+
+        std::string before(const std::string& compared) const {
+            std::string items;
+            static const std::regex column("[0-9]+");
+            for (std::sregex_iterator each(compared.begin(), compared.end(), column), end; each != end && !isNew;
+                 ++each)
+                items += '(' + each->str() + ' ' + seen.at(std::stoul(each->str()) - 1) + ')';
+            return items.empty() ? "" : " (" + items + ")";
+        }
+    };
+    std::string context, compared;
+    std::vector<Row> rows;
+
+    static std::string textIn(std::string literal) {  // of a script
+        static const std::regex escape("\\\\(.)");
+        return std::regex_replace(literal, escape, "$1");
+    }
+    static std::string state(const std::string& literal) {
+        if (literal == "null") return "1 ";
+        return "0 '" + (literal.front() == '"' ? literal.substr(1, literal.size() - 2) : literal) + "'";
+    }
+    explicit Page(const std::string& scripts) {
+        const bool hasLibrary = scripts.find("HTVX_OrvexClass.prototype") != scripts.npos;
+        const std::string script = scripts.substr(hasLibrary ? scripts.rfind(".rowCount = ") : 0);
+        std::smatch found;
+        if (std::regex_search(script, found, std::regex(R"re(\.context = "((?:[^"\\]|\\.)*)")re")))
+            context = textIn(found[1]);
+        if (std::regex_search(script, found, std::regex(R"(comparedColumns = \[([^\]]*)\])"))) compared = found[1];
+        static const std::regex made(
+            R"re(\.rows\[(\d+)\] = new HTVX_RowClass\( "((?:[^"\\]|\\.)*)",(\d),([^\r]*)\);)re");
+        static const std::regex value(R"re("[^"]*"|[^,]+)re");
+        for (std::sregex_iterator row(script.begin(), script.end(), made), end; row != end; ++row) {
+            Row& each = rows.emplace_back(Row{std::stoi((*row)[1]), textIn((*row)[2]), (*row)[3] == "2", {}, {}});
+            const std::string values = (*row)[4];
+            for (std::sregex_iterator item(values.begin(), values.end(), value); item != end; ++item)
+                each.values.push_back(state(item->str()));
+            each.seen = each.values;
+        }
+        static const std::regex original(R"re(\.rows\[(\d+)\]\[0\]\.original\[(\d+)\] = ("[^"]*"|[^;]+);)re");
+        for (std::sregex_iterator item(script.begin(), script.end(), original), end; item != end; ++item)
+            for (Row& row : rows)
+                if (row.number == std::stoi((*item)[1])) row.seen.at(std::stoul((*item)[2]) - 1) = state((*item)[3]);
+    }
+    const Row* find(const std::string& id) const {
+        const auto found = std::ranges::find_if(rows, [&](const Row& row) { return row.values.at(0) == id; });
+        return found == rows.end() ? nullptr : &*found;
+    }
+    std::string shown() const {
+        std::string text;
+        for (const Row& row : rows) text += row.values.at(0) + ' ' + row.values.at(1) + ' ' + row.values.at(2) + '\n';
+        return text;
+    }
+};
+
+class Program {
+public:
+    Program(bool keepsReports, const char16_t* kindOfPage)
+        : keepsReports_(keepsReports),
+          kindOfPage_(kindOfPage),
+          files_(keepsReports ? "kept" : "made"),
+          database_(vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"")) {
+        run(u"create table people (id integer primary key, name text, credit numeric, word text)");
+        for (int id = 1; id <= 10; ++id) {
+            const Text number = fromUtf8(std::to_string(id * 10));
+            run(u"insert into people values (" + std::u16string(number) + u", 'Person', " + std::u16string(number) +
+                u", 'secret')");
+        }
+        for (Person& person : people_) person.page = std::make_unique<Page>(answer(person, nullptr, "").second);
+    }
+    ~Program() {
+        for (const Person& person : people_) vxFree(person.report);
+        vxTransDisconnect(database_);
+    }
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
+
+    const Page& pageOf(int person) const { return *people_.at(person).page; }
+
+    // What they changed on the page, and what they ask for
+    int request(int who, const char16_t* action, const std::string& entries) {
+        Person& person = people_.at(who);
+        const auto [result, script] = answer(person, action, person.page->context + " (" + entries + ")");
+        person.page = std::make_unique<Page>(script);
+        return result;
+    }
+    std::string stored() const {
+        const VX_HANDLE report = start();
+        std::string all = describe(report, u"orvex.data");
+        vxFree(report);
+        return all;
+    }
+
+private:
+    struct Person {
+        VX_HANDLE report = 0;
+        std::unique_ptr<Page> page;
+    };
+    void run(const std::u16string& sql) const {
+        const std::shared_ptr<Database> database = findDatabase(database_);
+        DatabaseRequest request(*database);
+        request.prepare(sql);
+        request.execute();
+        database->commit();
+    }
+    VX_HANDLE start() const {
+        const VX_HANDLE report = vxCompile(people, nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        vxSetTrans(report, database_);
+        vxOpRetrieve(report, 0, nullptr);
+        return report;
+    }
+    std::pair<int, std::string> answer(Person& person, const char16_t* action, const std::string& context) const {
+        const bool startsAnew = !keepsReports_ || !person.report;
+        if (startsAnew) {
+            vxFree(person.report);
+            person.report = start();
+            files_.steer(person.report);
+        }
+        const int result = action ? vxSetHTMLAction(person.report, action, fromUtf8(context).c_str()) : 0;
+        std::string script = describe(person.report, kindOfPage_);
+        std::smatch file;  // that has the rows
+        if (std::regex_search(script, file, std::regex("/files/([^\"]*_rows[^\"]*)")))
+            script = CompiledFromText::contentOf(files_.folder() / file[1].str());
+        return {result, script};
+    }
+
+    const bool keepsReports_;
+    const char16_t* const kindOfPage_;
+    const Published files_;
+    const VX_HANDLE database_;
+    mutable std::array<Person, 2> people_;
+};
+
+// What somebody does next, the same in both programs
+class Steps {
+public:
+    explicit Steps(const char16_t* kindOfPage, unsigned seed)
+        : kept_(true, kindOfPage), made_(false, kindOfPage), random_(seed) {}
+
+    void next() {
+        const int who = below(2);
+        const std::string typed = below(3) ? type(who) : "";
+        if (std::exchange(isOld_[who], false)) return save(who, typed);  // the other one stored something since
+        switch (below(8)) {
+            case 0:
+                return same(who, u"PageNext", typed);
+            case 1:
+                return same(who, u"PagePrior", typed);
+            case 2:
+                return same(who, u"Sort", typed + (below(2) ? "(SortString 'id D')" : "(SortString 'name A, id A')"));
+            case 3: {
+                same(who, u"AppendRow", typed);
+                const std::string id = "0 '" + std::to_string(++lastId_) + "'";
+                return same(who, u"PagePrior", change(who, "1 ", "(1 " + id + ")(3 1 )"));
+            }
+            case 4:
+                return removeRow(who, typed);
+            case 5:
+                return same(who, u"DeleteRow", typed);  // which row?
+            case 6:
+                return same(who, u"PageNext", typed + change(who, anyRow(who), "(3 0 'much')"));
+            default:
+                return save(who, typed);
+        }
+    }
+    const std::string& done() const { return done_; }
+
+private:
+    int below(int end) { return static_cast<int>(random_() % static_cast<unsigned>(end)); }
+
+    std::string type(int who);
+    std::string anyRow(int who);
+    std::string change(int who, const std::string& id, const std::string& values);
+    void removeRow(int who, const std::string& typed);
+    void same(int who, const char16_t* action, const std::string& entries);
+    void save(int who, const std::string& typed);
+
+    Program kept_, made_;
+    std::minstd_rand random_;
+    std::array<bool, 2> isOld_{};
+    int lastId_ = 1000;
+    std::string done_;
+};
+
+std::string Steps::anyRow(int who) {
+    const std::vector<Page::Row>& rows = kept_.pageOf(who).rows;
+    return rows.empty() ? "" : rows.at(below(static_cast<int>(rows.size()))).values.at(0);
+}
+
+std::string Steps::change(int who, const std::string& id, const std::string& values) {
+    const Page::Row* const row = kept_.pageOf(who).find(id);
+    if (!row) return {};
+    return "(ModifyRow " + std::to_string(row->number) + ' ' + row->key + " (" + values + ')' +
+           row->before(kept_.pageOf(who).compared) + ')';
+}
+
+std::string Steps::type(int who) {
+    const std::string word = "'" + std::string(1, static_cast<char>('a' + below(26))) + std::to_string(below(99)) + "'";
+    const std::string values[] = {
+        "(2 0 " + word + ")", "(3 0 '" + std::to_string(below(9)) + ".5')", "(2 1 )", "(3 1 )",
+        "(4 0 " + word + ")", "(2 0 " + word + ")(4 0 " + word + ")"};
+    return change(who, anyRow(who), values[below(static_cast<int>(std::size(values)))]);
+}
+
+void Steps::removeRow(int who, const std::string& typed) {
+    const Page::Row* const row = kept_.pageOf(who).find(anyRow(who));
+    if (!row) return;
+    same(who, u"DeleteRow",
+         typed + "(Row " + std::to_string(row->number) + " (" + row->key + ')' +
+             row->before(kept_.pageOf(who).compared) + ')');
+}
+
+void Steps::same(int who, const char16_t* action, const std::string& entries) {
+    done_ += std::to_string(who) + ' ' + toUtf8(action) + ' ' + entries + '\n';
+    const int result = kept_.request(who, action, entries);
+    ASSERT_EQ(made_.request(who, action, entries), result) << done_;
+    ASSERT_EQ(made_.pageOf(who).shown(), kept_.pageOf(who).shown()) << done_;
+}
+
+void Steps::save(int who, const std::string& typed) {
+    done_ += std::to_string(who) + " Update " + typed + '\n';
+    const std::string madeContext = made_.pageOf(who).context;
+    const int result = kept_.request(who, u"Update", typed);
+    ASSERT_EQ(made_.request(who, u"Update", typed), result) << done_ << madeContext;
+    ASSERT_EQ(made_.stored(), kept_.stored()) << done_;
+    if (result == 1)
+        isOld_[1 - who] = true;
+    else
+        same(who, u"Retrieve", "");
+}
+
+TEST(TwoPeople, getTheSameWhoeverKeepsTheirReports) {
+    const unsigned seed = givenNumber("ORVEX_SEED", 1);
+    const std::pair<const char16_t*, unsigned> kinds[] = {
+        {u"orvex.data.html", 10}, {u"orvex.data.xhtml", 1}, {u"orvex.data.xmlweb", 1}};
+    for (const auto& [kindOfPage, runs] : kinds)
+        for (unsigned run = 0; run < runs && !HasFatalFailure(); ++run) {
+            Steps steps(kindOfPage, seed + run);
+            for (int step = 0; step < 60 && !HasFatalFailure(); ++step) steps.next();
+        }
+}
+
+}  // namespace
