@@ -34,7 +34,7 @@ function XMLVX_PlaceRows(control, place) {
     for (var i = 0; i < elements.length; i++) {
         if (elements[i].id.indexOf(start) != 0) continue;
         var row = elements[i].id.substring(start.length);
-        if (control.places[row] == null) control.places[row] = bands.length; // others fill the page
+        control.places[row] = bands.length;
         bands[bands.length] = { style: elements[i].style, top: lengthOf(elements[i], "top"),
             height: lengthOf(elements[i], "height") };
     }
@@ -53,14 +53,9 @@ function XMLVX_OrderBy(select, dataType, control) {
     if (!sort) return;
     control.sortAscending = control.sortCol != select || !control.sortAscending;
     control.sortCol = select;
-    // Rows stay in their group, and those without values below the others, where they fill the page.
-    function sortFirst(select, order) {
-        var first = sort.parentNode.insertBefore(sort.cloneNode(false), sort);
-        first.setAttribute("select", select);
-        first.setAttribute("order", order);
-    }
-    sortFirst("@group", "ascending");
-    sortFirst("number(boolean(*))", "descending");
+    var byGroup = sort.parentNode.insertBefore(sort.cloneNode(false), sort); // in which rows stay
+    byGroup.setAttribute("select", "@group");
+    byGroup.setAttribute("order", "ascending");
     sort.setAttribute("select", "(" + select + "/@sortedby|" + select + "/text())[1]");
     sort.setAttribute("data-type", dataType);
     sort.setAttribute("order", control.sortAscending ? "ascending" : "descending");

@@ -12,34 +12,30 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Each page of a list: "s" uses the sheets of the first page, "w" writes them again, "n" has its own.
+// Each page of a list: "s" shares its sheets with others, "n" has its own.
 TEST(PageFiles, areSharedWherePagesLookAlike) {
     const struct {
         int rows, perDetail, size;
-        bool xmlWeb, hasSummary, dependsOnRows;
+        bool hasSummary, dependsOnRows;
         const char* pages;
     } cases[] = {
-        {25, 1, 10, false, false, false, "ssn"},  // the last page is shorter
-        {25, 1, 10, true, false, false, "sss"},   // and filled up where the browser makes it
-        {25, 1, 10, true, true, false, "ssn"},   {30, 1, 10, false, false, false, "ssw"},
-        {30, 1, 10, false, true, false, "ssn"},  {10, 1, 10, true, false, false, "w"},
-        {4, 1, 10, true, false, false, "n"},     {25, 1, 10, true, false, true, "nnn"},
-        {25, 1, 0, false, false, false, "n"},    {12, 2, 3, false, false, false, "sw"},
+        {25, 1, 10, false, false, "ssn"},  // the last page is shorter
+        {30, 1, 10, false, false, "sss"}, {30, 1, 10, true, false, "ssn"}, {10, 1, 10, false, false, "s"},
+        {4, 1, 10, false, false, "n"},    {25, 1, 10, false, true, "nnn"}, {25, 1, 0, false, false, "n"},
+        {12, 2, 3, false, false, "ss"},
     };
     for (const auto& each : cases) {
         std::string pages;
         const int step = each.size > 0 ? each.size * each.perDetail : each.rows;
-        for (int first = 0; first < each.rows; first += step) {
-            const StyleFiles files = styleFilesFor({.rows = each.rows,
-                                                    .rowsPerDetail = each.perDetail,
-                                                    .pageSize = each.size,
-                                                    .firstRow = first,
-                                                    .xmlWeb = each.xmlWeb,
-                                                    .hasSummary = each.hasSummary,
-                                                    .dependsOnRows = each.dependsOnRows});
-            EXPECT_TRUE(files.rewritten || !files.numbered);
-            pages += files.numbered ? 'n' : files.rewritten ? 'w' : 's';
-        }
+        for (int first = 0; first < each.rows; first += step)
+            pages += hasOwnSheets({.rows = each.rows,
+                                   .rowsPerDetail = each.perDetail,
+                                   .pageSize = each.size,
+                                   .firstRow = first,
+                                   .hasSummary = each.hasSummary,
+                                   .dependsOnRows = each.dependsOnRows})
+                         ? 'n'
+                         : 's';
         EXPECT_EQ(pages, each.pages) << each.rows << " rows, " << each.size << " a page";
     }
 }
@@ -58,17 +54,16 @@ protected:
                 .scripts = place,
                 .posted = posted,
                 .generation = posted.generation + 1,
-                .style = {true, true},
-                .hasRows = true};
+                .hasOwnSheets = true};
     }
     static PageOfSession write(const PublishWish& how) {
         PublishedFiles files(how);
-        for (const PageFile file : {PageFile::styleSheet, PageFile::data, PageFile::rowScript}) files.put(file, "x");
-        if (files.isFirst()) files.put(PageFile::controlScript, "x");
+        for (const PageFile file : {PageFile::styleSheet, PageFile::data, PageFile::rowScript, PageFile::controlScript})
+            files.put(file, "x");
         EXPECT_FALSE(files.publish());
         return {files.session(), files.page(), how.generation};
     }
-    // Numbers are told from that of the session.
+    // Numbers are told from that of the session, and the letters behind them left out.
     std::set<std::string> names(int session) const {
         std::set<std::string> all;
         for (const auto& each : fs::directory_iterator(folder_)) {
@@ -76,7 +71,8 @@ protected:
             const std::size_t digits = name.find_first_of("0123456789");
             if (digits != name.npos) {
                 const int number = std::stoi(name.substr(digits));
-                name.replace(digits, std::to_string(number).size(), "+" + std::to_string(number - session));
+                EXPECT_EQ(name.find('.') - digits, std::to_string(number).size() + 17) << name;
+                name.replace(digits, name.find('.') - digits, "+" + std::to_string(number - session));
             }
             all.insert(name);
         }
@@ -109,27 +105,52 @@ TEST_F(PublishedPage, replacesTheOneBefore) {
 TEST_F(PublishedPage, keepsTheSheetsOfItsSession) {
     PublishWish how = wish();
     how.sessionSpecific = true;
-    how.style = {};
+    how.hasOwnSheets = false;
     const PageOfSession first = write(how);
     how.posted = first;
     how.generation = first.generation + 1;
-    how.style = {true, true};
+    how.hasOwnSheets = true;
     write(how);
     const auto all = names(first.session);
     EXPECT_TRUE(all.contains("list+0.css") && all.contains("list+1.css") && !all.contains("list+0.xml"));
 }
 
-// Others may have left some of the same name, when the report was another.
-TEST_F(PublishedPage, writesTheSharedSheetsOfItsSession) {
-    std::ofstream(folder_ / "list.css") << "old";
+// Another report, or the same one for somebody else, may have taken the name.
+TEST_F(PublishedPage, sharesOnlyWhatIsTheSame) {
     PublishWish how = wish();
-    const PageOfSession first = write(how);
-    how = wish(first);
-    how.style = {};
-    EXPECT_TRUE(PublishedFiles(how).needsStyleFiles(PageFile::styleSheet));
-    how = wish(write(how));
-    how.style = {};
-    EXPECT_FALSE(PublishedFiles(how).needsStyleFiles(PageFile::styleSheet));
+    how.hasOwnSheets = false;
+    const auto publish = [&](const char* sheet) {
+        PublishedFiles files(how);
+        const std::string address = toUtf8(files.put(PageFile::styleSheet, sheet));
+        EXPECT_FALSE(files.publish());
+        std::ifstream file(folder_ / address.substr(7));
+        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), sheet);
+        return address;
+    };
+    const std::string first = publish("red"), other = publish("blue");
+    EXPECT_EQ(first, "/files/list.css");
+    EXPECT_NE(other, first);
+    EXPECT_EQ(publish("red"), first);
+    EXPECT_EQ(publish("blue"), other);
+}
+
+// A program that ended left them.
+TEST_F(PublishedPage, removesWhatNobodyCameBackFor) {
+    const fs::path folder = folder_ / "left";  // which no page has looked through yet
+    fs::create_directory(folder);
+    const std::pair<const char*, bool> files[] = {{"list_rows12345_0123456789abcdef.js", true},
+                                                  {"list_0123456789abcdef.css", true},
+                                                  {"list.css", false},
+                                                  {"list2025.css", false},
+                                                  {"list_0123456789abcdef.txt", false}};
+    for (const auto& [name, isOurs] : files) {
+        std::ofstream(folder / name) << "old";
+        fs::last_write_time(folder / name, fs::file_time_type::clock::now() - std::chrono::hours(25));
+    }
+    PublishWish how = wish();
+    how.data.publishPath = Text(folder.u16string());
+    write(how);
+    for (const auto& [name, isOurs] : files) EXPECT_EQ(fs::exists(folder / name), !isOurs) << name;
 }
 
 TEST_F(PublishedPage, isThereWholeOrNotAtAll) {
@@ -144,15 +165,20 @@ TEST_F(PublishedPage, isThereWholeOrNotAtAll) {
 
 TEST_F(PublishedPage, isCalledAsTheDefinitionSays) {
     PublishWish how = wish();
-    how.style = {};
+    how.hasOwnSheets = false;
     how.styleSheets = {u"/css/", Text((folder_ / "report.htm").u16string())};  // a file: its name begins the others
     how.scripts = {Text(), Text((folder_ / "made").u16string())};              // a folder that is made
     PublishedFiles files(how);
-    EXPECT_EQ(toUtf8(files.url(PageFile::styleSheet)), "/css/report.css");
-    EXPECT_EQ(toUtf8(files.url(PageFile::secondStyleSheet)), "/css/report2.css");
-    EXPECT_EQ(toUtf8(files.url(PageFile::controlScript)), "list_control.js");
-    EXPECT_TRUE(files.missesPlace());
+    EXPECT_EQ(toUtf8(files.put(PageFile::styleSheet, "x")), "/css/report.css");
+    EXPECT_EQ(toUtf8(files.put(PageFile::secondStyleSheet, "x")), "/css/report2.css");
+    EXPECT_EQ(toUtf8(files.put(PageFile::controlScript, "x")),
+              "file://" + (folder_ / "made" / "list_control.js").string());
     EXPECT_TRUE(fs::is_directory(folder_ / "made"));
+
+    // Only files that the page has need a place.
+    EXPECT_EQ(toUtf8(files.missingPlace()), ".js");
+    how.hasScripts = false;
+    EXPECT_EQ(toUtf8(PublishedFiles(how).missingPlace()), "");
 }
 
 }  // namespace

@@ -154,8 +154,8 @@ TEST(PagesOfTemplates, restyleAllRows) {
         "line(band=footer x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\" pen.color=\"0\")");
     files.steer(report.instance().handle);
     const std::pair<std::u16string_view, std::vector<const char*>> shown[] = {
-        {u"hr1", {".webVX_hr1", ".webVX_hr2", ".webVX_hr3"}},
-        {u"hr2", {".webVX_hr4"}},
+        {u"hr1", {".webVX_hr1_0", ".webVX_hr1_1", ".webVX_hr1_2"}},
+        {u"hr2", {".webVX_hr2"}},
         {u"band_0", {".other_band_0", ".other_band_1", ".other_band_2"}},
         {u"band_1", {".other_band_3"}},
         {u"detail_0", {".other_detail_0", ".other_detail_1", ".other_detail_2"}},
@@ -170,6 +170,95 @@ TEST(PagesOfTemplates, restyleAllRows) {
     for (const auto& [name, elements] : shown)
         for (const char* element : elements)
             EXPECT_NE(looks.at(element).find("quotes:" + toUtf8(name) + ';'), std::string::npos) << element;
+}
+
+// Browsers make each page of a list from its data as it would have come: also the last one, which is shorter.
+TEST(PagesOfData, areThoseOfTheirRows) {
+    constexpr const char* objects[] = {
+        "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\""
+        " pen.color=\"0~tif(n > 1, 255, 0)\")",
+        "group(level=1 header.height=20 trailer.height=0 by=(\"n\")) line(band=header.1 x1=\"0\" y1=\"9\" x2=\"50\" "
+        "y2=\"9\" pen.style=\"0\" pen.width=\"1\""
+        " pen.color=\"0~tif(n > 1, 255, 0)\")",
+        "button(name=k band=detail text=\"{@row+1}\" action=\"10\" enabled=yes x=\"60\" y=\"0\" width=\"50\""
+        " height=\"18\")",
+        "text(name=t band=detail text=\"one\" visible=\"0~tif(n > 1, 1, 0)\" x=\"60\" y=\"0\" width=\"50\""
+        " height=\"18\")",
+    };
+    for (const std::string object : objects) {
+        const Published files("of_data");
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
+            "footer(height=20) table(column=(type=long key=yes update=yes name=n dbname=\"n\") update=\"x\")"
+            "data(1, 2, 3, 4, 5)" +
+            object +
+            " column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10"
+            " visible=\"1~tif(n = 3, 0, 1)\") text(name=end band=footer text=\"end\" x=\"0\" y=\"0\""
+            " width=\"50\" height=\"18\") htmlgen(pagesize=\"2\")");
+        const VX_HANDLE handle = report.instance().handle;
+        files.steer(handle);
+        for (int page = 1; page <= 3; ++page) {
+            files.clear();
+            const std::string elements = describe(handle, u"orvex.data.xhtml"), css = files.content(".css");
+            files.clear();
+            describe(handle, u"orvex.data.xmlweb");
+            const std::string made = transformed(files.file(".xsl"), files.file(".xml"));
+            expectSame(told(elements, css), told(made, files.content(".css")),
+                       object + " page " + std::to_string(page));
+            vxSetHTMLAction(handle, u"PageNext", nullptr);
+        }
+    }
+}
+
+// People may show a check box as radio buttons, and the other way round: the row's value is chosen, and what people
+// choose reaches the row.
+TEST(PagesOfTemplates, exchangeBoxesAndButtons) {
+    constexpr struct {
+        const char *style, *codes, *events;
+        const char16_t* shown;
+        const char* chosen[2];  // in the rows with Y and N
+    } cases[] = {
+        {"checkbox.text=\"\" checkbox.on=\"Y\" checkbox.off=\"N\"",
+         "",
+         "itemChoose(this, 1, 'a', this.value)",
+         u"<input type=\"radio\" name=\"webVX_a\" value=\"Y\"/>Yes<input type=\"radio\" name=\"webVX_a\" value=\"N\""
+         u" onclick=\"webVX.itemChoose(this, {../@row+0}, 'a', this.value);\"/>No",
+         {"Y", "N"}},
+        {"radiobuttons.columns=2",
+         " values=\"Yes\tY/No\tN/\"",
+         "itemCheck(this, 1, 'a', 'Y', 'N')",
+         u"<input type=\"checkbox\" name=\"webVX_a\" value=\"Y\"/>Yes",
+         {"Y", ""}},
+    };
+    for (const auto& [style, codes, events, shown, chosen] : cases) {
+        const Published files("exchanged");
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
+            "footer(height=0) table(column=(type=char(1) update=yes name=a dbname=\"a\"" +
+            std::string(codes) +
+            ")"
+            " update=\"x\") data(\"Y\", \"N\") column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"90\""
+            " height=\"18\" tabsequence=10 " +
+            std::string(style) + ')');
+        const VX_HANDLE handle = report.instance().handle;
+        files.steer(handle);
+        useTemplate(handle, (u"<form name=\"webVX_dataForm\"><div class=\"webVX_detail_0\"><div class=\"webVX_a\">" +
+                             std::u16string(shown) + u"</div></div></form>")
+                                .c_str());
+        const std::string page = describe(handle, u"orvex.data.xhtml");
+        static const std::regex checked("<input[^>]*name=\"webVX_a_([01])\"[^>]*checked[^>]*>");
+        static const std::regex value("value=\"([^\"]*)\"");
+        std::string found[2];
+        for (std::sregex_iterator each(page.begin(), page.end(), checked), end; each != end; ++each) {
+            const std::string input = each->str();
+            std::smatch held;
+            std::regex_search(input, held, value);
+            found[(*each)[1] == "1"] += held[1];
+        }
+        EXPECT_EQ(found[0] + '|' + found[1], std::string(chosen[0]) + '|' + chosen[1]) << page;
+        EXPECT_NE(page.find(events), page.npos) << page;
+        EXPECT_EQ(page.find("@row"), page.npos) << page;
+    }
 }
 
 // A page is a sheet of labels, whatever its size, and the next one goes on behind it.

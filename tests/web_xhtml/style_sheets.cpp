@@ -12,7 +12,6 @@ std::string plain(XmlNode page) {
         std::string value = toUtf8(attribute.value);
         if (const std::size_t at = value.find("go("); at != value.npos)
             value.replace(at + 3, value.find(')', at) - at - 3, "row");
-        if (const std::size_t at = value.find("_hr"); at != value.npos) value.erase(at + 3);
         return " " + toUtf8(attribute.name) + "=" + value;
     });
 }
@@ -22,12 +21,12 @@ protected:
     // Builds both documents, puts them together again, and compares.
     void expectPageAgain(std::u16string_view page, XsltPage how = {}) {
         how.objectName = u"x$";
-        how.styleSheetUrl = u"page.xsl?a=1&b=\"2\"";
         CvxXML rendered, again;
         ASSERT_TRUE(rendered.LoadText(page)) << toUtf8(rendered.GetErrorText());
         const std::string wanted = plain(rendered.root());
         CvxXSLTBuilder builder(how);
         builder.ConvertNode(rendered.root());
+        builder.linkStyleSheet(u"page.xsl?a=1&b=\"2\"");
         const std::string folder = testing::TempDir();
         ASSERT_TRUE(builder.SaveStyleSheet(folder + "page.xsl"));
         ASSERT_TRUE(builder.SaveData(folder + "page.xml"));
@@ -59,7 +58,7 @@ std::u16string page(std::u16string_view bands) {
 TEST_F(StyleSheets, makeThePageOfItsData) {
     // Values hold what would be markup, a quote or an expression elsewhere.
     const std::u16string_view row =
-        u"<hr class=\"p_hr~\"/><input type=\"text\" class=\"p_a_~\" name=\"p_a_~\" value=\"{1}'&quot;&lt;\" "
+        u"<hr class=\"p_hr1_~\"/><input type=\"text\" class=\"p_a_~\" name=\"p_a_~\" value=\"{1}'&quot;&lt;\" "
         u"tabindex=\"3~\" title=\"{document('x')}\" onclick=\"go({../@row+0})\"/>"
         u"<div class=\"p_b$_~\" onclick=\"go({../@row+0})\">&lt;b&gt; {2}&#10;</div>"
         u"<div class=\"p_c_~\" valueishtml=\"1\"><b>x<i>~</i></b></div>"
@@ -133,28 +132,6 @@ TEST_F(StyleSheets, knowRowsSideBySide) {
     EXPECT_NE(styleSheet_.find("p_b_{$pagerow*2+1}"), styleSheet_.npos) << styleSheet_;
     expectPageAgain(page(detail(0, u"<div class=\"p_a_0\">one</div><div class=\"p_a_1\">two</div>")),
                     {.rowsPerDetail = 2, .isLabels = true});
-}
-
-TEST_F(StyleSheets, fillTheLastPage) {
-    std::u16string rows;
-    for (int row = 0; row < 4; ++row) {
-        std::u16string line = detail(row, u"");
-        const std::size_t at = line.find(u" row=\"") + 6;
-        rows += line.replace(at, 1, u"1" + line.substr(at, 1));
-    }
-    const auto emptyRows = [&](bool hasSummary, int pageSize) {
-        CvxXML rendered;
-        rendered.LoadText(page(rows + u"<div class=\"p_band_1\" id=\"x_footer\" row=\"13\"/>"));
-        CvxXSLTBuilder builder({.objectName = u"x", .pageSize = pageSize, .rowCount = 14, .hasSummary = hasSummary});
-        builder.ConvertNode(rendered.root());
-        const std::string data = toUtf8(builder.DataAsText());
-        int count = -1;
-        for (std::size_t at = 0; at != data.npos; at = data.find("<detail row=\"13\"/>", at + 1)) ++count;
-        return count;
-    };
-    EXPECT_EQ(emptyRows(false, 10), 7) << "one of them is the last row";
-    EXPECT_EQ(emptyRows(true, 10), 1);
-    EXPECT_EQ(emptyRows(false, 0), 1);
 }
 
 }  // namespace

@@ -175,7 +175,8 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     // The mouse reaches what the Tab key skips, so that takes no input either.
     style.isReadOnly = (typed && typed->displayOnly) || isProtected || isDisabled || isSkipped;
     constexpr int stepOfSequence = 10;
-    const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * row +
+    const int ofPage = row - (args_->isXhtml ? args_->pageFirstRow : 0);  // where pages share their style sheet
+    const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * ofPage +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
     const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);  // the marks are no places
     style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : tabIndex;

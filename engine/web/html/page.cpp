@@ -29,7 +29,7 @@ void CvxHTMLPageRenderer::BeginDocument() {
             writer().WriteScript(script_->WritePageScript());
         }
         if (!htmlArgs_->switches.fourGlWeb && !hasLayeredForms())
-            writer().WriteFormStart(dataFormName(), {}, {}, u" onSubmit=\"{return false;}\"");
+            writer().WriteFormStart(dataFormName(), {}, {}, eventsOfDataForm);
     } else if (htmlArgs_->actionUrl.given() && !hasLayeredForms()) {
         writer().WriteFormStart({}, u"POST", htmlArgs_->actionUrl);
     }

@@ -67,8 +67,9 @@ void PlacedBands::measure(Band& band) {
     if (!grows && std::ranges::none_of(band.band.objects, isReport)) return;
     const int designed = band.style.height;
     page_.extraRowHeight = 0;
+    std::vector<HtmlStyle> objects;
     for (const auto& object : band.band.objects) {
-        HtmlStyle style;
+        HtmlStyle& style = objects.emplace_back();
         if (object->kind != ObjectKind::report) {
             if (grows) page_.RenderObject(*object, style, band.row, band.color);
             continue;
@@ -77,6 +78,9 @@ void PlacedBands::measure(Band& band) {
         band.style.height = std::max(band.style.height, style.top + style.height);
         if (growth > 0) band.growers.push_back({style, growth});
     }
+    for (const HtmlStyle& object : objects)
+        if (const int moved = movedDownBy(band, object); moved > 0)
+            band.style.height = std::max({band.style.height, designed + moved, object.top + moved + object.height});
     if (grows) band.style.height += page_.extraRowHeight;
     height_ += band.style.height - designed;
 }

@@ -71,6 +71,9 @@ protected:
     virtual void BeginControl(HtmlStyle& style, bool isGroup);
     virtual void EndControl(bool isGroup);
     void writeSubmitForm();  // through which the client object sends an action and its state
+    // Browsers would fill the fields of a page that they show again with what stood there before, whatever its rows
+    // are.
+    static constexpr std::u16string_view eventsOfDataForm = u" autocomplete=\"off\" onSubmit=\"{return false;}\"";
     std::u16string dataFormName() const { return std::u16string(args_->objectName) + u"_dataForm"; }
 
     // Rows may stand side by side in their band.

@@ -89,9 +89,10 @@ void CvxXHTML10::BeginBand(const Band& band, HtmlStyle& style) {
     if (band.isDetail && (page_.xmlWeb || page_.isTemplate)) element.setAttribute(u"__krband", u"detail");
 }
 
-void CvxXHTML10::beginObject(const VX_GOB& object) {
+void CvxXHTML10::beginObject(const VX_GOB& object, int row) {
     object_ = &object;
-    template_->SetContext(object.name);
+    row_ = row;
+    if (template_) template_->SetContext(object.name);
 }
 
 void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
@@ -103,12 +104,11 @@ void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
 }
 
 void CvxXHTML10::WriteRule(HtmlStyle& style) {
-    const std::u16string name = page_.namePrefix + u"hr" + decimalText(++lines_);
-    if (template_) {
-        const auto line = linesOfTemplate_.try_emplace(object_, static_cast<int>(linesOfTemplate_.size()) + 1).first;
-        template_->SetContext(u"hr" + decimalText(line->second));
-    }
-    ApplyStyle(at_.addElement(u"hr"), style, name, true);
+    const int number = lines_.try_emplace(object_, static_cast<int>(lines_.size()) + 1).first->second;
+    const std::u16string name = u"hr" + decimalText(number);
+    if (template_) template_->SetContext(name);
+    ApplyStyle(at_.addElement(u"hr"), style,
+               page_.namePrefix + name + (row_ >= 0 ? u'_' + decimalText(row_) : std::u16string()), true);
 }
 
 void CvxXHTML10::VerticalRule(std::u16string_view name, HtmlStyle place) {

@@ -36,7 +36,7 @@ public:
         bool isDetail = false;
     };
     void BeginBand(const Band& band, HtmlStyle& style);
-    void beginObject(const VX_GOB& object);  // where the page has a template
+    void beginObject(const VX_GOB& object, int row);  // of the page, from 0; -1: it is not in a row
     void VerticalRule(std::u16string_view name, HtmlStyle place);
     void ImportPositioned(CvxXML& page, const HtmlStyle& place);
     void StyleSheetLink(std::u16string_view address);
@@ -98,10 +98,9 @@ private:
     XmlNode at_;
     std::u16string tags_;
     bool isBeside_ = false, isDetail_ = false;
-    int lines_ = 0;  // across the page
-    // The template has each of them once.
-    std::unordered_map<const VX_GOB*, int> linesOfTemplate_;
+    std::unordered_map<const VX_GOB*, int> lines_;  // numbered, since they have no names
     const VX_GOB* object_ = nullptr;
+    int row_ = -1;  // of the page, that the object is in
 };
 
 // Attributes from a text of names and quoted values, which scripts and definitions give for an element.

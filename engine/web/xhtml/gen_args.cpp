@@ -129,22 +129,23 @@ PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
         const std::int64_t end = pageFirstRow + std::int64_t{pageSize} * perDetail;
         return xmlWeb && (!generateJavaScript || (inputForm && hasLineBreaks(instance, pageFirstRow, end)));
     };
-    return {
-        .prefix = std::u16string(file.empty() ? usualName : file),
-        .styleSheets = placeOf(instance, styles),
-        .data = placeOf(instance, instance.web->xmlGen.get()),
-        .transforms = placeOf(instance, instance.web->xsltGen.get()),
-        .scripts = placeOf(instance, instance.web->jsGen.get()),
-        .posted = {page.session, page.sessionPage, page.postedGeneration},
-        .generation = generationId,
-        .style = styleFilesFor({.rows = rows,
-                                .rowsPerDetail = perDetail,
-                                .pageSize = pageSize,
-                                .firstRow = pageFirstRow,
-                                .xmlWeb = xmlWeb,
-                                .hasSummary = !instance.summary.objects.empty(),
-                                .dependsOnRows = switches.displayOnly || dependsOnRows(instance) || hasOwnElements()}),
-        .hasRows = rows > 0,
-        .sessionSpecific = styles && numberOf(instance, styles->sessionSpecific) != 0,
-        .legacyXsl = legacyXsl};
+    return {.prefix = std::u16string(file.empty() ? usualName : file),
+            .styleSheets = placeOf(instance, styles),
+            .data = placeOf(instance, instance.web->xmlGen.get()),
+            .transforms = placeOf(instance, instance.web->xsltGen.get()),
+            .scripts = placeOf(instance, instance.web->jsGen.get()),
+            .posted = {page.session, page.sessionPage, page.postedGeneration},
+            .generation = generationId,
+            .hasOwnSheets =
+                hasOwnSheets({.rows = rows,
+                              .rowsPerDetail = perDetail,
+                              .pageSize = pageSize,
+                              .firstRow = pageFirstRow,
+                              .hasSummary = !instance.summary.objects.empty(),
+                              .dependsOnRows = switches.displayOnly || dependsOnRows(instance) || hasOwnElements()}),
+            .sessionSpecific = styles && numberOf(instance, styles->sessionSpecific) != 0,
+            .legacyXsl = legacyXsl,
+            .hasScripts = generateJavaScript,
+            .hasTransform = xmlWeb,
+            .hasData = xmlWeb && !inlineXml};
 }

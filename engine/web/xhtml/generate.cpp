@@ -49,7 +49,8 @@ std::u16string vxGenerateXHTML(VX_INSTANCE& instance, Purpose purpose) {
     PublishedFiles files(args.publishWish(instance));
     args.session = files.session();
     args.sessionPage = files.page();
-    if (files.missesPlace()) tell(instance, vxFormatMessage(MessageName::publishPlaceMissing, {u".css"}));
+    if (!files.missingPlace().empty())
+        tell(instance, vxFormatMessage(MessageName::publishPlaceMissing, {Text(files.missingPlace())}));
     const std::unique_ptr<CVX_XHTMLTemplateParser> byTemplate = templateInUse(instance);
     SharedPage parts;
     CvxXHTML10 writer(instance, args, parts.styles, byTemplate.get());

@@ -1,17 +1,21 @@
 #include "engine/web/xhtml/published_files.h"
 
+#include "engine/web/posted/context.h"
 #include "platform/files/output_file.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
+#include "platform/values/seal.h"
 
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <random>
-#include <set>
 #include <span>
 
 namespace {
@@ -22,17 +26,20 @@ constexpr int pagesOfSession = 4096;  // their numbers follow that of the sessio
 struct Session {
     int page = 0;
     std::uint32_t generation = 0;
-    bool hasSheets = false;  // for all of its pages
-    std::set<std::string> files;
     Clock::time_point lastUse = Clock::now();
 };
+
+std::chrono::hours timeKept() {
+    return std::chrono::hours(settingNumber(u"VureDirud Behavior", u"XMLSessionHours", 24));
+}
 
 // Of this program. Those of an earlier one are only known by what browsers post.
 struct Sessions {
     std::mutex lock;
     std::map<int, Session> live;
+    std::map<std::string, Clock::time_point> lookedThrough;  // folders
 
-    // Rows of a database lie under these numbers, so nobody can guess the next one. A context holds up to nine digits.
+    // A context holds up to nine digits.
     int newNumber() {
         static std::random_device random;
         std::uniform_int_distribution<int> numbers(pagesOfSession, 999'000'000);
@@ -44,22 +51,65 @@ struct Sessions {
     }
 
     void forgetOld() {
-        const std::chrono::hours kept(settingNumber(u"VureDirud Behavior", u"XMLSessionHours", 24));
-        std::erase_if(live, [&](const auto& each) {
-            if (Clock::now() - each.second.lastUse < kept) return false;
-            for (const std::string& file : each.second.files) removeFile(file);
-            return true;
-        });
+        std::erase_if(live, [](const auto& each) { return Clock::now() - each.second.lastUse >= timeKept(); });
     }
 
-    static void removeFile(const std::string& path) {
-        std::error_code ignored;  // somebody else may have removed it
-        std::filesystem::remove(path, ignored);
+    bool shallLookThrough(const std::string& folder) {
+        const auto [last, isNew] = lookedThrough.try_emplace(folder, Clock::now());
+        if (!isNew && Clock::now() - last->second < std::chrono::hours(1)) return false;
+        last->second = Clock::now();
+        return true;
     }
 };
 Sessions& sessions() {
     static Sessions all;
     return all;
+}
+
+// Names that nobody else gives: "webVX_rows573126493_0f1e2d3c4b5a6978.js"
+constexpr std::size_t lettersOfName = 16;
+std::u16string lettersOf(std::u16string_view text) { return sealOf(contextKey(), text).substr(0, lettersOfName); }
+
+std::u16string numbered(int number) {
+    const std::u16string digits = decimalText(number);
+    return digits + u'_' + lettersOf(digits);
+}
+
+bool isOurs(std::string_view name) {
+    const std::size_t ending = name.rfind('.'), letters = name.rfind('_', ending);
+    if (ending == name.npos || letters == name.npos || ending - letters != lettersOfName + 1) return false;
+    constexpr std::string_view endings[] = {".css", ".xml", ".xsl", ".js"};
+    return name.substr(letters + 1, lettersOfName).find_first_not_of("0123456789abcdef") == name.npos &&
+           std::ranges::find(endings, name.substr(ending)) != std::end(endings);
+}
+
+namespace fs = std::filesystem;
+
+void removeFile(const std::string& path) {
+    std::error_code ignored;  // somebody else may have removed it
+    fs::remove(path, ignored);
+}
+
+// Also those of a program that has ended. A file that pages still use is touched by each of them.
+void removeOldIn(const fs::path& folder) {
+    std::error_code failure;
+    const fs::file_time_type oldest = fs::file_time_type::clock::now() - timeKept();
+    for (fs::directory_iterator file(folder, failure), end; !failure && file != end; file.increment(failure)) {
+        std::error_code isGone;
+        if (isOurs(file->path().filename().string()) && file->last_write_time(isGone) < oldest && !isGone)
+            removeFile(file->path());
+    }
+}
+
+std::optional<std::string> contentOf(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) return {};
+    return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
+void touch(const std::string& path) {
+    std::error_code ignored;
+    fs::last_write_time(path, fs::file_time_type::clock::now(), ignored);
 }
 
 std::filesystem::path pathOf(std::u16string_view name) {
@@ -77,90 +127,123 @@ bool vxCheckFolder(std::u16string_view folder, bool create) {
 }
 
 std::u16string addressOfFolder(std::u16string_view folder) {
-    std::u16string address = u"file:///" + std::u16string(folder);
-    std::ranges::replace(address, u'\\', u'/');
-    std::replace(address.begin() + 8, address.end(), u':', u'|');
-    return address;
+    std::error_code failure;
+    const bool isOfAnotherSystem = folder.find(u'\\') != folder.npos;
+    std::u16string path =
+        isOfAnotherSystem ? std::u16string(folder) : fs::absolute(pathOf(folder), failure).generic_u16string();
+    std::ranges::replace(path, u'\\', u'/');
+    std::ranges::replace(path, u':', u'|');
+    return u"file:///" + path.substr(std::min(path.find_first_not_of(u'/'), path.size()));
 }
 
 }  // namespace
 
-StyleFiles styleFilesFor(const PageOfRows& page) {
+bool hasOwnSheets(const PageOfRows& page) {
     const std::int64_t onPage = std::int64_t{page.pageSize} * page.rowsPerDetail, lastPage = page.rows - onPage;
-    if (page.pageSize == 0 || page.dependsOnRows) return {true, true};
-    return {page.rows <= onPage || (page.firstRow >= lastPage && (!page.xmlWeb || page.hasSummary)),
-            page.rows < onPage || (page.firstRow > lastPage && !page.xmlWeb) ||
-                (page.firstRow >= lastPage && page.hasSummary)};
+    return page.pageSize == 0 || page.dependsOnRows || page.rows < onPage || page.firstRow > lastPage ||
+           (page.firstRow >= lastPage && page.hasSummary);
 }
 
-PublishedFiles::PublishedFiles(const PublishWish& wish) : wish_(wish), style_(wish.style) {
-    const PageOfSession& posted = wish.posted;
+PublishedFiles::PublishedFiles(const PublishWish& wish) : wish_(wish) {
     {
+        const PageOfSession& posted = wish.posted;
         Sessions& all = sessions();
         const std::lock_guard guard(all.lock);
         const auto live = all.live.find(posted.session);
         // A page that somebody changed must not name files of others.
         const bool isOther = live != all.live.end() &&
                              (live->second.page != posted.page || live->second.generation != posted.generation);
-        isFirst_ = posted.session <= 0 || posted.page < 0 || isOther || posted.page + 1 >= pagesOfSession;
-        hasSheets_ = !isFirst_ && live != all.live.end() && live->second.hasSheets;
-        session_ = !isFirst_ ? posted.session : wish.hasRows ? all.newNumber() : 0;
-        page_ = isFirst_ ? 0 : posted.page + 1;
+        const bool isFirst = posted.session <= 0 || posted.page < 0 || isOther || posted.page + 1 >= pagesOfSession;
+        session_ = isFirst ? all.newNumber() : posted.session;
+        page_ = isFirst ? 0 : posted.page + 1;
     }
-    for (std::size_t file = 0; file < pageFileCount; ++file)
-        files_[file] = MakeFileLocation(static_cast<PageFile>(file), session_ + page_);
+    const struct {
+        PageFile file;
+        bool isNeeded;
+        std::u16string_view ending;
+    } kinds[] = {{PageFile::styleSheet, true, u".css"},
+                 {PageFile::data, wish.hasData, u".xml"},
+                 {PageFile::transform, wish.hasTransform, u".xsl"},
+                 {PageFile::controlScript, wish.hasScripts, u".js"}};
+    for (const auto& [file, isNeeded, ending] : kinds)
+        if (isNeeded && missingPlace_.empty() &&
+            (placeOf(file).resourceBase.empty() || placeOf(file).publishPath.empty()))
+            missingPlace_ = ending;
+}
+
+PublishedFiles::~PublishedFiles() {
+    for (const Location& file : files_)
+        if (file.isTaken) removeFile(file.path);
 }
 
 bool PublishedFiles::isOfPage(PageFile file) const {
     return file == PageFile::data || file == PageFile::rowScript ||
-           (style_.numbered && file != PageFile::controlScript);
+           (wish_.hasOwnSheets && file != PageFile::controlScript);
 }
 
-std::u16string PublishedFiles::nameOf(PageFile file, int number) const {
-    std::u16string digits;
-    if (isOfPage(file) || wish_.sessionSpecific) appendNumber(digits, isOfPage(file) ? number : session_);
-    switch (file) {
-        case PageFile::styleSheet:
-            return digits + u".css";
-        case PageFile::secondStyleSheet:
-            return u'2' + digits + u".css";
-        case PageFile::data:
-            return digits + u".xml";
-        case PageFile::transform:
-            return (wish_.legacyXsl ? u"2" : u"") + digits + u".xsl";
-        case PageFile::controlScript:
-            return u"_control" + digits + u".js";
-        default:
-            return u"_rows" + digits + u".js";
-    }
+const PublishPlace& PublishedFiles::placeOf(PageFile file) const {
+    return file == PageFile::data               ? wish_.data
+           : file == PageFile::transform        ? wish_.transforms
+           : file <= PageFile::secondStyleSheet ? wish_.styleSheets
+                                                : wish_.scripts;
 }
 
-PublishedFiles::Location PublishedFiles::MakeFileLocation(PageFile file, int number) {
-    const PublishPlace& place = file == PageFile::data               ? wish_.data
-                                : file == PageFile::transform        ? wish_.transforms
-                                : file <= PageFile::secondStyleSheet ? wish_.styleSheets
-                                                                     : wish_.scripts;
+// A path may also name a file: then that one's name begins all others.
+PublishedFiles::Location PublishedFiles::locate(PageFile file, std::u16string_view number) const {
+    struct Name {
+        std::u16string_view start, ending;
+    };
+    const Name names[pageFileCount] = {{u"", u".css"},        {u"2", u".css"},
+                                       {u"", u".xml"},        {wish_.legacyXsl ? u"2" : u"", u".xsl"},
+                                       {u"_control", u".js"}, {u"_rows", u".js"}};
+    const PublishPlace& place = placeOf(file);
     std::u16string_view folder = place.publishPath;
-    std::u16string base(place.resourceBase), prefix(wish_.prefix);
-    missesPlace_ |= base.empty() || folder.empty();
-    if (!place.resourceBase.given() && folder.find(u'\\') != folder.npos) base = addressOfFolder(folder);
+    std::u16string base(place.resourceBase), name = wish_.prefix;
     if (!folder.empty() && !vxCheckFolder(folder, false)) {
         const std::size_t end = folder.find_last_of(u"/\\");
         const std::u16string_view last = end == folder.npos ? folder : folder.substr(end + 1);
         if (const std::size_t ending = last.rfind(u'.'); ending != last.npos) {
-            prefix = last.substr(0, ending);
+            name = last.substr(0, ending);
             folder = end == folder.npos ? u"" : folder.substr(0, end + 1);
         }
     }
+    if (!place.resourceBase.given() && !folder.empty()) base = addressOfFolder(folder);
     if (!folder.empty() && !vxCheckFolder(folder, true)) return {};
-    const std::u16string name = prefix + nameOf(file, number);
+    const auto& [start, ending] = names[static_cast<std::size_t>(file)];
+    ((name += start) += number) += ending;
     if (!base.empty() && !base.ends_with(u'/')) base += u'/';
     return {base + name, folder.empty() ? toUtf8(name) : (pathOf(folder) / toUtf8(name)).string()};
 }
 
-bool PublishedFiles::hasFile(PageFile file) const {
-    std::error_code failure;
-    return at(file).isWritten || (!at(file).isDropped && std::filesystem::exists(at(file).path, failure));
+const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
+    const bool hasNumber = isOfPage(file) || wish_.sessionSpecific;
+    Location& location = at(file);
+    location = locate(file, hasNumber ? numbered(isOfPage(file) ? session_ + page_ : session_) : std::u16string());
+    location.content = std::move(content);
+    location.isWritten = true;
+    if (!isOfPage(file)) share(file);
+    return location.url;
+}
+
+// The report of somebody else may have other looks, or need other scripts, and be published under the same name.
+void PublishedFiles::share(PageFile file) {
+    Location& location = at(file);
+    if (std::FILE* const taken = std::fopen(location.path.c_str(), "wx")) {
+        std::fclose(taken);
+        location.isTaken = true;
+        return;
+    }
+    const auto there = contentOf(location.path);
+    if (!there) return;  // nobody can write here, which publish() tells
+    if (*there != location.content) {
+        Location own = locate(file, u'_' + lettersOf(fromUtf8(location.content)));
+        own.content = std::move(location.content);
+        own.isWritten = !fs::exists(own.path);
+        location = std::move(own);
+    } else {
+        location.isWritten = false;
+    }
+    if (!location.isWritten) touch(location.path);
 }
 
 std::optional<PageFile> PublishedFiles::publish() {
@@ -173,33 +256,28 @@ std::optional<PageFile> PublishedFiles::publish() {
         if (!output || !output->write(std::as_bytes(std::span(file.content)))) return kind;
         written.emplace_back(kind, std::move(output));
     }
-    for (const auto& [kind, output] : written)
+    for (const auto& [kind, output] : written) {
         if (!output->finish()) return kind;
-    for (const Location& file : files_)
-        if (file.isDropped) Sessions::removeFile(file.path);
+        at(kind).isTaken = false;
+    }
     removeEarlier();
     return {};
 }
 
-// The files of the page before this one, which nobody reads any more.
-void PublishedFiles::removeEarlier() {
+// The files of the page before this one, which nobody reads any more, and what others have left.
+void PublishedFiles::removeEarlier() const {
+    for (std::size_t number = 0; page_ > 0 && number < pageFileCount; ++number) {
+        const auto file = static_cast<PageFile>(number);
+        // The number of a session is that of its first page.
+        const bool isOfSession =
+            wish_.sessionSpecific && page_ == 1 && file != PageFile::data && file != PageFile::rowScript;
+        if (!isOfSession) removeFile(locate(file, numbered(session_ + page_ - 1)).path);
+    }
     Sessions& all = sessions();
     const std::lock_guard guard(all.lock);
-    if (session_ == 0) return;
-    Session& session = all.live[session_];
-    for (std::size_t number = 0; number < pageFileCount; ++number) {
-        const auto file = static_cast<PageFile>(number);
-        if (at(file).isWritten && (isOfPage(file) || wish_.sessionSpecific)) session.files.insert(at(file).path);
-        const bool isScriptOrData = file == PageFile::data || file == PageFile::rowScript;
-        const bool isOfSession = page_ == 1 && wish_.sessionSpecific;  // whose number is that of its first page
-        if (isFirst_ || !isOfPage(file) || (isOfSession && !isScriptOrData)) continue;
-        const std::string earlier = MakeFileLocation(file, session_ + page_ - 1).path;
-        Sessions::removeFile(earlier);
-        session.files.erase(earlier);
-    }
-    session.hasSheets |= !style_.numbered && at(PageFile::styleSheet).isWritten;
-    session.page = page_;
-    session.generation = wish_.generation;
-    session.lastUse = Clock::now();
+    all.live[session_] = {page_, wish_.generation};
     all.forgetOld();
+    for (const Location& file : files_)
+        if (const fs::path folder = fs::path(file.path).parent_path(); !folder.empty() && all.shallLookThrough(folder))
+            removeOldIn(folder);
 }

@@ -1,6 +1,7 @@
 #include "engine/web/xhtml/renderer.h"
 
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/tree.h"
 #include "engine/items/item_text.h"
@@ -67,18 +68,17 @@ void CvxXHTMLRenderer::BeginDocument() {
         writePageScript();
     else if (page_.xmlWeb)
         writer_.WriteScript(script_->WriteTransform());
-    if (!page_.switches.fourGlWeb) writer_.WriteFormStart(nameOfForm(), {}, {}, u" onSubmit=\"{return false;}\"");
+    if (!page_.switches.fourGlWeb) writer_.WriteFormStart(nameOfForm(), {}, {}, eventsOfDataForm);
 }
 
-// Later pages of a browser load the same file again.
+// Pages with the same one load the same file again.
 void CvxXHTMLRenderer::writePageScript() {
     const ClientScript script = script_->WritePageScript();
     writer_.writeBeside(true);
     if (!page_.switches.fourGlWeb) writeSubmitForm();
     writer_.writeBeside(false);
     writer_.WriteScript({script.files, {}});
-    if (files_->needsControlScript()) files_->put(PageFile::controlScript, vxScriptFileText(script.code));
-    writer_.writeScriptFile(files_->url(PageFile::controlScript));
+    writer_.writeScriptFile(files_->put(PageFile::controlScript, vxScriptFileText(script.code)));
 }
 
 void CvxXHTMLRenderer::BeginRow(int row, bool outer) {
@@ -141,26 +141,19 @@ void CvxXHTMLRenderer::writeControlCompletion() {
     parts_.script += script.code;
     if (page_.inlineXml) return writer_.WriteScript({std::move(script.files), parts_.script});
     writer_.WriteScript({std::move(script.files), {}});
-    files_->put(PageFile::rowScript, vxScriptFileText(parts_.script));
-    writer_.writeScriptFile(files_->url(PageFile::rowScript));
+    writer_.writeScriptFile(files_->put(PageFile::rowScript, vxScriptFileText(parts_.script)));
 }
 
 // Old browsers read only so much of a file.
 void CvxXHTMLRenderer::publishStyleSheet() {
     constexpr std::size_t most = 0x2C000;
-    if (files_->needsStyleFiles(PageFile::styleSheet)) {
-        std::string text = parts_.styles.cssText();
-        if (text.size() > most) {
-            const std::size_t end = text.find('\n', text.size() / 3) + 1;
-            files_->put(PageFile::secondStyleSheet, text.substr(end));
-            text.resize(end);
-        } else {
-            files_->drop(PageFile::secondStyleSheet);
-        }
-        files_->put(PageFile::styleSheet, std::move(text));
+    std::string text = parts_.styles.cssText();
+    if (text.size() > most) {
+        const std::size_t end = text.find('\n', text.size() / 3) + 1;
+        writer_.StyleSheetLink(files_->put(PageFile::secondStyleSheet, text.substr(end)));
+        text.resize(end);
     }
-    if (files_->hasFile(PageFile::secondStyleSheet)) writer_.StyleSheetLink(files_->url(PageFile::secondStyleSheet));
-    writer_.StyleSheetLink(files_->url(PageFile::styleSheet));
+    writer_.StyleSheetLink(files_->put(PageFile::styleSheet, std::move(text)));
 }
 
 // What the browser makes the page of
@@ -169,16 +162,12 @@ void CvxXHTMLRenderer::startTransform() {
     const int perDetail = std::max(1, instance_->rowsPerDetail);
     transform_ = std::make_unique<CvxXSLTBuilder>(
         XsltPage{.objectName = page_.objectName,
-                 .styleSheetUrl = files_->url(PageFile::transform),
                  .rowsPerDetail = perDetail,
                  .isLabels = isLabelReport(*instance_),
                  .isSortable = page_.gridLayout && perDetail == 1,
                  .bandsKeepLooks = page_.gridLayout && perDetail == 1 && bandsShowValues(),
                  .firstRow = rows_.first,
-                 .legacyXsl = page_.legacyXsl,
-                 .pageSize = files_->hasOwnSheets() ? 0 : page_.pageSize,
-                 .rowCount = rowCount(),
-                 .hasSummary = !instance_->summary.objects.empty()});
+                 .legacyXsl = page_.legacyXsl});
 }
 
 // Whether a row can be told by its band: its height or colour. Stripes are none: they stay where they are.
@@ -192,9 +181,9 @@ bool CvxXHTMLRenderer::bandsShowValues() const {
 void CvxXHTMLRenderer::writeTransform() {
     CvxXSLTBuilder& builder = *transform_;
     builder.ConvertNode(writer_.document().root());
-    if (files_->needsStyleFiles(PageFile::transform))
-        files_->put(PageFile::transform, toUtf8(builder.StyleSheetAsText()));
-    if (!page_.inlineXml) files_->put(PageFile::data, toUtf8(builder.DataAsText()));
+    const std::u16string styleSheet = files_->put(PageFile::transform, toUtf8(builder.StyleSheetAsText()));
+    builder.linkStyleSheet(styleSheet);
+    const std::u16string data = builder.DataAsText();
 
     const std::u16string_view section = page_.transform == ClientTransform::mozilla
                                             ? (page_.inlineXml ? u"TransformInlineMozilla" : u"TransformMozilla")
@@ -202,8 +191,8 @@ void CvxXHTMLRenderer::writeTransform() {
                                         : page_.inlineXml                             ? u"TransformInlineMSXML40"
                                                                                       : u"TransformMSXML40";
     CvxHTMLTemplateArgs args(page_);
-    args.a = vxScriptText(files_->url(PageFile::transform));
-    args.b = vxScriptText(page_.inlineXml ? builder.DataAsText() : files_->url(PageFile::data));
+    args.a = vxScriptText(styleSheet);
+    args.b = vxScriptText(page_.inlineXml ? data : files_->put(PageFile::data, toUtf8(data)));
     clientTemplate().ExpandSectionWithArgs(section, writer_.tags(), args);
 }
 
@@ -241,13 +230,14 @@ void CvxXHTMLRenderer::EndBand() {
 void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
     object_ = &object;
     beforeObject_ = writer_.last();
-    if (template_) writer_.beginObject(object);
+    const bool isInRow = object.band == &instance_->detail && !page_.isTemplate;
+    writer_.beginObject(object, isInRow ? rowOf(object) - rows_.first : -1);
 }
 
 // Columns of a grid have lines between them, which the first band draws for all.
 void CvxXHTMLRenderer::EndObject(const HtmlStyle* shown) {
     if (!shown) return;
-    if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last());
+    if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last(), choiceInRow());
     if (transform_ && page_.gridLayout && object_->band == &instance_->detail && writer_.last() != beforeObject_)
         markOrder();
     if (!page_.gridLayout || bandsBegun_ + details_ != 1 || shown->left == lastLeft_) return;
@@ -258,6 +248,22 @@ void CvxXHTMLRenderer::EndObject(const HtmlStyle* shown) {
     writer_.VerticalRule(name, *shown);
     if (!gridLines_.empty()) gridLines_ += u',';
     gridLines_ += classSelector(name);
+}
+
+ChoiceInRow CvxXHTMLRenderer::choiceInRow() const {
+    const auto* column = as<VX_GOB_COLUMN>(object_);
+    const AnyEditStyle* edit = column ? &editOf(*instance_, *column, shownRow_) : nullptr;
+    const auto* box = edit ? as<CheckBox>(*edit) : nullptr;
+    if (!edit || (!box && !as<RadioButtons>(*edit))) return {};
+    ChoiceInRow choice;
+    if (box) choice.value = shownText(*instance_, *column, shownRow_).text;
+    if (!hasScript() || page_.isTemplate) return choice;
+    choice.buttonEvents = events("InputEventsRadio", *column);
+    choice.boxEvents = [this, column](const Text& on, const Text& off) {
+        return script_->eventsOf(
+            {.section = "InputEventsCheckbox", .object = column, .row = rowOf(*column), .on = on, .off = off});
+    };
+    return choice;
 }
 
 std::u16string CvxXHTMLRenderer::ownNameOf(const VX_GOB& object) const {

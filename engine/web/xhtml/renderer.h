@@ -57,6 +57,7 @@ private:
     void EndControl(bool isGroup) override;
     std::u16string textEvents(const VX_GOB& object, HtmlStyle& style) override;
 
+    ChoiceInRow choiceInRow() const;
     void markOrder();
     std::u16string nameOfForm() const;
     std::u16string ownNameOf(const VX_GOB& object) const;

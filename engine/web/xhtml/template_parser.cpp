@@ -1,5 +1,7 @@
 #include "engine/web/xhtml/template_parser.h"
 
+#include "engine/web/xhtml/element_writer.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -51,37 +53,60 @@ void takeOver(XmlNode element, const Attributes& attributes, bool withValue = fa
 // Inputs that become another kind. Buttons that belong together lie in one element with their labels.
 class Exchange {
 public:
-    Exchange(XmlNode made, XmlNode found, const Attributes& attributes)
-        : made_(made), found_(found), attributes_(attributes), name_(made.attribute(u"name")) {}
+    Exchange(XmlNode made, XmlNode found, const Attributes& attributes, const ChoiceInRow& choice)
+        : made_(made), found_(found), attributes_(attributes), choice_(choice), name_(made.attribute(u"name")) {}
 
     void another() {
         takeOver(made_, attributes_);
         exchangeGroup([](XmlNode) {}, [](XmlNode) {});
     }
 
+    // The box has one value, whatever the row holds.
     void boxBecomesButtons() {
-        const Text value = made_.attribute(u"value"), ofButton = valueIn(attributes_, u"value");
+        const bool isOn = made_.attribute(u"checked").given();
+        const Text value = choice_.value.given() ? choice_.value : isOn ? made_.attribute(u"value") : Text();
+        const auto finish = [&](XmlNode button) {
+            setMark(button, u"checked", value.given() && button.attribute(u"value") == value);
+        };
+        vxParseAttributeString(made_, choice_.buttonEvents);
         takeOver(made_, attributes_, true);
-        if (!value.empty() && !ofButton.empty()) setMark(made_, u"checked", value == ofButton);
+        finish(made_);
         exchangeGroup([](XmlNode) {},
                       [&](XmlNode copy) {
                           if (copy.attribute(u"name").empty()) return;
+                          const Attributes own = attributesToTake(copy);
+                          for (const XmlAttribute& attribute : copy.attributes()) copy.removeAttribute(attribute.name);
                           copy.setAttribute(u"name", name_);
-                          if (!value.empty() && copy.attribute(u"value") == value) setMark(copy, u"checked", true);
+                          vxParseAttributeString(copy, choice_.buttonEvents);
+                          takeOver(copy, own, true);
+                          finish(copy);
                       });
     }
 
+    // The box stands for the button with its label, or else for the first one.
     void buttonsBecomeBox() {
-        const Text ofButton = labelOf(made_), ofBox = labelOf(found_);
-        const bool wasChecked = !made_.attribute(u"checked").empty();
+        struct Button {
+            Text value;
+            bool isChecked = false;
+        };
+        std::vector<Button> others;
+        Button on{made_.attribute(u"value"), made_.attribute(u"checked").given()};
+        const Text label = labelOf(found_);
+        bool isFound = label.empty() || labelOf(made_) == label;
         takeOver(made_, attributes_);
-        if (!ofButton.empty() && !ofBox.empty() && ofButton != ofBox) setMark(made_, u"checked", !wasChecked);
-        exchangeGroup(
-            [&](XmlNode removed) {
-                const Text value = removed.attribute(u"value");
-                if (!removed.attribute(u"checked").empty() && !value.empty()) made_.setAttribute(u"value", value);
-            },
-            [](XmlNode) {});
+        for (XmlNode next = made_.next(); next; next = next.next()) {
+            if (next.name() != u"input") continue;
+            Button& other = others.emplace_back(next.attribute(u"value"), next.attribute(u"checked").given());
+            if (!isFound && labelOf(next) == label) {
+                std::swap(on, other);
+                isFound = true;
+            }
+        }
+        exchangeGroup([](XmlNode) {}, [](XmlNode) {});
+        made_.setAttribute(u"value", on.value);
+        setMark(made_, u"checked", on.isChecked);
+        if (choice_.boxEvents && !others.empty())
+            vxParseAttributeString(made_, choice_.boxEvents(on.value, others.front().value));
     }
 
     void listBecomesField() {
@@ -116,18 +141,19 @@ private:
 
     const XmlNode made_, found_;
     const Attributes& attributes_;
+    const ChoiceInRow& choice_;
     const Text name_;
 };
 
 // False when the element became another kind of input: then all that follows stays as it was made.
-bool merge(XmlNode made, XmlNode found) {
+bool merge(XmlNode made, XmlNode found, const ChoiceInRow& choice) {
     const Attributes attributes = attributesToTake(found);
     const Text type = made.attribute(u"type"), wanted = valueIn(attributes, u"type");
     if (wanted.empty() || wanted == type) {
         takeOver(made, attributes);
         return true;
     }
-    Exchange exchange(made, found, attributes);
+    Exchange exchange(made, found, attributes, choice);
     if (type.empty() && made.name() == u"select" && wanted == u"text")
         exchange.listBecomesField();
     else if (type == u"checkbox" && wanted == u"radio")
@@ -188,18 +214,18 @@ bool CVX_XHTMLTemplateParser::IsStyledInTemplate() const {
     return !found.attribute(u"id").empty() || hasOwnClass(found);
 }
 
-void CVX_XHTMLTemplateParser::ApplyTemplate(XmlNode made) const {
+void CVX_XHTMLTemplateParser::ApplyTemplate(XmlNode made, const ChoiceInRow& choice) const {
     std::u16string name = current_;
-    if (made.kind() == Kind::element) apply(made, name);
+    if (made.kind() == Kind::element) apply(made, name, choice);
 }
 
-bool CVX_XHTMLTemplateParser::apply(XmlNode element, std::u16string& name) const {
+bool CVX_XHTMLTemplateParser::apply(XmlNode element, std::u16string& name, const ChoiceInRow& choice) const {
     const Match match = !element.attribute(u"name").empty()  ? byName
                         : !element.attribute(u"src").empty() ? bySource
                                                              : byId;
     if (element.name() == u"a") name += u"_a";
-    if (const XmlNode found = find(match, name); found && !merge(element, found)) return false;
+    if (const XmlNode found = find(match, name); found && !merge(element, found, choice)) return false;
     for (XmlNode child = element.firstChild(); child; child = child.next())
-        if (child.kind() == Kind::element && !apply(child, name)) break;
+        if (child.kind() == Kind::element && !apply(child, name, choice)) break;
     return true;
 }

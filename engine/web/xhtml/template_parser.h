@@ -9,9 +9,17 @@
 #include "platform/xml/xml.h"
 
 #include <array>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+
+// What a check box or radio buttons need to become the other
+struct ChoiceInRow {
+    Text value;                   // of the row; not given: the made elements tell it
+    std::u16string buttonEvents;  // as attributes
+    std::function<std::u16string(const Text& on, const Text& off)> boxEvents;
+};
 
 class CVX_XHTMLTemplateParser {
 public:
@@ -24,7 +32,7 @@ public:
     StyleProperties ParseStyle() const;
     bool IsStyledInTemplate() const;  // by a style sheet that knows the element
 
-    void ApplyTemplate(XmlNode made) const;  // and to what is in it
+    void ApplyTemplate(XmlNode made, const ChoiceInRow& choice = {}) const;  // and to what is in it
 
 private:
     enum Match : std::uint8_t { byName, bySource, byId, byAny };
@@ -32,7 +40,7 @@ private:
 
     void note(XmlNode element);
     XmlNode find(Match match, const std::u16string& name) const;
-    bool apply(XmlNode element, std::u16string& name) const;
+    bool apply(XmlNode element, std::u16string& name, const ChoiceInRow& choice) const;
 
     CvxXML document_;
     std::array<Elements, byAny + 1> elements_;

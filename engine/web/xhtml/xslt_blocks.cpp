@@ -31,10 +31,10 @@ std::size_t lengthOfReference(std::u16string_view text) {
 }
 
 // Other braces are doubled: what stands between them would be computed, too.
-std::u16string withPlainBraces(std::u16string_view text) {
+std::u16string withPlainBraces(std::u16string_view text, bool isEvent) {
     std::u16string value;
     for (std::size_t at = 0; at < text.size();) {
-        const std::size_t reference = lengthOfReference(text.substr(at));
+        const std::size_t reference = isEvent ? lengthOfReference(text.substr(at)) : 0;
         if (reference == 0 && (text[at] == u'{' || text[at] == u'}')) value += text[at];
         value += text.substr(at, std::max(reference, std::size_t{1}));
         at += std::max(reference, std::size_t{1});
@@ -50,8 +50,9 @@ std::u16string valueFor(const XmlAttribute& attribute, const RowName& name) {
     const bool isLook = attribute.name == u"class" && !name.ofLook.empty();
     if (isNamed && (rest.empty() || rest == ofAnchor))
         return (isLook ? name.ofLook : name.ofRow) + std::u16string(rest);
-    std::u16string text = withPlainBraces(value);
-    const std::size_t row = name.isInBand ? text.find(fromElement) : text.npos;
+    const bool isEvent = attribute.name.view().starts_with(u"on");
+    std::u16string text = withPlainBraces(value, isEvent);
+    const std::size_t row = name.isInBand && isEvent ? text.find(fromElement) : text.npos;
     return row == text.npos ? text : text.replace(row, fromElement.size(), fromBand);
 }
 

@@ -21,16 +21,6 @@ bool isControl(XmlNode element) {
     return tag == u"select" || tag == u"textarea" || ((tag == u"div" || tag == u"span") && element.firstChild());
 }
 
-// Lines are counted through the whole page.
-std::string withoutCountOfLine(std::string look) {
-    constexpr std::string_view mark = "_hr";
-    for (std::size_t at = 0; (at = look.find(mark, at)) != std::string::npos;) {
-        at += mark.size();
-        look.erase(at, std::min(look.find_first_not_of("0123456789", at), look.size()) - at);
-    }
-    return look;
-}
-
 template <class Visit>
 void forEachElement(XmlNode element, Visit visit) {
     visit(element);
@@ -59,8 +49,11 @@ CvxXSLTBuilder::CvxXSLTBuilder(const XsltPage& page) : page_(page) {
     const XmlNode data = data_.makeRoot(elementName(page.objectName));
     if (page.isSortable) data.setAttribute(u"first", decimalText(page.firstRow));
     frame_ = addTemplate(data.name(), {});
+}
+
+void CvxXSLTBuilder::linkStyleSheet(std::u16string_view url) {
     std::u16string link = u"type=\"text/xsl\" href=\"";
-    appendAttributeValue(link, page.styleSheetUrl);
+    appendAttributeValue(link, url);
     data_.addInstructionBeforeRoot(u"xml-stylesheet", link + u'"');
 }
 
@@ -138,13 +131,10 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
     RowName name;
     if (isDetail_) {
         line_ = place ? place->number : 0;
-        ++lines_;
-        lastRow_ = static_cast<int>(leadingNumber(row, NumberForm::neutral));
         if (place) name = {std::u16string(ofClass), {}, std::u16string(place->base) + u"_{$pagerow}", {}};
         if (place && page_.bandsKeepLooks) name.ofLook = std::u16string(place->base) + std::u16string(lookOfBand);
     } else {
         groups_ += isBehindRow;
-        PadLastPage();
         const std::u16string_view called = vxSplitNameSuffix(id) ? ofClass : id.empty() ? ofClass : id;
         element = u"band_" + std::u16string(called.substr(called.rfind(u'_') + 1));
     }
@@ -155,7 +145,7 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
     std::string look;
     for (XmlNode child = band.firstChild(); child; child = child.next())
         if (child.kind() != Kind::element || !isControl(child)) appendLook(look, child, nameInBand(child));
-    Variant& variant = variantOf(element, withoutCountOfLine(std::move(look)), row_);
+    Variant& variant = variantOf(element, std::move(look), row_);
     if (variant.number == 0) {
         variant.number = static_cast<int>(templates_[element].size());
         const XmlNode made = addTemplate(element, variant);
@@ -172,27 +162,17 @@ void CvxXSLTBuilder::convertBand(XmlNode band) {
     band.remove();
 }
 
-// All controls come where the first of them stands.
+// All controls come where the first of them stands. A row that shows none may have its template from one like it.
 void CvxXSLTBuilder::fillBand(XmlNode band, XmlNode copy) {
     bool hasControls = false;
-    for (XmlNode child = band.firstChild(); child; child = child.next()) {
-        if (child.kind() != Kind::element || !isControl(child)) {
-            copyWhole(child, copy, nameInBand(child));
-        } else if (!std::exchange(hasControls, true)) {
-            const XmlNode controls = addXsl(copy, u"apply-templates");
-            if (isDetail_) addXsl(controls, u"with-param", {{u"name", u"pagerow"}, {u"select", u"$pagerow"}});
-        }
-    }
-}
-
-void CvxXSLTBuilder::PadLastPage() {
-    const int rows = std::max(1, page_.rowsPerDetail);
-    const bool isEnd = lastRow_ >= 0 && lastRow_ + rows >= page_.rowCount;
-    const bool isOnlyPage = page_.pageSize == 0 || lastRow_ < page_.pageSize * rows;
-    if (isFilled_ || !isEnd || isOnlyPage || page_.hasSummary) return;
-    isFilled_ = true;
-    for (int line = lines_; line < page_.pageSize; ++line)
-        data_.root().addElement(u"detail").setAttribute(u"row", decimalText(lastRow_));
+    const auto addControls = [&] {
+        if (std::exchange(hasControls, true)) return;
+        const XmlNode controls = addXsl(copy, u"apply-templates");
+        if (isDetail_) addXsl(controls, u"with-param", {{u"name", u"pagerow"}, {u"select", u"$pagerow"}});
+    };
+    for (XmlNode child = band.firstChild(); child; child = child.next())
+        child.kind() == Kind::element && isControl(child) ? addControls() : copyWhole(child, copy, nameInBand(child));
+    addControls();
 }
 
 void CvxXSLTBuilder::addAddresses(XmlNode still, const RowName& name) {

@@ -31,18 +31,13 @@
 #include <unordered_map>
 
 struct XsltPage {
-    std::u16string_view objectName;     // the root of the data
-    std::u16string_view styleSheetUrl;  // where browsers find the style sheet
-    int rowsPerDetail = 1;              // rows that stand side by side
-    bool isLabels = false;              // each of them an element of its own
-    bool isSortable = false;            // by people, in the browser. Rows keep their looks, and where
-    bool bandsKeepLooks = false;        // their bands depend on values, these do, too
+    std::u16string_view objectName;  // the root of the data
+    int rowsPerDetail = 1;           // rows that stand side by side
+    bool isLabels = false;           // each of them an element of its own
+    bool isSortable = false;         // by people, in the browser. Rows keep their looks, and where
+    bool bandsKeepLooks = false;     // their bands depend on values, these do, too
     int firstRow = 0;
     bool legacyXsl = false;  // for browsers from before the standard
-
-    // The last page is filled up where it has the style sheets of others: everything below the rows stays at its place.
-    int pageSize = 0, rowCount = 0;
-    bool hasSummary = false;
 };
 
 class CvxXSLTBuilder {
@@ -52,6 +47,8 @@ public:
     // A large page need not wait for its end: its bands go as soon as they are written.
     void convertBand(XmlNode band);
     void ConvertNode(XmlNode page);  // with the bands that it still has
+
+    void linkStyleSheet(std::u16string_view url);  // where browsers find it
 
     bool SaveStyleSheet(const std::string& path) const { return styleSheet_.SaveFile(path, u"UTF-8"); }
     bool SaveData(const std::string& path) const { return data_.SaveFile(path, u"UTF-8"); }
@@ -68,7 +65,6 @@ private:
 
     void convertFrame(XmlNode element, XmlNode copy);
     void fillBand(XmlNode band, XmlNode copy);
-    void PadLastPage();
     void addAddresses(XmlNode element, const RowName& name);
 
     void convertControl(XmlNode control);
@@ -100,9 +96,7 @@ private:
     CvxXML styleSheet_, data_;
     std::unordered_map<std::u16string, Variants> templates_;  // by the elements of the data
     XmlNode frame_, bandsIn_;  // the template of the page, and the element around its bands
-    bool isFilled_ = false;
-    int lines_ = 0, lastRow_ = -1;  // lines of rows on the page, and the last row of the report in them
-    int groups_ = 0;                // rows that follow each other, without another band between them
+    int groups_ = 0;           // rows that follow each other, without another band between them
 
     // The band that is being converted
     XmlNode row_;  // of the data
