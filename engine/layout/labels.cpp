@@ -5,6 +5,12 @@
 
 #include <algorithm>
 
+void showDesignedObjects(VX_INSTANCE& instance) {
+    for (const auto& object : instance.detail.objects)
+        if (!object->isHiddenWithColumn && isHidden(instance, *object) && !isForComputing(instance, *object))
+            object->visible = {};
+}
+
 void vxSetupLabelLayout(VX_INSTANCE& instance) {
     const LabelSettings& label = instance.label;
     instance.print.preview = true;

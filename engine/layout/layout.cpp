@@ -18,7 +18,9 @@ LayoutState& layoutState(VX_INSTANCE& instance) {
 
 void startLayout(VX_INSTANCE& instance) {
     layoutState(instance);
-    if (isLabelReport(instance)) vxSetupLabelLayout(instance);
+    if (!isLabelReport(instance)) return;
+    showDesignedObjects(instance);
+    vxSetupLabelLayout(instance);
 }
 
 RowGeometry& geometryOf(VX_INSTANCE& instance) {

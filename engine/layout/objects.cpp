@@ -69,9 +69,11 @@ bool isHidden(VX_INSTANCE& instance, const VX_GOB& object) {
     return object.visible && !object.visible->tree && vxAttrLiteralValue(instance, object.visible) == 0;
 }
 
+bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object) {
+    return object.kind != ObjectKind::line && isHidden(instance, object) && designedRect(object).empty();
+}
+
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object) {
-    // Stored definitions hide what labels show.
-    if (isLabelReport(instance) && object.band == &instance.detail) return true;
     return !object.isHiddenWithColumn && (!object.visible || numberOf(instance, object.visible) != 0);
 }
 
@@ -104,7 +106,7 @@ bool ObjectBoxes::isVisible(std::size_t place) {
     const VX_GOB& object = this->object(place);
     const bool isDetail = &band_ == &instance_.detail;
     if (isDetail && instance_.rows.set && rowOf(place) >= instance_.rows.set->count()) return false;
-    if (isDetail && isLabelReport(instance_)) return box.isVisible = hasLabels(instance_) && !(*this)[place].empty();
+    if (isDetail && isLabelReport(instance_) && (!hasLabels(instance_) || (*this)[place].empty())) return false;
     const EvaluationRow scope(instance_, rowOf(place));
     return box.isVisible = isShown(instance_, object);
 }

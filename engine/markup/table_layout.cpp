@@ -128,7 +128,7 @@ void CvxSGMLTableRenderer::GatherObjects(VX_INSTANCE& instance) {
     forEachBand(instance, [&](VX_BAND& band) {
         int number = 0;
         for (const auto& object : band.objects) {
-            if (!IncludesGob(*object)) continue;
+            if (!IncludesGob(*object) || isForComputing(instance, *object)) continue;
             items_.push_back(measure(*object));
             items_.back().number = ++number;
         }

@@ -153,6 +153,22 @@ function VX_NumberIn(text) {
     return { plain: plain, isAll: at == text.length };
 }
 
+// A decimal with more digits than numbers have here. It computes like a number, and is written as it is.
+function VX_LongDecimal(plain) {
+    this.plain = plain;
+}
+VX_LongDecimal.prototype = {
+    plainText: function () {
+        return this.plain;
+    },
+    valueOf: function () {
+        return parseFloat(this.plain);
+    },
+    toString: function () {
+        return this.plain.replace(".", VX_Intl.decimal);
+    }
+};
+
 function VX_ReadNumber(text) {
     var read = text == null ? { isAll: false } : VX_NumberIn(text), number = parseFloat(read.plain);
     return read.isAll && isFinite(number) ? number : null;

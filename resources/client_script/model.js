@@ -161,19 +161,24 @@ HTVX_OrvexClass.prototype.setItem = function (row, column, value) {
 
 // Elements
 
+// Pages that are documents do not have their forms as members.
+function VX_ElementNamed(name) {
+    var found = document.getElementsByName ? document.getElementsByName(name) : [];
+    return found.length > 0 ? found[0] : document[name] || null;
+}
+
 // The control of an object for a row, or all radio buttons of one. Null when the page has none.
 HTVX_OrvexClass.prototype.controlOf = function (gob, row) {
     var name = this.namePrefix + gob.name;
     if (gob.region == 0) name += "_" + (this.bXMLWeb ? this.placeOf(row) : row);
     // Where the browser assembles the page, its form may be a new one.
-    var forms = [document[this.dataFormName]].concat(this.navLayerForms);
+    var forms = [VX_ElementNamed(this.dataFormName)].concat(this.navLayerForms);
     for (var i = 0; i < forms.length; i++) {
         var elements = forms[i] && forms[i].elements;
         if (elements && (elements[name] || elements[this.name + "_" + name]))
             return elements[name] || elements[this.name + "_" + name];
     }
-    var found = typeof document != "undefined" && document.getElementsByName ? document.getElementsByName(name) : [];
-    return found.length > 0 ? found[0] : null;
+    return VX_ElementNamed(name);
 };
 
 // Where the browser makes the page, rows are called by their place on it, which changes when it sorts them.

@@ -26,7 +26,7 @@ function VX_WholeNumber(text, limit) {
 
 // The digits that mean something, and where the point stands among them: 12.5 is 125 with its point at 2.
 function VX_DigitsOf(number) {
-    var text = String(Math.abs(number)), mark = text.indexOf("e"), exponent = 0;
+    var text = number.plainText ? number.plainText().replace("-", "") : String(Math.abs(number)), mark = text.indexOf("e"), exponent = 0;
     if (mark >= 0) {
         exponent = parseInt(text.substring(mark + 1), 10);
         text = text.substring(0, mark);

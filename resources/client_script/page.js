@@ -6,7 +6,7 @@ The client object and its state
 -------------------------------
 
 #s ControlCreation
-var $N = new HTVX_OrvexClass("$N"#ifNOT4GLWEB, document.$N_submitForm, document.$N_submitForm.$N_action, document.$N_submitForm.$N_context#eif);
+var $N = new HTVX_OrvexClass("$N"#ifNOT4GLWEB, VX_ElementNamed("$N_submitForm"), VX_ElementNamed("$N_submitForm")["$N_action"], VX_ElementNamed("$N_submitForm")["$N_context"]#eif);
 #es ControlCreation
 
 #s NestedControlCreation
@@ -118,12 +118,12 @@ Attributes that connect elements with the client object
 
 Where a page is assembled in the browser, $R is an expression: its style sheet serves all rows.
 
-#s InputEvents  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
-#s InputEventsEdit  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onKeyPress="return $N.itemKeyPress(this, event, $0);" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
+#s InputEvents  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onChange="$N.itemChange(this, $R, '$G');" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
+#s InputEventsEdit  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onKeyPress="return $N.itemKeyPress(this, event, $0);" onChange="$N.itemChange(this, $R, '$G');" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s InputEventsWithAcceptText  onFocus="$N.itemFocus(this, $R, '$G');" onChange="$N.itemChoose(this, $R, '$G');" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s InputEventsRadio  onFocus="$N.itemFocus(this, $R, '$G');" onClick="$N.itemChoose(this, $R, '$G', this.value);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onBlur="$N.itemBlur(this);"#es
 #s InputEventsCheckbox  onFocus="$N.itemFocus(this, $R, '$G');" onClick="$N.itemCheck(this, $R, '$G', $S);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onBlur="$N.itemBlur(this);"#es
-#s InputEventsCalendar  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onClick="$N.showCalendar(this);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onChange="$N.itemChange(this);" onBlur="$N.itemBlur(this);"#es
+#s InputEventsCalendar  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onClick="$N.showCalendar(this);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onChange="$N.itemChange(this, $R, '$G');" onBlur="$N.itemBlur(this);"#es
 
 #s TextEvents#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s TextEventsSort  onClick="XMLVX_OrderBy('$A', '$S', $N);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif"#es

@@ -23,10 +23,25 @@ HTVX_OrvexClass.prototype.isTyped = function (control) {
     return !control.options && control.type != "radio" && control.type != "checkbox";
 };
 
-HTVX_OrvexClass.prototype.itemChange = function (control) {
-    if (control != this.control) return;
+HTVX_OrvexClass.prototype.itemChange = function (control, row, name) {
+    if (control != this.control) return this.itemFill(control, row, name);
     this.isChanged = true;
     this.isRefused = false;
+};
+
+// Programs in the browser fill fields without giving them the focus. People stay where they are.
+HTVX_OrvexClass.prototype.itemFill = function (control, row, name) {
+    var gob = this.gobs[name], before = [this.control, this.gob, this.currentRow];
+    if (!gob || !this.rows[row] || !this.acceptText()) return;
+    this.control = control;
+    this.gob = gob;
+    this.currentRow = row;
+    this.isChanged = true;
+    if (!this.acceptText()) return;
+    this.showValue(gob, row, this.rows[row][gob.column]);
+    this.control = before[0];
+    this.gob = before[1];
+    this.currentRow = before[2];
 };
 
 HTVX_OrvexClass.prototype.itemBlur = function (control) {
@@ -138,7 +153,7 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
         if (gob.required) return { message: "Value required for this item." };
     } else {
         if (col.isType && !col.isType(text)) return refused;
-        value = this.fitting(gob.rules, col.parse ? col.parse(text) : text);
+        value = this.fitting(gob.rules, col.parse ? col.parse(text) : text, text);
         if (value == null) return refused;
     }
     var exprCtx = new HTVX_ExprContext(this, row, text);
@@ -150,16 +165,30 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
 HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
     var rules = gob.rules, format = rules.format;
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
+    // Masks are read as numbers, which would lose digits.
+    if (rules.isMask && rules.places >= 0 && text.replace(/^[^1-9]+|[^0-9]/g, "").length > 15) return null;
     if (rules.read && format && text != "")
         text = rules.read(format, text, rules.isMask, this.cols[gob.column], this.rows[row][gob.column]);
     return text == null ? null : VX_LettersOf(text, rules.letterCase);
 };
 
-HTVX_OrvexClass.prototype.fitting = function (rules, value) {
+HTVX_OrvexClass.prototype.fitting = function (rules, value, text) {
     if (rules.length > 0 && value.length > rules.length) return null;
     if (rules.isWhole && (value < -2147483648 || value > 2147483647)) return null;
-    return rules.places >= 0 ? VX_Round(value, rules.places) : value;
+    return rules.places >= 0 && value != null ? VX_DecimalIn(text, rules.places) : value;
 };
+
+// The number in a text with so many places at most, and all of its digits.
+function VX_DecimalIn(text, places) {
+    var plain = VX_NumberIn(text).plain, number = VX_DigitsOf(new VX_LongDecimal(plain));
+    number = VX_RoundDigits(number, number.point + places);
+    var digits = number.digits, point = number.point;
+    for (; point < 1; point++) digits = "0" + digits;
+    while (digits.length < point) digits += "0";
+    digits = digits.substring(0, point) + (digits.length > point ? "." + digits.substring(point) : "");
+    if (plain.charAt(0) == "-") digits = "-" + digits;
+    return number.digits.length > 15 ? new VX_LongDecimal(digits) : parseFloat(digits);
+}
 
 // New rows are only stored with what they must have. The server would not say what is missing.
 HTVX_OrvexClass.prototype.isComplete = function () {

@@ -94,17 +94,6 @@ TEST_F(WebActions, bringChangesIntoTheRows) {
     EXPECT_EQ(item(4, 2), "Apple");
 }
 
-// Scripts of a page have 15 digits of a number, and give those back when somebody typed the same again.
-TEST_F(WebActions, leaveDigitsThatPagesDoNotHave) {
-    const auto priceAfter = [&](std::u16string price) {
-        EXPECT_EQ(act(nullptr, (u"(htmlvx 0) (0) ((ModifyRow 0 ((1 0 '1')) ((3 0 '" + price + u"'))))").c_str()), 0);
-        return item(1, 3);
-    };
-    EXPECT_EQ(priceAfter(u"12345678901234567.89"), "12345678901234567.89");
-    EXPECT_EQ(priceAfter(u"12345678901234568"), "12345678901234567.89");
-    EXPECT_EQ(priceAfter(u"12345678901234570"), "12345678901234570");
-}
-
 // A row that another person deleted must not take the current one with it, and text stays text.
 TEST_F(WebActions, changeOnlyWhatWasMeant) {
     const struct {

@@ -195,6 +195,11 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "12.5%", "0.125"},
         {"type=number", "edit.format=\"#,##0.0;(#,##0.0)\"", "(1,000.5)", "-1000.5"},
         {"type=decimal(2)", "", "2.567", "2.57"},
+        {"type=decimal(2)", "", "-0.005", "-0.01"},
+        {"type=decimal(0)", "", "4111111111111111", "4111111111111111"},
+        {"type=decimal(2)", "", "12,345,678,901,234,567.895", "12345678901234567.9"},
+        {"type=decimal(2)", "edit.format=\"#,##0.00\"", "12345678901234567.89", "12345678901234567.89"},
+        {"type=decimal(2)", "editmask.mask=\"####################\"", "12345678901234567", "refused"},
         {"type=long", "", "5000000000", "refused"},
         {"type=char(5)", "", "much too long", "refused"},
         {"type=char(9)", "edit.case=upper", "abc", "ABC"},
@@ -363,6 +368,20 @@ console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
 )"),
               "(ModifyRow 0 ((1 0 '1')) ((2 0 'NO')(6 0 'C')))(Row 0 (((1 0 '1'))))(CurrentRow 0)(CurrentCol 2))\n"
               "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
+}
+
+// Password managers do not go through the fields that they fill.
+TEST(ClientPage, takesWhatProgramsFillIn) {
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+fire("quantity_1", "onFocus");
+controls.quantity_0.value = "8";
+fire("quantity_0", "onChange");
+controls.quantity_1.value = "9";
+fire("quantity_1", "onChange");
+fire("quantity_1", "onBlur");
+console.log(htmlvx.rows[0][3], htmlvx.rows[1][3], htmlvx.currentRow);
+)"),
+              "8 9 1\n");
 }
 
 TEST(ClientPage, goesBackToTheEmptyLineOfAList) {

@@ -48,12 +48,6 @@ std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
     }
 }
 
-// Numbers of a page have 15 digits. One that people gave back as it stood there says nothing about the others.
-bool saysSameNumber(const Value& before, const Value& posted) {
-    const bool areExact = std::holds_alternative<VX_DECIMAL>(before) && std::holds_alternative<VX_DECIMAL>(posted);
-    return areExact && numberIn(before) == numberIn(posted);
-}
-
 bool isSame(const Value& value, const Value& wanted) {
     if (isNull(value) || isNull(wanted)) return isNull(value) && isNull(wanted);
     if (const Text* text = std::get_if<Text>(&value))
@@ -211,7 +205,6 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
         std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;
         if (madeBy == MadeBy::people) {
-            if (saysSameNumber(rows_->value(row, given.column), *value)) value = rows_->value(row, given.column);
             if (isPassword(instance_, given.column) && given.text.empty()) continue;  // the page has never shown it
             const int place = rows_->positionOf(row, RowBuffer::primary);
             value = vxEnteredValue(instance_, *value, place, given.column);
@@ -242,7 +235,7 @@ void PostedChanges::expect(RowId row, const std::vector<VX_HTML_VALUE>& before) 
         const std::optional<Value> seen = valueOf(given, MadeBy::people);
         const Value held = isPassword(instance_, given.column) ? Value(signOfSecret(owner_, row, given.column))
                                                                : rows_->valueBefore(row, given.column);
-        if (!seen || isSame(held, *seen) || saysSameNumber(held, *seen)) continue;
+        if (!seen || isSame(held, *seen)) continue;
         steps_.push_back({Step::expected, row, given.column, {}, rows_->unrounded(row, given.column)});
         rows_->setUnrounded(row, given.column, *seen);
     }

@@ -7,6 +7,7 @@
 #include "platform/values/decimal.h"
 #include "platform/values/seal.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <iterator>
@@ -25,6 +26,13 @@ void appendColumnNumber(std::u16string& out, ColumnType type, const Value& value
         out += plainText(*decimal).view();
     else
         appendScriptNumber(out, numberIn(value), type == ColumnType::real ? 10 : 20);
+}
+
+// Numbers of browsers have fifteen digits for certain.
+bool isLong(std::u16string_view number) {
+    constexpr std::ptrdiff_t certain = 15;
+    const std::size_t first = std::min(number.find_first_of(u"123456789"), number.size());
+    return std::ranges::count_if(number.substr(first), isDigit) > certain;
 }
 
 void appendMoment(std::u16string& out, ColumnType type, const VX_DATETIME& value) {
@@ -63,6 +71,8 @@ void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value)
         out += u'"' + vxScriptText(*text) + u'"';
     else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         appendMoment(out, type, *moment);
+    else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value); decimal && isLong(plainText(*decimal)))
+        out += u"new VX_LongDecimal(\"" + std::u16string(plainText(*decimal)) + u"\")";
     else if (holdsNumbers(type) && !isNull(value) && std::isfinite(numberIn(value)))
         appendColumnNumber(out, type, value);
     else if (const bool* yes = std::get_if<bool>(&value))
