@@ -15,11 +15,10 @@
 namespace {
 
 RowRange rowsOfPage(VX_INSTANCE& instance) {
-    const std::optional<int> size = exprState(instance).pages->rowsOfTextPage(instance);
-    if (!size) return instance.data->edit->rowsShown(instance);
-    if (*size <= 0) return {0, instance.rows.set->count()};
-    const int first = std::max(0, instance.evaluationRow()) / *size * *size;
-    return {first, first + *size};
+    const auto page = exprState(instance).pages->rowsOfTextPage(instance);
+    if (!page) return instance.data->edit->rowsShown(instance);
+    if (page->count <= 0) return {0, instance.rows.set->count()};
+    return {page->first, page->first + page->count};
 }
 
 RangesOfRows rangesOf(VX_INSTANCE& instance, int range, std::array<int, 1>& only) {

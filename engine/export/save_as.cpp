@@ -67,7 +67,7 @@ Expected<int> saveHtmlTable(VX_INSTANCE& instance, const SaveTask& task) {
     return saveHtml(instance, task, {.noInputForm = true, .plainPage = true}, {}, {});
 }
 Expected<int> saveHtmlPage(VX_INSTANCE& instance, const SaveTask& task) {
-    return saveHtml(instance, task, {}, u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
+    return saveHtml(instance, task, {.allRows = true}, u"<HTML>\n<BODY>\n", u"\n</BODY>\n</HTML>\n");
 }
 
 Expected<int> saveStoredReport(VX_INSTANCE& instance, const SaveTask& task) {

@@ -114,9 +114,9 @@ double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute) {
     const Pages pages(context);
     const PageFacts& facts = pages.facts;
     if (facts.savingText) return 1;
-    if (facts.applyingHtmlAction) {
-        const bool isOnPage = pages.hasHtmlPages() && context.row >= 0 && context.row < pages.rowCount;
-        return isOnPage ? context.row / facts.htmlRowsPerPage + 1 : 1;
+    if (facts.applyingHtmlAction) {  // the last page shows rows of the one before, too, when it would be short
+        const int size = facts.htmlRowsPerPage;
+        return pages.hasHtmlPages() ? (facts.htmlFirstRow + size - 1) / size + 1 : 1;
     }
     if (pages.instance.processing == Processing::richText)
         return pages.answers.richTextPage(pages.instance).value_or(1);

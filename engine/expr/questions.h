@@ -50,7 +50,7 @@ struct PageFacts {
     bool preview = false, printer = false;  // what the rows are laid out for
     bool rowIsPage = false;                 // nested children are being painted: each row counts as a page
     bool isActiveChild = false;             // a nested child that is entered for a row of its parent
-    int htmlRowsPerPage = 0;
+    int htmlRowsPerPage = 0, htmlFirstRow = 0;
     int pageHeight = 0;    // pixels; 0 when there are no pages
     int layoutHeight = 0;  // over which the screen scrolls
     int paintedPage = 0;   // from 0
@@ -72,8 +72,11 @@ struct ExprAsksLayout {
     virtual ~ExprAsksLayout() = default;
     virtual PageFacts facts(VX_INSTANCE&) { return {}; }
     virtual RowPlace placeOf(VX_INSTANCE&, int /*row*/) { return {}; }
-    // On a page of the text that is being written, 0 for all; nothing while none is
-    virtual std::optional<int> rowsOfTextPage(VX_INSTANCE&) { return {}; }
+    // On the page of the text that is being written, no count for all; nothing while none is
+    struct RowsOfText {
+        int first = 0, count = 0;
+    };
+    virtual std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) { return {}; }
     // Groups that restart the page count: the last row of the one around a row, and its first; -1 when there is none.
     virtual int endOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }
     virtual int startOfPageGroup(VX_INSTANCE&, int /*row*/) { return -1; }

@@ -24,8 +24,9 @@ private:
     struct Answers final : ExprAsksLayout {
         explicit Answers(const PageFacts& ofText) : given(ofText) {}
         PageFacts facts(VX_INSTANCE&) override { return given; }
-        std::optional<int> rowsOfTextPage(VX_INSTANCE&) override {
-            return given.writingXslFo ? std::nullopt : std::optional(given.htmlRowsPerPage);
+        std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) override {
+            if (given.writingXslFo) return {};
+            return RowsOfText{given.htmlFirstRow, given.htmlRowsPerPage};
         }
         const PageFacts given;
     } answers_;

@@ -22,7 +22,7 @@ constexpr std::u16string_view markupOf(char16_t character) {
 void appendCharacter(std::u16string& to, char16_t character) {
     if (const auto markup = markupOf(character); !markup.empty())
         to += markup;
-    else
+    else if (character != 0)  // it would end the page for whoever reads it
         to += character;
 }
 

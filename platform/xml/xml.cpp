@@ -40,14 +40,6 @@ std::string allowed(std::u16string_view text) {
 FinishedText* finishedIn(const xmlDoc& document) { return static_cast<FinishedText*>(document._private); }
 bool isPage(const xmlDoc& document) { return !finishedIn(document); }
 
-// Browsers take all but one.
-std::string allowedIn(const xmlDoc* document, std::u16string_view text) {
-    if (!document || !isPage(*document)) return allowed(text);
-    std::u16string replaced(text);
-    std::ranges::replace(replaced, u'\0', u'\uFFFD');
-    return toUtf8(replaced);
-}
-
 // Comments and instructions end at their mark, whatever else they say.
 std::string without(std::u16string_view text, std::string_view mark) {
     std::string plain = allowed(text);
@@ -276,11 +268,11 @@ XmlNode XmlNode::insertElement(std::u16string_view name) const {
     return XmlNode(element);
 }
 void XmlNode::addText(std::u16string_view text) const {
-    if (node_) add(xmlNewDocText(node_->doc, bytesOf(allowedIn(node_->doc, text))));
+    if (node_) add(xmlNewDocText(node_->doc, bytesOf(allowed(text))));
 }
 void XmlNode::addCData(std::u16string_view text) const {
     if (!node_) return;
-    const std::string content = allowedIn(node_->doc, text);
+    const std::string content = allowed(text);
     add(xmlNewCDataBlock(node_->doc, bytesOf(content), static_cast<int>(content.size())));
 }
 void XmlNode::addComment(std::u16string_view text) const {
@@ -295,11 +287,11 @@ void XmlNode::setAttribute(std::u16string_view name, std::u16string_view value) 
     const std::string wanted = toUtf8(name);
     xmlAttr* const there = attributeOf(*node_, wanted);
     if (!there) {
-        xmlNewProp(node_, bytesOf(wanted), bytesOf(allowedIn(node_->doc, value)));
+        xmlNewProp(node_, bytesOf(wanted), bytesOf(allowed(value)));
         return;
     }
     xmlFreeNodeList(there->children);
-    there->children = there->last = xmlNewDocText(node_->doc, bytesOf(allowedIn(node_->doc, value)));
+    there->children = there->last = xmlNewDocText(node_->doc, bytesOf(allowed(value)));
     there->children->parent = reinterpret_cast<xmlNode*>(there);
 }
 
@@ -320,7 +312,7 @@ XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const
     if (kind() != Kind::element) {
         const bool isPlain = kind() == Kind::text && node_->name != xmlStringTextNoenc;
         xmlNode* const copy = isPlain && isPage(*node_->doc)
-                                  ? xmlNewDocText(parent.node_->doc, bytesOf(allowedIn(parent.node_->doc, value())))
+                                  ? xmlNewDocText(parent.node_->doc, bytesOf(allowed(value())))
                                   : xmlDocCopyNode(node_, parent.node_->doc, 1);
         parent.add(copy, before);
         return XmlNode(copy);
@@ -328,7 +320,7 @@ XmlNode XmlNode::copyTo(XmlNode parent, bool withChildren, XmlNode before) const
     xmlNode* const copy = xmlNewDocNode(parent.node_->doc, nullptr, bytesOf(toUtf8(name())), nullptr);
     parent.add(copy, before);
     for (const XmlAttribute& attribute : attributes())
-        xmlNewProp(copy, bytesOf(toUtf8(attribute.name)), bytesOf(allowedIn(copy->doc, attribute.value)));
+        xmlNewProp(copy, bytesOf(toUtf8(attribute.name)), bytesOf(allowed(attribute.value)));
     for (XmlNode child = withChildren ? firstChild() : XmlNode(); child; child = child.next())
         child.copyTo(XmlNode(copy), true);
     return XmlNode(copy);

@@ -86,7 +86,7 @@ private:
 
 class CvxXML {
 public:
-    explicit CvxXML(XmlForm form = XmlForm::document);  // only a page holds every character
+    explicit CvxXML(XmlForm form = XmlForm::document);
     ~CvxXML();
     CvxXML(const CvxXML&) = delete;
     CvxXML& operator=(const CvxXML&) = delete;

@@ -150,6 +150,39 @@ TEST_F(WebActions, showTheLastPageBehindAllRows) {
     EXPECT_EQ(firstRow(), 2) << "fewer rows than when the page was turned";
 }
 
+// What a page says of itself is about the rows that it shows, wherever it begins.
+TEST_F(WebActions, countThePageThatPeopleSee) {
+    const struct {
+        int perDetail;
+        const char* pages[5];  // after the actions below
+    } cases[] = {
+        {1, {"1 of 3: 55", "3 of 3: 205", "2 of 3: 105", "1 of 3: 55", "2 of 3: 155"}},
+        {2, {"1 of 2: 210", "2 of 2: 310", "1 of 2: 210", "1 of 2: 210", "2 of 2: 115"}},
+    };
+    const char16_t* const actions[] = {u"PageFirst", u"PageLast", u"PagePrior", u"PagePrior", u"PageNext"};
+    for (const auto& [perDetail, pages] : cases) {
+        std::u16string text = definition;
+        text.replace(text.find(u"header(height=0)"), 16, u"header(height=20)");
+        text.replace(text.find(u"footer(height=0)"), 16, u"footer(height=20)");
+        text.replace(text.find(u"htmlvx=yes"), 10, perDetail == 2 ? u"htmlvx=yes rows_per_detail=2" : u"htmlvx=yes");
+        for (const char16_t* band : {u"header", u"footer"})
+            text += u" compute(band=" + std::u16string(band) +
+                    u" expression=\"'<' + string(page()) + ' of ' + string(pagecount()) + ': ' + "
+                    u"string(sum(number for page)) + '>'\" x=\"0\" y=\"0\" width=\"200\" height=\"18\")";
+        open(text.c_str(), 25);
+        for (int step = 0; step < 5; ++step) {
+            act(actions[step]);
+            const char16_t* html = vxDescribe(report_, u"orvex.data.html");
+            const std::string page = toUtf8(html);
+            vxStgFree(report_, html);
+            const std::string said = "&lt;" + std::string(pages[step]) + "&gt;";
+            const std::size_t header = page.find(said);
+            EXPECT_NE(header, page.npos) << said << page.substr(std::min(page.find("&lt;"), page.size()), 60);
+            EXPECT_NE(page.find(said, header + 1), page.npos) << "the footer says something else than " << said;
+        }
+    }
+}
+
 int heard = 0;
 TEST_F(WebActions, canBeRefused) {
     heard = 0;

@@ -4,12 +4,15 @@
 #include "engine/web/html/gen_args.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/save.h"
 #include "orvex/web.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
 #include <set>
 #include <string>
 
@@ -131,6 +134,31 @@ TEST_F(WebPages, leaveTheDefinitionAsItIs) {
     const std::string before = describe(u"orvex.syntax");
     EXPECT_NE(describe(u"orvex.data.html") + form(), "");
     EXPECT_EQ(describe(u"orvex.syntax"), before);
+}
+
+// Columns that nothing shows are there to be computed with.
+TEST_F(WebPages, leaveNoPlaceForWhatNobodySees) {
+    const auto table = [&](const char16_t* column) {
+        vxFree(report_);
+        open((u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+              u"table(column=(type=long name=a dbname=\"a\")" +
+              std::u16string(column) +
+              u") data(1, 2) column(name=a band=detail id=1 x=\"5\" y=\"1\" width=\"50\" height=\"18\")")
+                 .c_str());
+        return describe(u"orvex.data.htmltable");
+    };
+    EXPECT_EQ(table(u" column=(compute=\"a + 1\" name=c)"), table(u""));
+}
+
+// A file has no next page.
+TEST_F(WebPages, areSavedWithAllRows) {
+    modify(u"orvex.htmlvx=yes orvex.htmlgen.pagesize='1'");
+    const std::filesystem::path path = std::filesystem::path(testing::TempDir()) / "all_rows.html";
+    EXPECT_EQ(vxOpSaveAs(report_, path.u16string().c_str(), 16, 4), 3);
+    std::ifstream file(path);
+    const std::string page(std::istreambuf_iterator<char>(file), {});
+    std::filesystem::remove(path);
+    for (const char* field : {"fruit_0", "fruit_1", "fruit_2"}) EXPECT_NE(page.find(field), page.npos) << field;
 }
 
 TEST_F(WebPages, needAReportThatPlacesObjects) {

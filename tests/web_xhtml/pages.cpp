@@ -182,6 +182,7 @@ TEST(PagesOfData, areThoseOfTheirRows) {
         " pen.color=\"0~tif(n > 1, 255, 0)\")",
         "button(name=k band=detail text=\"{@row+1}\" action=\"10\" enabled=yes x=\"60\" y=\"0\" width=\"50\""
         " height=\"18\")",
+        "column(name=c band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" tabsequence=20)",
         "text(name=t band=detail text=\"one\" visible=\"0~tif(n > 1, 1, 0)\" x=\"60\" y=\"0\" width=\"50\""
         " height=\"18\")",
     };
@@ -189,8 +190,9 @@ TEST(PagesOfData, areThoseOfTheirRows) {
         const Published files("of_data");
         const CompiledFromText report(
             "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
-            "footer(height=20) table(column=(type=long key=yes update=yes name=n dbname=\"n\") update=\"x\")"
-            "data(1, 2, 3, 4, 5)" +
+            "footer(height=20) table(column=(type=long key=yes update=yes name=n dbname=\"n\")"
+            " column=(type=char(20) update=yes name=c dbname=\"c\") update=\"x\")"
+            "data(1, \"~none\", 2, \"two~v\", 3, \"\", 4, \"~n~n\", 5, \"\")" +
             object +
             " column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10"
             " visible=\"1~tif(n = 3, 0, 1)\") text(name=end band=footer text=\"end\" x=\"0\" y=\"0\""

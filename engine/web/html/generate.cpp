@@ -16,7 +16,13 @@ bool placesObjects(const VX_INSTANCE& instance, bool withGraph) {
 }
 
 std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int pageSize) {
-    const PagesOfText pages(instance, {.applyingHtmlAction = true, .htmlRowsPerPage = pageSize});
+    const WebPage& ofReport = pageOf(instance);
+    const std::int64_t size = std::int64_t{pageSize} * std::max(1, instance.rowsPerDetail);
+    const int rows = pageSize > 0 && ofReport.rowsShown > 0 ? ofReport.rowsShown
+                                                            : static_cast<int>(std::min<std::int64_t>(size, 1 << 30));
+    const PagesOfText pages(
+        instance,
+        {.applyingHtmlAction = true, .htmlRowsPerPage = rows, .htmlFirstRow = pageSize > 0 ? ofReport.firstRow : 0});
     const RowWalk walk(instance);
     std::u16string page;
     vxTextRenderDriverRun(renderer, instance, page, {.breaksPages = false});
@@ -32,7 +38,7 @@ std::unique_ptr<CvxTextRenderer> rendererFor(std::unique_ptr<CvxHTMLGenArgs> arg
 }
 
 std::u16string render(VX_INSTANCE& instance, std::unique_ptr<CvxHTMLGenArgs> args, ColumnRange columns = {}) {
-    const int pageSize = args->pageSize;
+    const int pageSize = args->webOrvex ? args->pageSize : 0;
     return renderPage(*rendererFor(std::move(args), columns), instance, pageSize);
 }
 
@@ -81,6 +87,7 @@ PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish) {
     auto args = std::make_unique<CvxHTMLGenArgs>(instance);
     if (wish.plainPage) args->webOrvex = false;
     if (wish.noInputForm) args->inputForm = false;
+    if (wish.allRows) args->pageSize = 0;
     if (!args->webOrvex) {
         parts.title = u"<title>";
         appendAttributeValue(parts.title, instance.title);

@@ -22,6 +22,7 @@ struct PageParts {
 struct PageWish {
     bool noInputForm = false;  // texts only
     bool plainPage = false;    // without the scripts of a web report
+    bool allRows = false;      // whatever the size of its pages: a file has no next one
     LongText* rows = nullptr;  // of many rows: what stands behind the body that is answered
 };
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish = {});

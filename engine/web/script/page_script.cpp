@@ -128,7 +128,7 @@ ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     const int rows = instance_.rows.set->count();
     const std::int64_t ofPage =
         page_.pageSize > 0 ? std::int64_t{page_.pageSize} * std::max(1, instance_.rowsPerDetail) : std::max(1, rows);
-    args_.numbers[2] = static_cast<int>(rows_.first / ofPage + 1);
+    args_.numbers[2] = static_cast<int>((rows_.first + ofPage - 1) / ofPage + 1);
     args_.numbers[3] = static_cast<int>(std::max(std::int64_t{1}, (rows + ofPage - 1) / ofPage));
     expand(u"ControlCompletion", script);
     return scriptOf(std::move(script));

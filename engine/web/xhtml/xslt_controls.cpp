@@ -16,6 +16,14 @@ XmlNode inputIn(XmlNode wrapper) {
 // Rows that are counted have a condition for each tab index; others keep theirs.
 std::u16string_view ofRows(const RowName& name) { return name.isNumbered() ? tabIndex : u""; }
 
+// Most browsers read what the style sheet makes as a page, where the first line break of a field does not count.
+void addLineBreak(XmlNode field) {
+    const XmlNode condition = addXsl(
+        field, u"if",
+        {{u"test", u"starts-with(text(), '\n') and not(contains(system-property('xsl:vendor'), 'Transformiix'))"}});
+    addXsl(condition, u"text").addText(u"\n");
+}
+
 }  // namespace
 
 void CvxXSLTBuilder::convertControl(XmlNode control) {
@@ -95,6 +103,7 @@ void CvxXSLTBuilder::BuildTextTemplate(XmlNode text) {
     if (!control.made) return;
     const XmlNode copy = link ? copyElement(link, block, name, {u"href"}) : block;
     if (link) addAttributeFrom(copy, u"href", u"@href");
+    if (text.name() == u"textarea" && !page_.legacyXsl) addLineBreak(copy);
     isMarkup ? addXsl(copy, u"copy-of", {{u"select", u"node()"}}) : addXsl(copy, u"value-of", {{u"select", u"text()"}});
     for (XmlNode child = isMarkup ? XmlNode() : first.next(); child; child = child.next()) copyWhole(child, copy, name);
 }
