@@ -25,6 +25,11 @@ struct WebPage {
     std::vector<std::uint32_t> generations;    // the numbers of the pages made
     Text sort;
     Text order;  // of the rows, since somebody sorted them on a page
+    struct Typed {
+        int row = 0, column = 0;
+        Text text;
+    };
+    std::vector<Typed> refused;  // conditions of which one cannot be read: people get them back
     // The page that came back last, which the files of the next one follow
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;

@@ -19,8 +19,12 @@ ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, cons
 
 /* The answers of "orvex.data.xhtml" and "orvex.data.xmlweb" are pages whose style sheets, scripts and data lie in files;
  * the statements cssgen, jsgen, xmlgen and xsltgen say in which folders, and how browsers call these. When one cannot be
- * written none is, and vxGetMessageText tells why. The files of a browser that did not come back go after a day, or after
- * as many hours as XMLSessionHours says in section "VureDirud Behavior" of the settings. */
+ * written none is, and vxGetMessageText tells why. Pages share style sheets and scripts that are the same; with
+ * cssgen(sessionspecific=yes) only those of one browser do. The files of a browser that did not come back go after a day, or
+ * after as many hours as XMLSessionHours says in section "VureDirud Behavior" of the settings. */
+
+/* The scripts of a page hold all columns of its rows, also those that no object shows, but for passwords. Whoever retrieves
+ * a cost price only to compute with it gives it away: a computed column of the select tells less. */
 
 /* Makes the page of one row for people who restyle it: the last row, or how a new one would look. It goes back into the
  * report with its statement "export.xhtml", and "orvex.data.xhtml" then has the looks and controls from there. The style
@@ -42,7 +46,8 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * page. The page brings along what is not stored yet, passwords unreadably, with the order that people gave the rows.
  *
  * In query mode people type on the page what the rows shall be like. An empty action brings these conditions in; when the
- * program has left query mode, the next retrieve uses them.
+ * program has left query mode, the next retrieve uses them. Where one cannot be read, the answer is -5, and the page shows
+ * all of them again as they were typed.
  *
  * The page also carries what the program itself changed. Where several processes answer for one report, all need the
  * same secret in the settings, as HTMLContextKey in section "VureDirud Behavior": otherwise they take such changes for

@@ -187,6 +187,10 @@ TEST_F(Visitors, askForRowsByConditions) {
     for (const char16_t* refused : {u"(ModifyRow 0 () ((1 0 'many')))", u"(ModifyRow 99 () ((1 0 '2')))",
                                     u"(ModifyRow 0 () ((3 0 '> 5')))", u"(DeleteRow ())", u"(InsertRow 0 ())"})
         EXPECT_LT(send(nullptr, page().context() + u" (" + refused + u")"), 0) << toUtf8(refused);
+    // All of a request is refused for one condition, so people find on the next page what they typed.
+    EXPECT_LT(send(nullptr, page().context() + u" ((ModifyRow 0 () ((1 0 '> 100') (2 0 '%B%'))))"), 0);
+    for (const char16_t* again : {u"htmlvx.setItem(0, 1, \"> 100\");", u"htmlvx.setItem(0, 2, \"%B%\");"})
+        EXPECT_NE(page().markup.find(again), Text16::npos) << toUtf8(again);
     const Text16 next = page().context();
     EXPECT_EQ(send(u"Retrieve", {}), 0);
 

@@ -245,7 +245,12 @@ private:
 
     Expected<int> bringInCriteria() {
         if (!context_->fromPage.empty() && !takesChanges(instance_)) return notChangeable;
-        if (const Status status = enterCriteria(instance_, context_->fromPage); status != Status::ok) return status;
+        if (const Status status = enterCriteria(instance_, context_->fromPage); status != Status::ok) {
+            for (const VX_HTML_CHANGE& change : context_->fromPage)
+                for (const VX_HTML_VALUE& typed : change.values)
+                    page_.refused.push_back({change.pageRow, typed.column, typed.text});
+            return status;
+        }
         setCurrentCell(context_->currentRow);
         return context_->actionRow;
     }
@@ -287,6 +292,7 @@ private:
 
 Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const Text& text) {
     WebPage& page = pageOf(instance);
+    page.refused.clear();
     const auto* action = std::ranges::find_if(actions, [&](const Action& each) { return isWord(name, each.name); });
     const bool isKnown = action != std::end(actions);
     std::optional<PostedPage> posted;

@@ -11,6 +11,7 @@
 
 #include "engine/model/column_object.h"
 #include "engine/model/instance.h"
+#include "engine/model/web_settings.h"
 #include "engine/rows/rows.h"
 #include "engine/web/script/library.h"
 #include "engine/web/script/script_text.h"
@@ -71,6 +72,7 @@ private:
     void writeControl(Text16& out);
     void writeState(Text16& out);
     void writeFormats(Text16& out);
+    void writeTypedAgain(Text16& out, const WebPage::Typed& typed) const;
 
     void WriteColumnCreation(Text16& out, int column);
     void writeDependents(Text16& out, int column);

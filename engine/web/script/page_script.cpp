@@ -3,6 +3,7 @@
 #include "engine/props/describe.h"
 #include "engine/web/escape.h"
 #include "engine/web/script/client_model.h"
+#include "engine/web/script/values.h"
 #include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 #include "platform/values/calendar_names.h"
@@ -131,7 +132,18 @@ ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     args_.numbers[2] = static_cast<int>((rows_.first + ofPage - 1) / ofPage + 1);
     args_.numbers[3] = static_cast<int>(std::max(std::int64_t{1}, (rows + ofPage - 1) / ofPage));
     expand(u"ControlCompletion", script);
+    for (const WebPage::Typed& typed : instance_.web->page.refused) writeTypedAgain(script, typed);
     return scriptOf(std::move(script));
+}
+
+void ClientModel::writeTypedAgain(Text16& out, const WebPage::Typed& typed) const {
+    const bool isOnPage = instance_.queryMode && typed.row >= rows_.first && typed.row < rows_.end;
+    if (!isOnPage || !page_.inputForm || !instance_.table->hasColumn(typed.column) || isSecret(typed.column)) return;
+    appendNumber((out += page_.objectName.view()) += u".setItem(", typed.row);
+    appendNumber(out += u", ", typed.column);
+    out += u", ";
+    WriteValueLiteral(out, ColumnType::text, typed.text.given() ? Value(typed.text) : Value());
+    out += u");\r\n";
 }
 
 ClientScript ClientModel::WriteLayerFormControl(int number) {
