@@ -113,8 +113,8 @@ public:
     bool hasOriginals(RowId row) const { return originals_.contains(row); }
     void dropOriginals(RowId row);
 
-    // What the database holds in place of a value, or of its original, that was rounded for the column. The row is
-    // found by it as long as the item is not stored.
+    // What the database holds in place of a value, or of its original, that was rounded for the column; or held when
+    // somebody saw the row. The row is found by it as long as the item is not stored.
     std::optional<Value> unrounded(RowId row, int column) const;
     void setUnrounded(RowId row, int column, std::optional<Value> value);
     void dropUnrounded(RowId row) { unrounded_.erase(row); }

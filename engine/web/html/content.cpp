@@ -160,10 +160,12 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
     style.characterWidth = style.characterHeight * (args_->isNetscape() ? ofNetscape : ofOthers) / 100;
 
     appendNumber(style.font, static_cast<int>(style.points + 0.5));
-    const std::u16string face = safeFace(style.family);
+    const Text given = vxMakeLogFont(onPage(), *look.font).face;  // as windows take it
+    const std::u16string face = given.empty() ? u"Arial" : safeFace(given);
     style.font += args_->isNetscape() ? u"pt " + face : u"pt \"" + face + u'"';
-    style.font +=
-        genericFamily(numberOf(*instance_, look.font->family), numberOf(*instance_, look.font->pitch) == fixedPitch);
+    style.font += given.empty() ? u", sans-serif"
+                                : genericFamily(numberOf(*instance_, look.font->family),
+                                                numberOf(*instance_, look.font->pitch) == fixedPitch);
 }
 
 void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row) {

@@ -77,7 +77,10 @@ void CvxHTMLRenderer::RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style,
     const Control control(*this, style);
     PageWriter::Field field{.name = name, .value = text, .events = handlers, .appended = appended};
     const auto* typed = as<EditField>(edit);
+    style.holdsFrame = args_->positionedLayout;
     if (style.isMultiLine && !mask && !isPassword) {
+        const bool growsWithRow = column.band == &instance_->detail && instance_->detail.heightAutosize;
+        if (args_->positionedLayout && !growsWithRow) style.height = numberOf(onPage(), column.height);
         const bool wraps = !typed || !typed->autoHScroll;
         return writer().WriteTextArea(field, style.lines, wraps, style);
     }

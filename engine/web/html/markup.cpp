@@ -7,6 +7,7 @@
 #include "engine/markup/object_text.h"
 #include "engine/model/life.h"
 #include "engine/model/shapes.h"
+#include "engine/model/units.h"
 #include "engine/rows/rows.h"
 #include "engine/web/escape.h"
 #include "engine/web/html/renderer.h"
@@ -25,6 +26,8 @@ constexpr std::u16string_view actionNames[] = {u"",          u"Retrieve",  u"Ret
 std::u16string_view nameOf(int action) {
     return action >= 0 && action < static_cast<int>(std::size(actionNames)) ? actionNames[action] : u"";
 }
+
+constexpr int marginInGrid = 4;  // pixels of the screen
 
 bool isPicture(const VX_GOB& object) {
     const auto* field = as<VX_GOB_COMPUTE>(&object);
@@ -199,6 +202,9 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     const PageAttrs attrs = attrsOf(object);
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
+        if (args_->gridLayout && style.alignment == HtmlStyle::right)  // it keeps off the line of the next column
+            style.width -=
+                std::min(style.width, vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, marginInGrid)));
         // Browsers make boxes as high as their text, and nothing of an empty one.
         const bool isBox = style.border > HtmlStyle::none || !style.isTransparent;
         if (isBox && !object.heightAutosize) style.leastHeight = numberOf(onPage(), object.height);

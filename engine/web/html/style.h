@@ -30,6 +30,7 @@ struct HtmlStyle : VX_GOB_STYLE {
     bool widthIsPercent = false;
     bool hasWrittenWidth = false;  // set by the tag writer
     bool collapsesBorders = false;
+    bool holdsFrame = false;   // its size is that of the frame, which browsers draw around it otherwise
     bool isHeading = false;    // a text above or below the rows
     bool isClickable = false;  // and the pointer shows it
 

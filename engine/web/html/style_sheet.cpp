@@ -113,6 +113,8 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
         } else if (style.borderWidth != HtmlStyle::BorderWidth::unsaid) {
             to += u";BORDER-WIDTH:";
             to += widths[static_cast<std::size_t>(style.borderWidth)];
+        } else if (style.border == HtmlStyle::underlined) {
+            to += u";BORDER-WIDTH:1px";  // as in the window of a report
         }
     }
     if (style.breaksWords) to += u";WORD-BREAK:break-all";
@@ -150,6 +152,7 @@ std::u16string CvxHTML40::placeOf(const HtmlStyle& style) const {
     }
     append(u"; height:", style.height);
     if (style.height == notGiven) append(u"; min-height:", style.leastHeight);
+    if (style.holdsFrame) properties += u"; box-sizing:border-box";
     if (style.collapsesBorders) properties += u"; border-collapse:collapse";
     return properties;
 }
@@ -176,7 +179,7 @@ void CvxHTML40::WriteId(std::u16string_view id) {
 void CvxHTML40::WriteCalendarFrame(std::u16string_view objectName) {
     text_ +=
         u"<IFRAME SRC=\"javascript:false;\" STYLE=\"display:none;position:absolute;width:172px;height:182px;"
-        u"z-index:102;\"";
+        u"z-index:102;border:1px solid gray;\"";
     attribute(u" ID", std::u16string(objectName) + u"_calFrame");
     text_ +=
         u" MARGINHEIGHT=\"0\" MARGINWIDTH=\"0\" NORESIZE FRAMEBORDER=\"0\" SCROLLING=\"NO\""

@@ -296,7 +296,7 @@ void CvxXHTML10::WriteCalendarFrame(std::u16string_view objectName) {
     const XmlNode frame = at_.addElement(u"iframe");
     const std::u16string_view attributes[][2] = {
         {u"src", u"javascript:false;"},
-        {u"style", u"display:none;position:absolute;width:172px;height:182px;z-index:102;"},
+        {u"style", u"display:none;position:absolute;width:172px;height:182px;z-index:102;border:1px solid gray;"},
         {u"id", id},
         {u"marginheight", u"0"},
         {u"marginwidth", u"0"},

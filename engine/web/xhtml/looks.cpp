@@ -100,7 +100,8 @@ void CvxXHTML10::addBorder(Declarations& look, const HtmlStyle& style) const {
     const bool isRaised = style.border == HtmlStyle::raised || style.border == HtmlStyle::raised3D;
     if (!page_.gridLayout || !isRaised) look.add(u"border-style", borders[style.border]);
     if (style.border == HtmlStyle::none) return;
-    const bool isThin = style.border == HtmlStyle::box || (page_.gridLayout && !style.font.empty());
+    const bool isThin = style.border == HtmlStyle::box || style.border == HtmlStyle::underlined ||
+                        (page_.gridLayout && !style.font.empty());
     look.add(u"border-width", isThin ? u"0.01in"
                               : style.borderPixels >= 0
                                   ? cssPixels(style.borderPixels)
@@ -122,5 +123,6 @@ std::u16string CvxXHTML10::placeOf(const HtmlStyle& style) const {
     }
     add(u"height", style.height);
     if (style.height == notGiven) add(u"min-height", style.leastHeight);
+    if (style.holdsFrame) place.add(u"box-sizing", u"border-box");
     return place.take();
 }
