@@ -118,6 +118,7 @@ protected:
 TEST_F(Visitors, reachTheRowThatTheySaw) {
     startReport();
     const Page seen = page();
+    EXPECT_NE(seen.markup.find(u"autocomplete=\"off\""), Text16::npos) << "the browser would fill in what was there";
     execute(u"delete from customers where id = 1");
     startReport();
     EXPECT_EQ(send(u"DeleteRow", seen.context() + u" (" + rowOf(seen, 1) + u")"), 1);

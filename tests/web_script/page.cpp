@@ -370,6 +370,24 @@ console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
               "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
 }
 
+// Documents do not have their forms as members.
+TEST(ClientPage, worksInADocument) {
+    Text16 scripts = Page().scripts();
+    scripts.insert(scripts.find(u"function alert("), uR"(
+var forms = document;
+document = { getElementsByName: function (name) {
+    return forms[name] ? [forms[name]] : controls[name] ? [controls[name]] : [];
+} };
+)");
+    EXPECT_EQ(runScript(scripts + uR"(
+type("quantity_0", "5");
+show("amount_0");
+htmlvx.submitForm.submit = function () { console.log(forms.htmlvx_submitForm.htmlvx_action.value); };
+fire("save", "onClick");
+)"),
+              "7.50\nUpdate\n");
+}
+
 // Password managers do not go through the fields that they fill.
 TEST(ClientPage, takesWhatProgramsFillIn) {
     EXPECT_EQ(runScript(Page().scripts() + uR"(

@@ -306,11 +306,12 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
         const std::optional<int> before = posted->resultBefore();
         if (before && posted->isOwn()) return *before;
         posted->goOn();
-        if (const Status status = posted->bringBack(); status != Status::ok) return status;
+        const Status knownStatus = posted->bringBack();
         if (before) return *before;
         if (!isKnown && !name.empty()) return Status::badArgument;
         const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
         if (!actionRow) return actionRow;
+        if (knownStatus != Status::ok) return knownStatus;  // what was typed since is not lost for that
         row = *actionRow;
     }
     if (name.empty()) return 0;

@@ -1,6 +1,7 @@
 // Columns, the objects that show them, and the functions of both.
 #include "engine/web/script/client_model.h"
 
+#include "engine/data/data.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
 #include "engine/layout/bands.h"
@@ -105,7 +106,7 @@ ClientModel::ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageR
     for (int column = 1; column <= columns; ++column)
         if (isPassword(instance, column)) secrets_.push_back(column);
     if (!instance.table || instance.queryMode) return;
-    compared_ = columnsCompared(instance);
+    compared_ = columnsCompared(ownerOfRows(instance));
     std::erase_if(compared_, [&](int column) {
         return isSecret(column) && instance.table->column(column).type != ColumnType::text;
     });

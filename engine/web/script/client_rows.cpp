@@ -179,7 +179,7 @@ void ClientModel::writeItem(Text16& out, int column, const Value& value) const {
 Value ClientModel::valueSeen(RowId row, int column) const {
     const RowSet& rows = *instance_.rows.set;
     if (const std::optional<Value> held = rows.unrounded(row, column)) return *held;
-    return isSecret(column) ? Value(signOfSecret(instance_, row, column)) : rows.valueBefore(row, column);
+    return isSecret(column) ? Value(signOfSecret(ownerOfRows(instance_), row, column)) : rows.valueBefore(row, column);
 }
 
 void ClientModel::writeValuesBefore(Text16& out, RowId row) const {
