@@ -223,6 +223,12 @@ void ReportFile::buttonDone() {
     if (std::filesystem::exists(printed)) vxAskPerson(report_, toUtf16(title()).c_str(), text.c_str(), VX_BOX_OK);
 }
 
+bool ReportFile::leavePreview() {
+    if (describe(u"orvex.print.preview") != "yes") return false;
+    vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no"));
+    return true;
+}
+
 std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
@@ -236,8 +242,15 @@ std::vector<std::string> ReportFile::faults() const {
         if (!std::filesystem::exists(file.string() + ".orvex") && !std::filesystem::exists(file.string() + ".vxo"))
             faults.push_back(object + " stays empty: there is no " + file.string() + ".orvex.");
     };
+    const auto needsFile = [&](const std::string& object, const std::string& file) {
+        const bool isNamed = !file.empty() && file != "?" && file != "!" && file.find("://") == std::string::npos;
+        if (isNamed && !std::filesystem::exists(file) && !std::filesystem::exists(folder_ / file))
+            faults.push_back(object + " stays empty: there is no " + (folder_ / file).string() + ".");
+    };
+    needsFile("The letter", describe(u"orvex.richtext.initialfile"));
     for (std::string name; std::getline(objects, name, '\t');) {
         const std::string type = attribute(name + ".type");
+        if (type == "bitmap") needsFile("The picture " + name, attribute(name + ".filename"));
         if (type == "report") needsReport("The report " + name, attribute(name + ".dataobject"));
         if (type == "column") needsReport("The list of " + name, attribute(name + ".ddvx.name"));
     }

@@ -39,6 +39,8 @@ public:
     void buttonPressed(const std::string& button);
     void buttonDone();
 
+    bool leavePreview();  // which shows no buttons; false when it is not shown
+
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:

@@ -16,6 +16,10 @@ void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with) {
     if (library) library->share(from, with);
 }
 
+Text fileNamed(const VX_INSTANCE& instance, const Text& name) {
+    return library && !name.empty() ? library->find(instance, name) : name;
+}
+
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name, ReportUse use) {
     VX_INSTANCE* const opened = openReport(forWhom, name, use);
     if (opened) destroyInstance(*opened);
