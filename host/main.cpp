@@ -130,8 +130,7 @@ int run(const Wishes& wishes) {
             colorChart(from, reinterpret_cast<const char16_t*>(vxGetNotifyArgs(from)[0]));
     });
     if (!wishes.database.empty()) report.retrieve(wishes.arguments);
-    const std::string output =
-        wishes.output.empty() ? std::filesystem::path(wishes.report).stem().string() + ".pdf" : wishes.output;
+    const std::string output = wishes.output.empty() ? report.newPdfName() : wishes.output;
     report.writeTo(output);
     std::cout << "The report is in " << std::filesystem::absolute(output).lexically_normal().string() << "\n";
     return 0;

@@ -31,7 +31,12 @@ std::u16string contentOf(const std::string& fileName) {
     if (!file || std::filesystem::is_directory(fileName, failed)) throw Problem(fileName + " cannot be read.");
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
     const bool isLittle = bytes.starts_with("\xFF\xFE"), isBig = bytes.starts_with("\xFE\xFF");
-    if (!isLittle && !isBig) return toUtf16(bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes);
+    if (!isLittle && !isBig) {
+        const std::string written = bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes;
+        const std::u16string text = toUtf16(written);
+        if (toUtf8(text) != written) throw Problem(fileName + " is no report: it is not UTF-8. Save it in that encoding.");
+        return text;
+    }
     std::u16string text;
     for (std::size_t i = 2; i + 1 < bytes.size(); i += 2) {
         const auto first = static_cast<unsigned char>(bytes[i]), second = static_cast<unsigned char>(bytes[i + 1]);
@@ -121,6 +126,9 @@ bool ReportFile::needsDatabase() const {
 
 void ReportFile::connect(const std::string& database) {
     const bool isFile = database.find('=') == std::string::npos;
+    // What is written like an address may hold a password.
+    if (isFile && database.find("://") != database.npos)
+        throw Problem("Databases are named by a file, or by an ODBC connection like DSN=shop.");
     if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
     const std::u16string place = toUtf16(database);
     transaction_ = isFile ? vxTransConnect(u"SQLite", u"", u"", u"", place.c_str(), u"", u"", u"")
@@ -204,14 +212,18 @@ bool ReportFile::save() {
     return false;
 }
 
+std::string ReportFile::newPdfName() const {
+    std::string name = name_ + ".pdf";
+    for (int number = 2; std::filesystem::exists(name); ++number) name = name_ + " " + std::to_string(number) + ".pdf";
+    return name;
+}
+
 void ReportFile::buttonPressed(const std::string& button) {
     constexpr std::string_view print = "15";
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
     if (!makesFile || describe(toUtf16(button + ".action").c_str()) != print) return;
-    printed_ = std::filesystem::absolute(name_ + ".pdf");
-    for (int number = 2; std::filesystem::exists(printed_); ++number)
-        printed_.replace_filename(name_ + " " + std::to_string(number) + ".pdf");
+    printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
 }
 

@@ -39,6 +39,7 @@ public:
     void buttonPressed(const std::string& button);
     void buttonDone();
 
+    std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
     bool leavePreview();  // which shows no buttons; false when it is not shown
 
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
