@@ -66,7 +66,7 @@ TEST(OutputFile, refusesWhatTheSystemRefuses) {
     ASSERT_TRUE(write(file, "old"));
     std::filesystem::permissions(file, std::filesystem::perms{0444});
     std::filesystem::permissions(folder, std::filesystem::perms{01777});
-    std::filesystem::permissions(testing::TempDir(), std::filesystem::perms::others_exec, std::filesystem::perm_options::add);
+    std::filesystem::permissions(testing::TempDir(), std::filesystem::perms{0011}, std::filesystem::perm_options::add);
     {
         // Root may write everywhere, so it becomes somebody else for a moment.
         const struct Somebody {
