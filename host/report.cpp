@@ -218,21 +218,28 @@ std::string ReportFile::newPdfName() const {
     return name;
 }
 
+bool ReportFile::prints(const std::string& button) const {
+    return describe(toUtf16(button + ".action").c_str()) == "15";
+}
+
 void ReportFile::buttonPressed(const std::string& button) {
-    constexpr std::string_view print = "15";
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
-    if (!makesFile || describe(toUtf16(button + ".action").c_str()) != print) return;
+    if (!makesFile || !prints(button)) return;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
 }
 
-void ReportFile::buttonDone() {
-    const std::filesystem::path printed = std::exchange(printed_, {});
-    if (printed.empty()) return;
-    printInto("");
-    const std::u16string text = u"There is no printer. The pages are in " + printed.u16string();
-    if (std::filesystem::exists(printed)) vxAskPerson(report_, toUtf16(title()).c_str(), text.c_str(), VX_BOX_OK);
+void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
+    if (!prints(button)) return;
+    const std::filesystem::path file = std::exchange(printed_, {});
+    if (!file.empty()) printInto("");
+    std::u16string said;
+    if (!hasWorked)
+        said = u"The report was not printed.";
+    else if (std::filesystem::exists(file))
+        said = u"There is no printer. The pages are in " + file.u16string();
+    if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 
 bool ReportFile::leavePreview() {

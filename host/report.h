@@ -37,7 +37,7 @@ public:
     std::string title() const;  // of the document, or the name of the file
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
-    void buttonDone();
+    void buttonDone(const std::string& button, bool hasWorked);
 
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
     bool leavePreview();  // which shows no buttons; false when it is not shown
@@ -45,6 +45,7 @@ public:
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
+    bool prints(const std::string& button) const;
     void printTo(const std::string& fileName);
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;

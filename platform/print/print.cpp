@@ -17,7 +17,11 @@ public:
         if (name.empty()) return defaultCupsPrinter().value_or(pdf);
         return name == pdfPrinterName ? std::optional(pdf) : PrintSystem::find(name);
     }
-    PrinterSettings settingsOf(std::u16string_view) const override { return pdfPrinterSettings(); }
+    PrinterSettings settingsOf(std::u16string_view printer) const override {
+        PrinterSettings settings = pdfPrinterSettings();
+        if (printer != pdfPrinterName) settings.takeFrom(cupsPrinterSettings(printer));
+        return settings;
+    }
     std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
                                   const PrinterSettings& settings) override {
         const bool isFile = printer == pdfPrinterName || !port.empty();
