@@ -9,6 +9,7 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
+#include "orvex/storage.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "text.h"
@@ -65,6 +66,10 @@ std::string withAdvice(const std::string& said) {
 // Lines are long, so the end of the one with the fault is shown up to there.
 std::string faultIn(const std::u16string& definition, const std::string& said) {
     if (definition.find_first_not_of(u" \t\r\n") == definition.npos) return "it is empty.";
+    const std::u16string_view table = u"\ntable(";  // a second one takes the columns of the first away
+    if (const std::size_t first = definition.find(table);
+        first != definition.npos && definition.find(table, first + 1) != definition.npos)
+        return "it has two statements table(…).";
     int line = 0, column = 0;
     if (std::sscanf(said.c_str(), "Line %d Column %d", &line, &column) != 2 || column < 1) return withAdvice(said);
     std::size_t start = 0;
@@ -103,15 +108,30 @@ std::string failureOf(VX_HANDLE report) {
 }  // namespace
 
 ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::path(fileName).stem().string()) {
-    char16_t error[256];
-    const std::u16string definition = contentOf(fileName);
-    report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
-    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
+    if (std::filesystem::path(fileName).extension() == ".vxr")
+        openStored(fileName);
+    else
+        compile(fileName);
     // The lists and the reports that it names lie beside it.
     folder_ = std::filesystem::absolute(fileName).parent_path();
     const std::u16string folder = folder_.u16string();
     const char16_t* const folders[] = {folder.c_str()};
     vxSetLibrary(report_, folders, 1);
+}
+
+void ReportFile::compile(const std::string& fileName) {
+    char16_t error[256];
+    const std::u16string definition = contentOf(fileName);
+    report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
+    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
+}
+
+void ReportFile::openStored(const std::string& fileName) {
+    const std::u16string name = toUtf16(fileName);
+    report_ = vxLoadFile(name.c_str(), nullptr);
+    if (!report_) throw Problem(fileName + " is no stored report.");
+    isStored_ = true;
+    hasStoredRows_ = vxLoadData(name.c_str(), report_) >= 0;
 }
 
 ReportFile::~ReportFile() {
@@ -120,6 +140,7 @@ ReportFile::~ReportFile() {
 }
 
 bool ReportFile::needsDatabase() const {
+    if (hasStoredRows_) return false;
     const std::string select = describe(u"orvex.table.select");
     return !select.empty() && select != "?" && select != "!";
 }
@@ -253,6 +274,7 @@ std::vector<std::string> ReportFile::faults() const {
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
     for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
         faults.push_back(attribute + " has no effect: " + reason);
+    if (isStored_) return faults;  // the reports that it names are within it
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
     const auto needsReport = [&](const std::string& object, const std::string& report) {

@@ -45,6 +45,8 @@ public:
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
+    void compile(const std::string& fileName);
+    void openStored(const std::string& fileName);
     bool prints(const std::string& button) const;
     void printTo(const std::string& fileName);
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
@@ -54,5 +56,5 @@ private:
     std::string name_;
     std::filesystem::path folder_, printed_;
     VX_HANDLE report_ = 0, transaction_ = 0;
-    bool isShown_ = false;
+    bool isShown_ = false, isStored_ = false, hasStoredRows_ = false;
 };

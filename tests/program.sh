@@ -71,6 +71,9 @@ pdfimages -list "$place/logo.pdf" | grep -q " image " || { echo "a picture besid
 says 0 "The report is in" own.orvex -d sample.db -o own.csv
 says 0 "The report is in" utf16.orvex -d sample.db -o orders.csv
 says 0 "The report is in" "$examples/invoice.orvex" -d sample.db -a 17 -o invoice.PDF
+says 0 "The report is in" "$examples/products.orvex" -d sample.db -o stored.vxr
+says 0 "The report is in" stored.vxr -o stored.csv
+[ "$(wc -l <"$place/stored.csv")" -gt 10 ] || { echo "the stored report has no rows"; failures=$((failures + 1)); }
 DISPLAY=:4711 says 0 "The report is in $place/orders.pdf" "$examples/orders.orvex" -d sample.db
 says 0 "The report is in $place/orders 2.pdf" "$examples/orders.orvex" -d sample.db
 grep -q "^id,name" "$place/orders.csv" || { echo "orders.csv has no names of columns"; failures=$((failures + 1)); }
