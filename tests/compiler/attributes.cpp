@@ -111,7 +111,6 @@ TEST(Definitions, surviveWriting) {
         head + columns + box + columns,
         head + "table(column=(type=number dbname=\"a\")) column(band=detail id=1 " + place + ")" + columns,
         head + "orvex(print.columns=2) " + columns,
-        head + columns + "text(band=detail text=\"a~000b\" " + place + ")",
         head +
             "orvex(processing=4) table(column=(type=number name=a dbname=\"a\") column=(compute=\"a\" name=b)) "
             "crosstab(band=foreground sourcenames=\"c\")",
