@@ -4,16 +4,40 @@
 #include "engine/model/units.h"
 
 #include <algorithm>
+#include <vector>
+
+namespace {
+
+// Of the objects that people could see
+std::vector<VX_GOB*> objectsIfAllAreHidden(VX_INSTANCE& instance) {
+    std::vector<VX_GOB*> hidden;
+    for (const auto& object : instance.detail.objects) {
+        if (object->isHiddenWithColumn || isForComputing(instance, *object)) continue;
+        if (!isHidden(instance, *object)) return {};
+        hidden.push_back(object.get());
+    }
+    return hidden;
+}
+
+// Who hides all of them wants that to stay so when the report is stored and read again.
+void hideAsOwn(VX_INSTANCE& instance) {
+    const std::vector<VX_GOB*> hidden = objectsIfAllAreHidden(instance);
+    if (hidden.empty()) return;
+    Attr visible = Attr::make(*hidden.front()->visible);
+    visible->source = u"0\t0";
+    hidden.front()->visible = visible;
+}
+
+}  // namespace
 
 void showDesignedObjects(VX_INSTANCE& instance) {
-    for (const auto& object : instance.detail.objects)
-        if (!object->isHiddenWithColumn && isHidden(instance, *object) && !isForComputing(instance, *object))
-            object->visible = {};
+    for (VX_GOB* object : objectsIfAllAreHidden(instance)) object->visible = {};
 }
 
 void vxSetupLabelLayout(VX_INSTANCE& instance) {
     const LabelSettings& label = instance.label;
     instance.print.preview = true;
+    hideAsOwn(instance);
     for (VX_BAND* band : {&instance.header, &instance.footer, &instance.summary}) band->height = 0;
     for (const auto& header : instance.furtherHeaders) header->height = 0;
     for (const auto& group : instance.groups) group->header.height = group->trailer.height = 0;

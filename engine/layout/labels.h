@@ -16,7 +16,7 @@ inline int rowsInDetail(const VX_INSTANCE& instance) {
 
 inline bool hasLabels(const VX_INSTANCE& instance) { return instance.label.columns > 0 && instance.label.rows > 0; }
 
-// Others store labels with copies of each object, which hide the object itself. For a report that begins.
+// Others store labels with copies of each object, and hide all objects themselves. For a report that begins.
 void showDesignedObjects(VX_INSTANCE& instance);
 
 // Makes the line of rows a sheet of labels, without headers, footer or summary. Labels are always shown on paper.

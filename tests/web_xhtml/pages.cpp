@@ -285,26 +285,37 @@ TEST(LabelPages, followEachOther) {
     }
 }
 
+// Others store labels with copies of their objects, which are all hidden themselves.
 TEST(LabelPages, hideWhatIsHidden) {
-    const Published files("hidden");
-    const CompiledFromText report(
-        "release 10; orvex(units=1 htmlvx=yes processing=2 label.width=300 label.height=40 label.rows=2 "
-        "label.columns=1)"
-        "header(height=0) detail(height=40) summary(height=0) footer(height=0)"
-        "table(column=(type=long name=stock dbname=\"stock\") column=(compute=\"stock * 700\" name=bought)) data(0, 9)"
-        "text(name=a band=detail text=\"ORDER\" x=\"5\" y=\"4\" width=\"50\" height=\"18\""
-        " visible=\"1~tif(stock = 0, 1, 0)\")"
-        "text(name=b band=detail text=\"stored by others\" x=\"60\" y=\"4\" width=\"90\" height=\"18\" visible=\"0\")"
-        "text(name=c band=detail text=\"never\" x=\"160\" y=\"4\" width=\"50\" height=\"18\")");
-    const VX_HANDLE handle = report.instance().handle;
-    files.steer(handle);
-    change(handle, u"c.visible='0'");
-    const std::string page = describe(handle, u"orvex.data.xhtml");
-    static const std::regex word(">([A-Za-z0-9 ]+)<");
-    std::string words;
-    for (std::sregex_iterator found(page.begin(), page.end(), word), end; found != end; ++found)
-        words += (*found)[1].str() + '|';
-    EXPECT_EQ(words, "ORDER|stored by others|stored by others|");
+    const struct {
+        const char *first, *second, *words;
+    } cases[] = {{"1~tif(stock = 0, 1, 0)", "1", "ORDER|label|label|"},
+                 {"0", "1", "label|label|"},
+                 {"0", "0", "ORDER|label|ORDER|label|"}};
+    for (const auto& [first, second, shown] : cases) {
+        const Published files("hidden");
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes processing=2 label.width=300 label.height=40 label.rows=2 "
+            "label.columns=1) header(height=0) detail(height=40) summary(height=0) footer(height=0)"
+            "table(column=(type=long name=stock dbname=\"stock\") column=(compute=\"stock * 700\" name=bought))"
+            "data(0, 9) text(name=a band=detail text=\"ORDER\" x=\"5\" y=\"4\" width=\"50\" height=\"18\" visible=\"" +
+            std::string(first) +
+            "\") text(name=b band=detail text=\"label\" x=\"60\" y=\"4\" width=\"90\" height=\"18\" visible=\"" +
+            second + "\")");
+        const VX_HANDLE handle = report.instance().handle;
+        files.steer(handle);
+        const auto words = [&] {
+            const std::string page = describe(handle, u"orvex.data.xhtml");
+            static const std::regex word(">([A-Za-z0-9 ]+)<");
+            std::string all;
+            for (std::sregex_iterator found(page.begin(), page.end(), word), end; found != end; ++found)
+                all += (*found)[1].str() + '|';
+            return all;
+        };
+        EXPECT_EQ(words(), shown);
+        change(handle, u"a.visible='0' b.visible='0'");
+        EXPECT_EQ(words(), "");
+    }
 }
 
 // Headings of a grid sort its rows in the browser, which has the style sheet do it.

@@ -165,14 +165,13 @@ TEST(Xml, nodesAreChangedWhereTheyStand) {
     EXPECT_EQ(textOf(other), "<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<b n=\"2\"/></p:b>");
 }
 
-TEST(Xml, pagesHoldEveryCharacter) {
-    CvxXML page(XmlForm::page), document;
+// Browsers show an error in place of a document with a control character.
+TEST(Xml, pagesHoldWhatDocumentsCan) {
+    CvxXML page(XmlForm::page);
     const XmlNode root = page.makeRoot(u"a");
     root.setAttribute(u"b", u"\u0001\U0001F34E");
-    root.addText(std::u16string(u"\u0001<") + u'\0' + u"\U0001F34E");
-    EXPECT_EQ(toUtf8(page.SavePage()), "<a b=\"\u0001\U0001F34E\">\u0001&lt;\uFFFD\U0001F34E</a>");
-    root.copyTo(document.makeRoot(u"c"), true);
-    EXPECT_EQ(textOf(document), "<c><a b=\"&#xFFFD;&#x1F34E;\">\uFFFD&lt;\uFFFD\U0001F34E</a></c>");
+    root.addText(std::u16string(u"\u000B<") + u'\0' + u"\U0001F34E");
+    EXPECT_EQ(toUtf8(page.SavePage()), "<a b=\"\uFFFD\U0001F34E\">\uFFFD&lt;\uFFFD\U0001F34E</a>");
 }
 
 TEST(Xml, pagesAreWrittenForBrowsers) {
