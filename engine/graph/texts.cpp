@@ -1,6 +1,7 @@
 // Texts of a chart: measured and drawn line by line, at any angle.
 #include "engine/graph/codes.h"
 #include "engine/graph/picture.h"
+#include "platform/draw/paragraph.h"
 
 #include <cmath>
 #include <numbers>
@@ -175,10 +176,7 @@ Text grFitted(const FontDescription& font, const Text& text, int width) {
     constexpr std::u16string_view dots = u"…";
     const FontHandle prepared = prepareFont(font);
     if (prepared->widthOf(text) <= width) return text;
-    const std::vector<double> edges = prepared->edgesOf(text);
-    const double room = width - prepared->widthOf(dots);
-    std::size_t length = 0;
-    while (length + 1 < edges.size() && edges[length + 1] <= room) ++length;
+    const std::size_t length = TextParagraph(*prepared, text).lengthIn(width - prepared->widthOf(dots));
     return length == 0 ? Text(u"") : Text(std::u16string(text.view().substr(0, length)).append(dots));
 }
 
