@@ -92,13 +92,16 @@ TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, const L
 
 void TextBlock::addParagraph(std::u16string_view text, std::size_t start, int room) {
     const TextParagraph paragraph(font_, text, (format_ & textRightToLeft) != 0);
-    const double width = widthOf(paragraph, 0, text.size());
+    const bool hasTabs = tabWidth_ > 0 && text.find(u'\t') != std::u16string_view::npos;
+    const double width = hasTabs ? widthOf(paragraph, 0, text.size()) : paragraph.width();
     const bool fits = width <= room + hairsbreadth || !(format_ & textWordBreak) || format_ & textSingleLine;
     if (fits || font_.description().escapement) {
         lines_.push_back({paragraph, start, 0, text.size(), width, true});
         return;
     }
-    for (const TextParagraph::Line& line : paragraph.linesIn(room, tabWidth_))
+    const std::vector<TextParagraph::Line> lines = paragraph.linesIn(room, tabWidth_);
+    lines_.reserve(lines_.size() + lines.size());
+    for (const TextParagraph::Line& line : lines)
         lines_.push_back(
             {paragraph, start, line.first, line.end, line.width, line.next == text.size(), line.endsInHyphen});
 }
@@ -160,10 +163,13 @@ void TextBlock::drawLine(DeviceContext& device, const LineOfText& line, const Re
         written.blankSpacing = spacing;
         device.write(written);
     };
-    forEachColumn(line.paragraph, line.first, line.end,
-                  [&](std::size_t first, std::size_t end, double x, double width) {
-                      write(line.paragraph.lineOf(first, end), x, width);
-                  });
+    if (tabWidth_ > 0 && line.text().find(u'\t') != std::u16string_view::npos)
+        forEachColumn(line.paragraph, line.first, line.end,
+                      [&](std::size_t first, std::size_t end, double x, double width) {
+                          write(line.paragraph.lineOf(first, end), x, width);
+                      });
+    else
+        write(line.paragraph.lineOf(line.first, line.end), 0, line.width);
     if (!line.endsInHyphen) return;
     const TextLine hyphen = line.paragraph.hyphen();
     write(hyphen, line.width + spacing * blanksIn(line.text()) - hyphen.width, hyphen.width);

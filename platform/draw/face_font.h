@@ -5,6 +5,7 @@
 #include "platform/draw/primitives.h"
 
 #include <numbers>
+#include <optional>
 
 struct PlacedGlyph {
     const Face& face;
@@ -26,8 +27,9 @@ public:
     // How far each character moves the next one, for a plain text.
     std::vector<double> advancesOf(std::u16string_view line) const;
 
-    // Texts of plain characters are placed from the tables of the face. All others go through the shaper.
-    bool isPlain(std::u16string_view line) const;
+    // Texts of plain characters are placed from the tables of the face. All others go through the shaper, and have no
+    // width here.
+    std::optional<double> plainWidth(std::u16string_view line) const;
 
     // Calls place(PlacedGlyph) for a plain text.
     template <class Place>

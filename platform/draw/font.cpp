@@ -56,13 +56,9 @@ FontHandle prepareFont(const FontDescription& description, int dotsPerInch) {
     return std::make_shared<FaceFont>(description, dotsPerInch);
 }
 
-bool FaceFont::isPlain(std::u16string_view line) const {
-    return std::ranges::all_of(line, [&](char16_t character) {
-        return face.glyphOf(character).number || isControl(character) || face.standInFor(character).face;
-    });
-}
+double FaceFont::widthOf(std::u16string_view line) const { return TextParagraph(*this, line).width(); }
 
-double FaceFont::widthOf(std::u16string_view line) const {
+std::optional<double> FaceFont::plainWidth(std::u16string_view line) const {
     long long units = 0;
     double others = 0;  // of signs from other faces, for letters that are 1 high
     char16_t before = 0;
@@ -77,7 +73,7 @@ double FaceFont::widthOf(std::u16string_view line) const {
         } else if (const Face::StandIn other = face.standInFor(character); other.face) {
             others += other.width();
         } else {
-            return TextParagraph(*this, line).width();
+            return {};
         }
         before = character;
         glyphBefore = glyph;

@@ -89,30 +89,38 @@ std::vector<PlacesOnLine::Area> PlacesOnLine::areasOf(std::size_t first, std::si
 
 TextParagraph::TextParagraph(const PreparedFont& font, std::u16string_view text, bool rightToLeft)
     : font_(&static_cast<const FaceFont&>(font)), text_(text) {
-    const bool isPlain = font_->isPlain(text);
-    if (!isPlain || rightToLeft) shape(directionOf(text, rightToLeft), isPlain);
+    const std::optional<double> width = font_->plainWidth(text);
+    width_ = width.value_or(0);
+    if (!width || rightToLeft) shape(directionOf(text, rightToLeft), width.has_value());
 }
 
 TextParagraph::TextParagraph(const PreparedFont& font, std::u16string_view text, const TextDirection& direction)
     : font_(&static_cast<const FaceFont&>(font)), text_(text) {
-    shape(direction, font_->isPlain(text));
+    const std::optional<double> width = font_->plainWidth(text);
+    width_ = width.value_or(0);
+    shape(direction, width.has_value());
 }
 
 void TextParagraph::shape(const TextDirection& direction, bool isPlain) {
     isRightToLeft_ = direction.isRightToLeft;
-    if (!isPlain || direction.hasRightToLeft()) shaped_ = shapeText(font_->face, text_, direction);
+    if (isPlain && !direction.hasRightToLeft()) return;
+    shaped_ = shapeText(font_->face, text_, direction);
+    width_ = widthOf(0, text_.size());
 }
 
 double TextParagraph::widthOf(std::size_t first, std::size_t end) const {
-    if (!shaped_) return font_->widthOf(text_.substr(first, end - first));
+    if (!shaped_) return *font_->plainWidth(text_.substr(first, end - first));
     const auto advances = shaped_->advances().subspan(first, end - first);
     return std::accumulate(advances.begin(), advances.end(), 0.0) * ShapedScale(*font_).across;
 }
 
 TextParagraph TextParagraph::in(const PreparedFont& font) const {
+    const auto& wanted = static_cast<const FaceFont&>(font);
+    if (&wanted.face != &font_->face) return {font, text_, isRightToLeft_};
     TextParagraph other = *this;
-    other.font_ = &static_cast<const FaceFont&>(font);
-    return &other.font_->face == &font_->face ? other : TextParagraph(font, text_, isRightToLeft_);
+    other.font_ = &wanted;
+    other.width_ *= ShapedScale(wanted).across / ShapedScale(*font_).across;
+    return other;
 }
 
 TextLine TextParagraph::hyphen() const {
@@ -136,34 +144,29 @@ std::vector<TextParagraph::Line> TextParagraph::linesIn(double room, double tabW
     const std::vector<std::size_t> breaks = breaksWithoutBlanks(text_);
     auto nextBreak = breaks.begin();
     std::vector<Line> lines;
-    std::size_t start = 0;
-    Line chance = {0, 0, 0, 0};  // the line as it is when it ends there
-    double x = 0;
-    for (std::size_t i = 0; i < text_.size(); ++i) {
-        const double before = x;
-        x = text_[i] == u'\t' && tabWidth > 0 ? nextTab(x, tabWidth) : x + advances[i];
-        const bool isBreak = nextBreak != breaks.end() && *nextBreak == i;
-        if (isBreak) ++nextBreak;
-        if (isBlank(text_[i])) {
-            // Blanks at the end of a line take no room.
-            if (i == start || !isBlank(text_[i - 1])) chance = {start, i, i, before};
-            chance.next = i + 1;
-            continue;
+    lines.reserve(static_cast<std::size_t>(std::min(width_ / std::max(room, 1.0), 1000.0)) + 2);
+    Line line = {0, 0, 0, 0};  // as it is when it ends at the last place where it may
+    double x = 0, xOfNext = 0;
+    for (std::size_t i = 0; i < text_.size();) {
+        const std::size_t stop = nextBreak == breaks.end() ? text_.size() : *nextBreak;
+        while (i < stop && !isBlank(text_[i])) x += advances[i++];
+        const bool endsInHyphen = i == stop && i < text_.size() && text_[i - 1] == softHyphen;
+        const double hyphenWidth = endsInHyphen ? hyphen().width : 0;
+        if (x + hyphenWidth > room + hairsbreadth && line.end > line.first) {
+            lines.push_back(line);
+            line = {line.next, line.next, line.next, 0};
+            x -= std::exchange(xOfNext, 0);
         }
-        if (isBreak && i > start && i != chance.next) {
-            const bool endsInHyphen = text_[i - 1] == softHyphen;
-            const double width = before + (endsInHyphen ? hyphen().width : 0);
-            if (width <= room + hairsbreadth || chance.end <= start) chance = {start, i, i, width, endsInHyphen};
-        }
-        if (x <= room + hairsbreadth || chance.end <= start) continue;
-        lines.push_back(chance);
-        start = chance.next;
-        chance = {start, start, start, 0};
-        x = 0;
-        i = start - 1;  // goes on there
-        nextBreak = std::upper_bound(breaks.begin(), nextBreak, start);
+        line = {line.first, i, i, x + hyphenWidth, endsInHyphen};
+        // Blanks at the end of a line take no room.
+        for (; i < text_.size() && isBlank(text_[i]); ++i)
+            x = text_[i] == u'\t' && tabWidth > 0 ? nextTab(x, tabWidth) : x + advances[i];
+        line.next = i;
+        xOfNext = x;
+        while (nextBreak != breaks.end() && *nextBreak <= i) ++nextBreak;
     }
-    lines.push_back({start, text_.size(), text_.size(), widthOf(start, text_.size())});
+    lines.push_back({line.first, text_.size(), text_.size(),
+                     line.first == 0 ? width_ : widthOf(line.first, text_.size())});
     return lines;
 }
 

@@ -78,7 +78,7 @@ public:
     TextLine hyphen() const;  // to be drawn behind such a line
 
     double widthOf(std::size_t first, std::size_t end) const;
-    double width() const { return widthOf(0, text_.size()); }
+    double width() const { return width_; }
     std::size_t lengthIn(double room, std::size_t first = 0) const;  // how many characters from there on have room
 
     std::vector<double> advances() const { return advancesFrom(0, text_.size()); }  // how far each moves the next one
@@ -93,6 +93,7 @@ private:
     std::u16string_view text_;
     std::shared_ptr<const ShapedText> shaped_;  // null: its characters stand side by side
     bool isRightToLeft_ = false;
+    double width_ = 0;
 };
 
 // A line with its top left corner, the selected part in the colours of a selection.

@@ -165,19 +165,24 @@ void writeText(PdfContent& page, PdfDocument& document, const Region& clip, cons
     if (!usual) return drawPaths(page, document.file, [&](PathPainter& painter) { paintLine(painter, line); });
     const Foot foot(page, line);
     std::optional<GlyphRow> row(std::in_place, page, *usual, foot, font.size, font.stretch);
-    PdfFace* face = usual;
+    const Face* inRow = &font.face;
     double start = 0;
+    const auto changeTo = [&](const PlacedGlyph& glyph) {
+        row.reset();  // ends before the next one begins
+        inRow = &glyph.face;
+        start = glyph.x;
+        row.emplace(page, *document.faces.of(*inRow), foot, font.size, font.stretch, start);
+    };
+    // Faces with many signs have one glyph for some of them.
+    const auto isSpan = [&](const PlacedGlyph& glyph) {
+        return &glyph.face != &font.face &&
+               !document.faces.of(glyph.face)->standsFor(glyph.number, {&glyph.character, 1});
+    };
     font.placeGlyphs(line, [&](const PlacedGlyph& glyph) {
-        PdfFace* const wanted = &glyph.face == &font.face ? usual : document.faces.of(glyph.face);
-        if (wanted != face) {
-            row.reset();  // ends before the next one begins
-            face = wanted;
-            start = glyph.x;
-            row.emplace(page, *face, foot, font.size, font.stretch, start);
-        }
-        const bool isSpan = face != usual && !face->standsFor(glyph.number, {&glyph.character, 1});
-        if (isSpan) row->beginSpan({&glyph.character, 1});
+        if (&glyph.face != inRow) changeTo(glyph);
+        const bool hasOwnText = isSpan(glyph);
+        if (hasOwnText) row->beginSpan({&glyph.character, 1});
         row->add(glyph.number, glyph.x - start);
-        if (isSpan) row->endSpan();
+        if (hasOwnText) row->endSpan();
     });
 }

@@ -80,7 +80,7 @@ TEST(TextWidths, areThoseOfTheShaper) {
             const auto& faceFont = static_cast<const FaceFont&>(*font);
             for (const std::u16string& text : sampleTexts()) {
                 if (mixesScripts(text)) continue;  // the shaper keeps no distances between them
-                ASSERT_TRUE(faceFont.isPlain(text)) << narrow(face) << ": " << narrow(text);
+                ASSERT_TRUE(faceFont.plainWidth(text)) << narrow(face) << ": " << narrow(text);
                 const auto shaped = shapeText(faceFont.face, text, {});
                 const double width = std::accumulate(shaped->advances().begin(), shaped->advances().end(), 0.0);
                 EXPECT_NEAR(font->widthOf(text), width * ShapedScale(faceFont).across, 0.1)
