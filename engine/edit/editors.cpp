@@ -114,7 +114,8 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     area.bottom = std::max(area.bottom, area.top + lineHeight);
     // The text stays where it was painted.
     enum Alignment { left, right };
-    const int alignment = numberOf(instance, column.alignment), margin = cellMargin(instance, column);
+    const int alignment = beginsAtTheRight(column) ? int{right} : numberOf(instance, column.alignment);
+    const int margin = cellMargin(instance, column);
     if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == right) area.right -= margin;
     return area;

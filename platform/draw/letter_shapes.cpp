@@ -80,12 +80,14 @@ void addPlain(std::vector<LetterShape>& to, cairo_t* context, const TextLine& li
 
 std::vector<LetterShape> letterShapes(const TextLine& line, int partsPerPixel) {
     std::vector<LetterShape> shapes;
-    Bitmap nothing(1, 1);
-    drawOnPixels(nothing, nothing.area(), nothing.area(), [&](cairo_t* context) {
-        cairo_scale(context, partsPerPixel, partsPerPixel);
-        turnToFoot(context, line);
-        line.shaped ? addShaped(shapes, context, line) : addPlain(shapes, context, line);
-    });
+    // Without edges: cairo makes no paths for letters that would be outside.
+    cairo_surface_t* const surface = cairo_recording_surface_create(CAIRO_CONTENT_COLOR, nullptr);
+    cairo_t* const context = cairo_create(surface);
+    cairo_scale(context, partsPerPixel, partsPerPixel);
+    turnToFoot(context, line);
+    line.shaped ? addShaped(shapes, context, line) : addPlain(shapes, context, line);
+    cairo_destroy(context);
+    cairo_surface_destroy(surface);
     std::erase_if(shapes, [](const LetterShape& each) { return each.outlines.empty() && each.picture.area().empty(); });
     return shapes;
 }

@@ -96,6 +96,9 @@ private:
     double width_ = 0;
 };
 
+// What the letters of a text are drawn with: the family of the font, and those that have what it lacks.
+std::vector<Text> familiesOf(const PreparedFont& font, std::u16string_view text);
+
 // A line with its top left corner, the selected part in the colours of a selection.
 void drawMarkedLine(DeviceContext& device, const TextParagraph& paragraph, std::size_t first, std::size_t end,
                     Point corner, std::size_t markedFirst, std::size_t markedEnd);

@@ -1,6 +1,7 @@
 #include "platform/draw/shaper.h"
 
 #include "platform/draw/cairo_paint.h"
+#include "platform/draw/paragraph.h"
 #include "platform/text/boundaries.h"
 #include "platform/text/unicode.h"
 
@@ -147,7 +148,8 @@ void ShapedText::addItems(std::size_t first, std::size_t end, std::uint8_t level
 void ShapedText::measure(const Item& item) {
     const PangoGlyphString& glyphs = *item.glyphs;
     const int start = places_[item.first], step = item.level % 2 == 1 ? -1 : 1;
-    std::size_t character = item.first;
+    std::size_t character = item.first, last = item.first;
+    std::vector<std::size_t> sharing;  // characters, as people see them
     for (int i = step > 0 ? 0 : glyphs.num_glyphs - 1; i >= 0 && i < glyphs.num_glyphs;) {
         const int cluster = glyphs.log_clusters[i];
         double width = 0;
@@ -155,13 +157,13 @@ void ShapedText::measure(const Item& item) {
             width += static_cast<double>(glyphs.glyphs[i].geometry.width) / PANGO_SCALE;
         const bool isLast = i < 0 || i == glyphs.num_glyphs;
         const int next = isLast ? places_[item.end] : start + glyphs.log_clusters[i];
-        std::vector<std::size_t> sharing;  // characters, as people see them
+        sharing.clear();
         while (character < item.end && places_[character] < next) {
-            sharing.push_back(character);
+            sharing.push_back(last = character);
             character = static_cast<std::size_t>(endOfCharacter(text_, static_cast<int>(character)));
         }
-        while (character < item.end && places_[character] < next) ++character;
-        for (const std::size_t each : sharing) advances_[each] = width / static_cast<double>(sharing.size());
+        if (sharing.empty()) sharing.push_back(last);  // one that has several glyphs
+        for (const std::size_t each : sharing) advances_[each] += width / static_cast<double>(sharing.size());
     }
 }
 
@@ -258,6 +260,23 @@ std::optional<FontFile> fileOf(PangoFont* font) {
     FontFile origin = {.path = reinterpret_cast<const char*>(path)};
     FcPatternGetInteger(pattern, FC_INDEX, 0, &origin.index);
     return origin;
+}
+
+std::vector<Text> familiesOf(const PreparedFont& font, std::u16string_view text) {
+    const Face& face = static_cast<const FaceFont&>(font).face;
+    std::vector<Text> families = {fromUtf8(face.style.family)};
+    shapeText(face, text, {})->forEachRun(0, text.size(), 0, [&](const ShapedText::Run& run) {
+        const std::span glyphs(run.glyphs->glyphs, static_cast<std::size_t>(run.glyphs->num_glyphs));
+        const bool isUnknown =
+            std::ranges::any_of(glyphs, [](const auto& each) { return (each.glyph & PANGO_GLYPH_UNKNOWN_FLAG) != 0; });
+        FcChar8* name = nullptr;
+        if (!run.font || isUnknown ||
+            FcPatternGetString(pango_fc_font_get_pattern(PANGO_FC_FONT(run.font)), FC_FAMILY, 0, &name) != FcResultMatch)
+            return;
+        Text family = fromUtf8(reinterpret_cast<const char*>(name));
+        if (std::ranges::find(families, family) == families.end()) families.push_back(std::move(family));
+    });
+    return families;
 }
 
 double slantOf(PangoFont* font) {

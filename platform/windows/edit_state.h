@@ -78,7 +78,7 @@ struct EditPlace {
 };
 
 int lineOfCaret(const Edit& edit);
-bool caretRunsLeft(const Edit& edit);  // its paragraph is written from right to left
+bool caretRunsLeft(const Edit& edit);  // the letters around it go from right to left
 // Places in the client area
 Point placeOfCaret(const Edit& edit);
 EditPlace characterAtPlace(const Edit& edit, Point at);

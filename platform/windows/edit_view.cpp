@@ -1,60 +1,65 @@
 // What is seen of an edit: its lines, their places, the selection and the caret.
 #include "platform/draw/paragraph.h"
 #include "platform/text/boundaries.h"
+#include "platform/text/direction.h"
 #include "platform/windows/edit_state.h"
 
 #include <algorithm>
 
 namespace {
 
+std::size_t at(int character) { return static_cast<std::size_t>(character); }
+
 Rect roomOf(const Edit& edit) { return textRoom(edit.window, edit.font, edit.has(editMultiline)); }
 
-// A line with the paragraph that it is a part of
+// What decides how a line looks: its paragraph, or the line alone where everything runs from left to right.
+TextRange contextOf(const Edit& edit, TextRange line) {
+    const std::u16string_view text = edit.text;
+    TextRange paragraph = {0, edit.length()};
+    if (edit.has(editMultiline)) {
+        if (line.start > 0) paragraph.start = static_cast<int>(text.rfind(u'\n', at(line.start - 1)) + 1);
+        paragraph.end = static_cast<int>(std::min(text.find(u'\n', at(line.end)), text.size()));
+    }
+    const bool isMixed = directionOf(edit.part(paragraph), edit.has(editRightToLeft)).hasRightToLeft();
+    return isMixed && !edit.has(editPassword) ? paragraph : line;
+}
+
+// A line as it stands in the edit
 class LineView {
 public:
     LineView(const Edit& edit, TextRange line)
         : edit_(edit),
-          start_(paragraphStart(edit, line)),
-          marks_(edit.has(editPassword) ? edit.text.size() : 0, passwordMark),
-          paragraph_(*edit.font, textFrom(line), edit.has(editRightToLeft)),
-          first_(static_cast<std::size_t>(line.start - start_)),
-          end_(static_cast<std::size_t>(line.end - start_)),
+          context_(contextOf(edit, line)),
+          marks_(edit.has(editPassword) ? at(line.end - line.start) : 0, passwordMark),
+          paragraph_(*edit.font, marks_.empty() ? edit.part(context_) : marks_, edit.has(editRightToLeft)),
+          first_(at(line.start - context_.start)),
+          end_(at(line.end - context_.start)),
           places_(paragraph_.placesOn(first_, end_)) {}
 
-    bool isRightToLeft() const { return paragraph_.isRightToLeft(); }
+    // Which way its letters go, whatever the field is meant for
+    bool runsLeft() const { return directionOf(paragraph_.text()).isRightToLeft; }
     double width() const { return places_.right(); }
     int xOf(int character) const { return left() + static_cast<int>(places_.caretAt(inParagraph(character))); }
-    int characterAt(int x) const { return start_ + static_cast<int>(places_.characterAt(x - left())); }
+    int characterAt(int x) const { return context_.start + static_cast<int>(places_.characterAt(x - left())); }
     void draw(DeviceContext& device, int top, TextRange selected) const {
         drawMarkedLine(device, paragraph_, first_, end_, {left(), top}, inParagraph(selected.start),
                        inParagraph(selected.end));
     }
 
 private:
-    static int paragraphStart(const Edit& edit, TextRange line) {
-        if (!edit.has(editMultiline) || line.start == 0) return 0;
-        return static_cast<int>(edit.text.rfind(u'\n', static_cast<std::size_t>(line.start - 1)) + 1);
-    }
-    std::u16string_view textFrom(TextRange line) const {
-        const std::u16string_view text = marks_.empty() ? edit_.text : marks_;
-        const std::size_t end = edit_.has(editMultiline) ? text.find(u'\n', static_cast<std::size_t>(line.end)) : text.npos;
-        return text.substr(static_cast<std::size_t>(start_), end == text.npos ? end : end - static_cast<std::size_t>(start_));
-    }
-    std::size_t inParagraph(int character) const {
-        return static_cast<std::size_t>(std::max(0, character - start_));
-    }
+    std::size_t inParagraph(int character) const { return at(std::max(0, character - context_.start)); }
     // Where it is drawn. A line that is too wide shows its beginning, however it is aligned.
     int left() const {
         const Rect room = roomOf(edit_);
         const int rest = room.width() - static_cast<int>(width()) - 1;
         if (rest > 0 && edit_.has(editRight)) return room.left + rest;
         if (rest > 0 && edit_.has(editCenter)) return room.left + rest / 2;
-        if (rest <= 0 && isRightToLeft()) return room.left + rest + edit_.scrolledAcross;
+        if (rest <= 0 && runsLeft()) return room.left + rest + edit_.scrolledAcross;
         return room.left - edit_.scrolledAcross;
     }
 
     const Edit& edit_;
-    const int start_;  // of the paragraph
+    const TextRange context_;
     const std::u16string marks_;
     const TextParagraph paragraph_;
     const std::size_t first_, end_;
@@ -157,7 +162,7 @@ EditPlace characterAtPlace(const Edit& edit, Point at) {
     return {character, character == line.end};
 }
 
-bool caretRunsLeft(const Edit& edit) { return LineView(edit, shownLines(edit)[lineOfCaret(edit)]).isRightToLeft(); }
+bool caretRunsLeft(const Edit& edit) { return LineView(edit, shownLines(edit)[lineOfCaret(edit)]).runsLeft(); }
 
 void showCaret(Edit& edit) {
     const Rect room = roomOf(edit);

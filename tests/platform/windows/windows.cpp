@@ -208,7 +208,8 @@ TEST_F(Windows, editsTakeEveryScript) {
             const std::vector<int> places = placesOf(text);
             const TextParagraph paragraph(*font, text, style != 0);
             const PlacesOnLine onLine = paragraph.placesOn(0, paragraph.text().size());
-            const int onwards = paragraph.isRightToLeft() ? keyLeft : keyRight;
+            const bool runsLeft = TextParagraph(*font, text).isRightToLeft();
+            const int onwards = runsLeft ? keyLeft : keyRight;
             const int left = 100 + (style ? 400 - static_cast<int>(onLine.right()) - 1 : 0);
             keyInput(keyHome, true);
             for (const int place : places) {
@@ -217,7 +218,7 @@ TEST_F(Windows, editsTakeEveryScript) {
             }
             // Whoever clicks at a caret gets it there again; where directions meet, one place stands for two.
             for (const int place : places) {
-                if (paragraph.isRightToLeft() != TextParagraph(*font, text).isRightToLeft()) break;
+                if (paragraph.isRightToLeft() != runsLeft) break;
                 advanceClock(1000);  // or it would be a double click
                 const double x = onLine.caretAt(static_cast<std::size_t>(place));
                 click({left + static_cast<int>(x), 110});
