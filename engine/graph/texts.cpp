@@ -182,17 +182,13 @@ Text grFitted(const FontDescription& font, const Text& text, int width) {
 
 Text grWrapped(const FontDescription& font, const Text& text, int width) {
     const FontHandle prepared = prepareFont(font);
-    if (prepared->widthOf(text) <= width) return text;
-    std::u16string wrapped(text.view());
-    std::size_t start = 0, lastBlank = wrapped.npos;
-    for (std::size_t at = 0; at <= wrapped.size(); ++at) {
-        if (at < wrapped.size() && wrapped[at] != u' ') continue;
-        if (lastBlank != wrapped.npos &&
-            prepared->widthOf(std::u16string_view(wrapped).substr(start, at - start)) > width) {
-            wrapped[lastBlank] = u'\n';
-            start = lastBlank + 1;
-        }
-        lastBlank = at;
+    const TextParagraph paragraph(*prepared, text);
+    if (paragraph.width() <= width) return text;
+    std::u16string wrapped;
+    for (const TextParagraph::Line& line : paragraph.linesIn(width)) {
+        if (line.first > 0) wrapped += u'\n';
+        wrapped += text.view().substr(line.first, line.end - line.first);
+        if (line.endsInHyphen) wrapped += TextParagraph::hyphenSign;
     }
     return Text(wrapped);
 }

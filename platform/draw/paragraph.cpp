@@ -12,7 +12,6 @@ namespace {
 
 // Places that differ by less are the same: sums of fractions are never exact.
 constexpr double hairsbreadth = 1e-3;
-constexpr std::u16string_view hyphenSign = u"-";
 
 constexpr bool isBlank(char16_t character) { return character == u' ' || character == u'\t'; }
 

@@ -75,6 +75,7 @@ public:
     // Lines break between words; one that is wider than the room does not. A width of tabs makes columns.
     std::vector<Line> linesIn(double room, double tabWidth = 0) const;
     static double nextTab(double x, double tabWidth);
+    static constexpr std::u16string_view hyphenSign = u"-";
     TextLine hyphen() const;  // to be drawn behind such a line
 
     double widthOf(std::size_t first, std::size_t end) const;

@@ -2,6 +2,7 @@
 #include "platform/draw/paragraph.h"
 #include "platform/text/boundaries.h"
 #include "platform/text/direction.h"
+#include "platform/text/unicode.h"
 #include "platform/windows/edit_state.h"
 
 #include <algorithm>
@@ -95,10 +96,12 @@ void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<Te
             lines.push_back({range.start + static_cast<int>(start), range.start + static_cast<int>(end)});
             start = end;
         };
-        for (double rest = line.width; rest > width;) {
+        // Blanks at the end of the text may stand outside.
+        const std::size_t last = withoutTrailing(paragraph.text().substr(0, line.end)).size();
+        for (double rest = last > start ? paragraph.widthOf(start, last) : 0; rest > width;) {
             const auto first = static_cast<std::size_t>(endOfCharacter(paragraph.text(), static_cast<int>(start)));
             const std::size_t end = std::max(first, start + paragraph.lengthIn(width, start));
-            if (end >= line.end) break;
+            if (end >= last) break;
             rest -= paragraph.widthOf(start, end);
             add(end);
         }

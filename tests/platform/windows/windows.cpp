@@ -242,6 +242,49 @@ TEST_F(Windows, editsTakeEveryScript) {
         }
 }
 
+// Whoever goes into a field finds its lines as they were.
+TEST_F(Windows, editsBreakLinesAsTheyAreShown) {
+    const FontHandle font = prepareFont({.face = u"Arial", .height = -16});
+    for (const auto& [script, text] : scriptTexts) {
+        std::u16string words;
+        for (int i = 0; i < 6; ++i) words.append(text).append(i % 2 ? u" " : u"");
+        Recording recording({.size = {1000, 1000}});
+        DeviceContext device(recording);
+        device.setFont(font);
+        device.setOpaque(false);
+        drawText(device, words, Rect{0, 0, 170, 1000}, textWordBreak | textNoMnemonics);
+
+        const WindowHandle edit = add(u"edit", {0, 0, 170, 300}, 5, editMultiline);
+        setEditFont(edit, font);
+        setWindowText(edit, words);
+        const auto shown = recording.texts();
+        ASSERT_EQ(editLineCount(edit), static_cast<int>(shown.size())) << script;
+        for (int i = 0; i < editLineCount(edit); ++i)
+            EXPECT_EQ(toUtf8(withoutTrailing(editLine(edit, i))), toUtf8(withoutTrailing(shown[i].text)));
+        destroyWindow(edit);
+    }
+}
+
+// The end of a broken line is another place than the start of the next one, although both are the same in the text.
+TEST_F(Windows, editsKnowTheEndsOfBrokenLines) {
+    const WindowHandle edit = add(u"edit", {0, 0, 60, 100}, 5, editMultiline);
+    setEditFont(edit, prepareFont({.face = u"Arial", .height = -20}));
+    setWindowText(edit, u"中文中文中文中文");
+    setFocus(edit);
+    keyInput(keyEnd, true);
+    const int end = editCaret(edit);
+    EXPECT_EQ(end, static_cast<int>(editLine(edit, 0).size()));
+    keyInput(keyHome, true);
+    EXPECT_EQ(editCaret(edit), 0);
+    keyInput(keyEnd, true);
+    keyInput(keyDown, true);
+    EXPECT_EQ(editCaret(edit), 2 * end);
+    click({101, 101 + 25});
+    EXPECT_EQ(editCaret(edit), end);
+    keyInput(keyEnd, true);
+    EXPECT_EQ(editCaret(edit), 2 * end);
+}
+
 TEST_F(Windows, maskStepsByItsButtons) {
     const WindowHandle edit = add(u"kredit100", {10, 10, 110, 30}, 5, editSpin);
     maskOf(edit)->setMask(u"##0", FormatKind::number);
