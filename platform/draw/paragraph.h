@@ -6,8 +6,6 @@
 
 #include "platform/draw/font.h"
 
-#include <span>
-
 class FaceFont;
 class ShapedText;
 struct TextDirection;

@@ -53,7 +53,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
 void erase(Edit& edit, int by) {
     if (edit.anchor != edit.caret) return replaceSelection(edit, u"");
     const int caret = edit.caret;
-    edit.anchor = by < 0 ? startOfTyped(edit.text, caret) : endOfCharacter(edit.text, caret);
+    edit.anchor = placeOfErased(edit.text, caret, by);
     if (edit.anchor != caret) replaceSelection(edit, u"", Edit::Change::deleted);
 }
 
@@ -93,6 +93,10 @@ std::optional<EditPlace> placeByKey(const Edit& edit, int key) {
 
 int placeBeside(std::u16string_view text, int from, int by) {
     return by < 0 ? startOfCharacter(text, from) : endOfCharacter(text, from);
+}
+
+int placeOfErased(std::u16string_view text, int from, int by) {
+    return by < 0 ? startOfTyped(text, from) : endOfCharacter(text, from);
 }
 
 int wordBeside(std::u16string_view text, int from, int by) {

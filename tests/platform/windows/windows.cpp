@@ -185,6 +185,17 @@ TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
     setClipboardText(u"🍐🍐");
     sendMessage(edit, messagePaste);
     EXPECT_EQ(windowText(edit), u"ab");
+    setWindowText(edit, u"");
+    setClipboardText(u"👨‍👩‍👧‍👦");
+    sendMessage(edit, messagePaste);
+    EXPECT_EQ(windowText(edit), u"");
+
+    // Marks that are typed by themselves are taken back by themselves.
+    setEditLimit(edit, 0);
+    type(u"ดีe\u0301\b");
+    EXPECT_EQ(windowText(edit), u"ดี");
+    type(u"\b");
+    EXPECT_EQ(windowText(edit), u"ด");
 }
 
 // The way of the text, letter by letter, whichever key that is
