@@ -86,11 +86,8 @@ TEST(SavedScripts, areInEveryFormat) {
         if (command) bytes = outputOf(command + path + " -");
         std::u16string text = withoutEntities(decodeText(bytes, encoding).text);
         std::erase_if(text, [](char16_t unit) { return unit >= 0x202A && unit <= 0x202E; });  // added by the program
-        for (const auto& [script, wanted] : scriptTexts) {
-            std::u16string expected = wanted;
-            if (command) std::erase(expected, u'\u200D');  // fonts without emoji join none
-            EXPECT_NE(text.find(expected), text.npos) << script << " in format " << format;
-        }
+        for (const auto& [script, wanted] : scriptTexts)
+            EXPECT_NE(text.find(wanted), text.npos) << script << " in format " << format;
     }
     // These have one code page.
     for (const int format : {VX_SAVE_DBASE2, VX_SAVE_DBASE3, VX_SAVE_EXCEL2, VX_SAVE_EXCEL5, VX_SAVE_WKS, VX_SAVE_WK1,

@@ -14,7 +14,7 @@ constexpr ScriptText scriptTexts[] = {
     {"Georgian", u"გამარჯობა მსოფლიო"},
     {"Hebrew", u"שלום עולם טוב"},
     {"Arabic", u"مرحبا بالعالم"},
-    {"Persian", u"دنیا و کتاب"},
+    {"Persian", u"سلام دنیا می‌خواهم"},
     {"Devanagari", u"नमस्ते हिन्दी"},
     {"Bengali", u"ওহে বিশ্ব"},
     {"Tamil", u"வணக்கம் உலகம்"},

@@ -44,6 +44,11 @@ std::vector<Cluster> clustersOf(const ShapedText::Run& run) {
             {glyphs.subspan(first, end - first), left, std::u16string(fromUtf8(run.text.substr(start, next - start)))});
         for (const PangoGlyphInfo& info : clusters.back().glyphs) left += double(info.geometry.width) / PANGO_SCALE;
     }
+    // What only joins letters, or keeps them apart, is copied with the one before.
+    for (std::size_t i = 0; i < clusters.size(); ++i) {
+        const std::size_t before = run.isRightToLeft ? i + 1 : i - 1;
+        if (clusters[i].isEmpty() && before < clusters.size()) clusters[before].text += clusters[i].text;
+    }
     return clusters;
 }
 
@@ -72,20 +77,40 @@ public:
 
 private:
     void writeGlyphs(PdfFace& face, const ShapedText::Run& run, std::span<const Cluster> clusters) {
-        GlyphRow row(page_, face, foot_, font_.size, font_.stretch, run.x * scale_.across, slantOf(run.font));
+        std::optional<GlyphRow> row;
         for (const Cluster& cluster : clusters) {
             if (cluster.isEmpty()) continue;
+            if (!row)
+                row.emplace(page_, face, foot_, font_.size, font_.stretch, run.x * scale_.across, slantOf(run.font));
+            const bool hasSeveral = run.isRightToLeft && cluster.text.size() > 1;
             const bool isSpan =
-                cluster.glyphs.size() > 1 || !face.standsFor(cluster.glyphs[0].glyph, cluster.text);
-            if (isSpan) row.beginSpan(cluster.text);
+                hasSeveral || cluster.glyphs.size() > 1 || !face.standsFor(cluster.glyphs[0].glyph, cluster.text);
+            if (isSpan) row->beginSpan(hasSeveral ? std::u16string_view() : cluster.text);
             double x = cluster.left;
             for (const auto& [glyph, place, attributes] : cluster.glyphs) {
-                row.raise(-double(place.y_offset) / PANGO_SCALE * scale_.down);
+                row->raise(-double(place.y_offset) / PANGO_SCALE * scale_.down);
                 if (glyph != PANGO_GLYPH_EMPTY)
-                    row.add(glyph, (x + double(place.x_offset) / PANGO_SCALE) * scale_.across);
+                    row->add(glyph, (x + double(place.x_offset) / PANGO_SCALE) * scale_.across);
                 x += double(place.width) / PANGO_SCALE;
             }
-            if (isSpan) row.endSpan();
+            if (isSpan) row->endSpan();
+            if (!hasSeveral) continue;
+            row.reset();
+            writeUnseenLetters(cluster.text, run.x + cluster.left, x - cluster.left);
+        }
+    }
+
+    // Readers turn what runs from right to left around, letter by letter. So each has a place of its own, also where
+    // one glyph stands for several.
+    void writeUnseenLetters(std::u16string_view text, double left, double width) {
+        const double share = width / static_cast<double>(text.size());
+        for (std::size_t end = text.size(); end > 0; left += share) {
+            const std::size_t length = end > 1 && (text[end - 1] & 0xFC00) == 0xDC00 ? 2 : 1;
+            end -= length;
+            page_.endText();
+            page_ << "/Span<</ActualText" << pdfText(text.substr(end, length)) << ">>BDC\n";
+            writeUnseenBlank(left, share);
+            page_ << "EMC\n";
         }
     }
 

@@ -217,6 +217,7 @@ TEST(Paragraphs, placeTheirCharactersInBothDirections) {
         {u"שלום", false, "24 18 12 6 0"},
         {u"שלום", true, "24 18 12 6 0"},
         {u"-12", true, "0 6 12 18"},
+        {u"+97 3", true, "0 6 12 18 24 30"},
         {u"ab של", false, "0 6 12 18 24 18"},
         {u"של ab", true, "30 24 18 12 6 12"},
         {u"של -12", true, "36 30 24 18 6 12 18"},  // the sign stands before the number

@@ -114,10 +114,7 @@ TEST_F(PrintedFiles, canBeCopiedFrom) {
         u"\u00C5ngstr\u00F6m \u0391\u03B8\u03AE\u03BD\u03B1 \u041C\u043E\u0441\u043A\u0432\u0430 \u20AC 5",
         u"Nowhere: \uE123 \U0010FFFD, and goes on",  // in no face: drawn as their numbers
     };
-    for (const ScriptText& each : scriptTexts) {
-        texts.emplace_back(each.text);
-        std::erase(texts.back(), u'\u200D');  // fonts without emoji join none
-    }
+    for (const ScriptText& each : scriptTexts) texts.emplace_back(each.text);
     const auto printer = openPrinter({.fileName = u"texts.pdf"});
     ASSERT_TRUE(print(*printer, u"Texts \u4E2D", texts));
     for (std::size_t page = 0; page < texts.size(); ++page) {
