@@ -66,8 +66,8 @@ TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int roo
     : font_(font),
       format_(format),
       lineHeight_(format & textExternalLeading ? font.metrics().lineHeight() : font.metrics().height),
-      tabWidth_(!(format & textExpandTabs) ? 0
-                                           : font.metrics().averageWidth * (format & textShortTabs ? 1 : columnsPerTab)) {
+      tabWidth_(
+          !(format & textExpandTabs) ? 0 : font.metrics().averageWidth * (format & textShortTabs ? 1 : columnsPerTab)) {
     if (format & textSingleLine) {
         if (!text.empty()) addParagraph(text, 0, room);
         return;
@@ -85,8 +85,8 @@ TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, const L
     lines_ = TextBlock(*laidOut.font, text, laidOut.room, format).lines_;
     for (LineOfText& line : lines_) {
         line.paragraph = line.paragraph.in(font);
-        line.width = widthOf(line.paragraph, line.first, line.end) +
-                     (line.endsInHyphen ? line.paragraph.hyphen().width : 0);
+        line.width =
+            widthOf(line.paragraph, line.first, line.end) + (line.endsInHyphen ? line.paragraph.hyphen().width : 0);
     }
 }
 
@@ -106,7 +106,7 @@ void TextBlock::addParagraph(std::u16string_view text, std::size_t start, int ro
             {paragraph, start, line.first, line.end, line.width, line.next == text.size(), line.endsInHyphen});
 }
 
-// Calls use(first, end, left, width) for the parts between tabs; without tabs for the whole line. Answers where it ends.
+// Calls use(first, end, left, width) for the parts between tabs; without tabs for the whole line.
 template <class Use>
 void TextBlock::forEachColumn(const TextParagraph& paragraph, std::size_t first, std::size_t end, Use use) const {
     double x = 0;
@@ -123,9 +123,8 @@ void TextBlock::forEachColumn(const TextParagraph& paragraph, std::size_t first,
 
 double TextBlock::widthOf(const TextParagraph& paragraph, std::size_t first, std::size_t end) const {
     double right = 0;
-    forEachColumn(paragraph, first, end, [&](std::size_t, std::size_t, double left, double width) {
-        right = left + width;
-    });
+    forEachColumn(paragraph, first, end,
+                  [&](std::size_t, std::size_t, double left, double width) { right = left + width; });
     return right;
 }
 
@@ -196,8 +195,8 @@ void TextBlock::drawTurned(DeviceContext& device, const Rect& area) const {
 
 void TextBlock::underline(DeviceContext& device, const LineOfText& line, const Rect& area, int top,
                           std::size_t character) const {
-    const double left = lineLeft(line.width, area) +
-                        blankSpacing(line, area) * blanksIn(line.text().substr(0, character - line.first));
+    const double left =
+        lineLeft(line.width, area) + blankSpacing(line, area) * blanksIn(line.text().substr(0, character - line.first));
     const int foot = top + font_.metrics().ascent + 1;
     for (const auto& [begin, end] : line.paragraph.placesOn(line.first, line.end).areasOf(character, character + 1))
         device.fill(

@@ -19,8 +19,9 @@
 
 namespace {
 
-// What stands in for a face that isn't there. Never the system's own search for a similar font: the same definition must
-// break its lines at the same places everywhere. The replacements have the widths of the faces that definitions ask for.
+// What stands in for a face that isn't there. Never the system's own search for a similar font: the same definition
+// must break its lines at the same places everywhere. The replacements have the widths of the faces that definitions
+// ask for.
 struct Replacement {
     std::string_view name;  // in lower case
     const char* family;

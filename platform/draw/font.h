@@ -68,7 +68,8 @@ using FontHandle = std::shared_ptr<const PreparedFont>;
 // Never fails: a face that is not known is replaced. Preparing costs little, there is no need to keep fonts for speed.
 FontHandle prepareFont(const FontDescription& description, int dotsPerInch = 96);
 
-// Text in a rectangle. What else is asked about texts, the places of characters above all: platform/draw/paragraph.h. The numbers are those that callers store and pass on.
+// Text in a rectangle. What else is asked about texts, the places of characters above all: platform/draw/paragraph.h.
+// The numbers are those that callers store and pass on.
 enum TextFormat : unsigned {
     textLeft = 0,
     textCenter = 1,

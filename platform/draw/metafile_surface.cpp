@@ -18,12 +18,12 @@ namespace {
 
 constexpr MetafileCommand endOfFile = {14, 0}, setMapMode = {17, 0x0103}, setBackgroundMode = {18, 0x0102},
                           setTextColor = {24, 0x0209}, setBackgroundColor = {25, 0x0201}, setWindowExtent = {9, 0x020C},
-                          setViewportExtent = {11, 0x020E},
-                          setWindowOrigin = {10, 0x020B}, saveState = {33, 0x001E}, restoreState = {34, 0x0127},
-                          intersectClip = {30, 0x0416}, selectObject = {37, 0x012D}, makePen = {38, 0x02FA},
-                          makeBrush = {39, 0x02FC}, makeFont = {82, 0x02FB}, drawRectangle = {43, 0x041B},
-                          drawEllipse = {42, 0x0418}, drawRoundRectangle = {44, 0x061C}, drawLines = {87, 0x0325},
-                          drawPolygons = {91, 0x0538}, drawCharacters = {84, 0x0A32}, drawBitmap = {81, 0x0F43};
+                          setViewportExtent = {11, 0x020E}, setWindowOrigin = {10, 0x020B}, saveState = {33, 0x001E},
+                          restoreState = {34, 0x0127}, intersectClip = {30, 0x0416}, selectObject = {37, 0x012D},
+                          makePen = {38, 0x02FA}, makeBrush = {39, 0x02FC}, makeFont = {82, 0x02FB},
+                          drawRectangle = {43, 0x041B}, drawEllipse = {42, 0x0418}, drawRoundRectangle = {44, 0x061C},
+                          drawLines = {87, 0x0325}, drawPolygons = {91, 0x0538}, drawCharacters = {84, 0x0A32},
+                          drawBitmap = {81, 0x0F43};
 
 constexpr int anisotropic = 8, transparent = 1, opaque = 2;
 constexpr std::uint32_t copyPixels = 0x00CC0020;

@@ -1,5 +1,6 @@
 // A picture as a list of drawing commands, which other programs scale, take apart and change: the metafiles of office
-// programs. Texts stay texts, in the old form those of the code page; letters that join or change their order are shapes.
+// programs. Texts stay texts, in the old form those of the code page; letters that join or change their order are
+// shapes.
 #pragma once
 
 #include "platform/draw/surface.h"

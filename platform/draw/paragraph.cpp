@@ -51,8 +51,7 @@ double PlacesOnLine::caretAt(std::size_t character) const {
 std::size_t PlacesOnLine::nearestIn(const PlacedPart& part, double x) const {
     double left = part.isRightToLeft ? part.left + part.width - x : x - part.left;  // what is still to be passed
     for (std::size_t i = part.first; i < part.end;) {
-        const auto next = std::min(
-            part.end, static_cast<std::size_t>(endOfCharacter(paragraph_, static_cast<int>(i))));
+        const auto next = std::min(part.end, static_cast<std::size_t>(endOfCharacter(paragraph_, static_cast<int>(i))));
         double width = 0;
         for (std::size_t each = i; each < next; ++each) width += advanceOf(part, each);
         if (left < width / 2) return i;
@@ -164,8 +163,8 @@ std::vector<TextParagraph::Line> TextParagraph::linesIn(double room, double tabW
         xOfNext = x;
         while (nextBreak != breaks.end() && *nextBreak <= i) ++nextBreak;
     }
-    lines.push_back({line.first, text_.size(), text_.size(),
-                     line.first == 0 ? width_ : widthOf(line.first, text_.size())});
+    lines.push_back(
+        {line.first, text_.size(), text_.size(), line.first == 0 ? width_ : widthOf(line.first, text_.size())});
     return lines;
 }
 

@@ -103,7 +103,9 @@ ShapedText::ShapedText(const Face& face, std::u16string_view text, const TextDir
       places_(placesInUtf8(text)),
       advances_(text.size()) {
     describeFace(sharedContext(), face_);
-    const auto levelAt = [&](std::size_t i) { return direction.levels.empty() ? std::uint8_t{0} : direction.levels[i]; };
+    const auto levelAt = [&](std::size_t i) {
+        return direction.levels.empty() ? std::uint8_t{0} : direction.levels[i];
+    };
     for (std::size_t first = 0, end = 0; first < text.size(); first = end) {
         const std::uint8_t level = levelAt(first);
         while (end < text.size() && levelAt(end) == level) ++end;
@@ -127,9 +129,9 @@ void ShapedText::addItems(std::size_t first, std::size_t end, std::uint8_t level
     const auto characterAt = [&](int byte) {
         return static_cast<std::size_t>(std::ranges::lower_bound(places_, byte) - places_.begin());
     };
-    GList* const found = pango_itemize_with_base_dir(
-        sharedContext(), level % 2 == 1 ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR, utf8_.data(), places_[first],
-        places_[end] - places_[first], attributes(), nullptr);
+    GList* const found =
+        pango_itemize_with_base_dir(sharedContext(), level % 2 == 1 ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR,
+                                    utf8_.data(), places_[first], places_[end] - places_[first], attributes(), nullptr);
     for (GList* node = found; node; node = node->next) {
         auto* const item = static_cast<PangoItem*>(node->data);
         item->analysis.level = level;
@@ -183,11 +185,10 @@ double ShapedText::useItem(const Item& item, std::size_t first, std::size_t end,
             glyph.geometry.width += static_cast<int>(blankSpacing * PANGO_SCALE);
         width += glyph.geometry.width;
     }
-    PangoGlyphString part = {.num_glyphs = static_cast<int>(glyphs.size()),
-                             .glyphs = glyphs.data(),
-                             .log_clusters = clusters.data()};
-    const std::string_view text = std::string_view(utf8_).substr(static_cast<std::size_t>(start + from),
-                                                                 static_cast<std::size_t>(to - from));
+    PangoGlyphString part = {
+        .num_glyphs = static_cast<int>(glyphs.size()), .glyphs = glyphs.data(), .log_clusters = clusters.data()};
+    const std::string_view text =
+        std::string_view(utf8_).substr(static_cast<std::size_t>(start + from), static_cast<std::size_t>(to - from));
     if (!glyphs.empty()) use({item.font.get(), &part, text, item.level % 2 == 1, x});
     return x + static_cast<double>(width) / PANGO_SCALE;
 }
@@ -225,7 +226,8 @@ std::shared_ptr<const ShapedText> shapeText(const Face& face, std::u16string_vie
     static thread_local ShapedTexts kept;
     const std::size_t hash = std::hash<std::u16string_view>()(text) ^ std::hash<const Face*>()(&face);
     const auto [first, end] = kept.texts.equal_range(hash);
-    const auto known = std::find_if(first, end, [&](const auto& each) { return each.second->holds(face, text, direction); });
+    const auto known =
+        std::find_if(first, end, [&](const auto& each) { return each.second->holds(face, text, direction); });
     if (known != end) return known->second;
     if (kept.characters > keptCharacters) {
         kept.texts.clear();
@@ -271,7 +273,8 @@ std::vector<Text> familiesOf(const PreparedFont& font, std::u16string_view text)
             std::ranges::any_of(glyphs, [](const auto& each) { return (each.glyph & PANGO_GLYPH_UNKNOWN_FLAG) != 0; });
         FcChar8* name = nullptr;
         if (!run.font || isUnknown ||
-            FcPatternGetString(pango_fc_font_get_pattern(PANGO_FC_FONT(run.font)), FC_FAMILY, 0, &name) != FcResultMatch)
+            FcPatternGetString(pango_fc_font_get_pattern(PANGO_FC_FONT(run.font)), FC_FAMILY, 0, &name) !=
+                FcResultMatch)
             return;
         Text family = fromUtf8(reinterpret_cast<const char*>(name));
         if (std::ranges::find(families, family) == families.end()) families.push_back(std::move(family));

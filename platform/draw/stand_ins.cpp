@@ -14,7 +14,8 @@ constexpr bool standsAlone(char16_t sign) {
     return (sign >= 0x3001 && sign <= 0x3029) || (sign >= 0x3041 && sign <= 0x3096) ||
            (sign >= 0x309B && sign <= 0x30FF) || (sign >= 0x3105 && sign <= 0x312F) ||
            (sign >= 0x3400 && sign <= 0x4DBF) || (sign >= 0x4E00 && sign <= 0x9FFF) ||
-           (sign >= 0xAC00 && sign <= 0xD7A3) || (sign >= 0xF900 && sign <= 0xFAFF) || (sign >= 0xFF01 && sign <= 0xFFE6);
+           (sign >= 0xAC00 && sign <= 0xD7A3) || (sign >= 0xF900 && sign <= 0xFAFF) ||
+           (sign >= 0xFF01 && sign <= 0xFFE6);
 }
 
 bool hasOutlines(hb_font_t* font) {

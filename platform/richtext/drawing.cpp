@@ -91,8 +91,8 @@ void ParagraphLayout::drawBox(DeviceContext& device, const ParagraphLayout& box,
 }
 
 // Marks lie over the text and move nothing.
-void ParagraphLayout::drawMarks(DeviceContext& device, const LineLayout& line, const Stretch& stretch, const Rect& place,
-                                double pixelsPerTwip, const DocumentMarks& marks) const {
+void ParagraphLayout::drawMarks(DeviceContext& device, const LineLayout& line, const Stretch& stretch,
+                                const Rect& place, double pixelsPerTwip, const DocumentMarks& marks) const {
     const int middle = (place.top + place.bottom) / 2, dot = std::max(1, rounded(20 * pixelsPerTwip));
     if (stretch.isTab && marks.tabs && place.width() > 4 * dot) {
         const int head = std::min(place.width() / 2, 4 * dot), end = place.right - dot;

@@ -264,7 +264,8 @@ void ParagraphLayout::placeStretches(LineLayout& line, double from, double room)
         if (stop == lineEnd) break;
 
         const double right = column.right();
-        line.stretches.push_back({.piece = pieceAt(stop + 1), .start = stop, .end = stop + 1, .left = right, .isTab = true});
+        line.stretches.push_back(
+            {.piece = pieceAt(stop + 1), .start = stop, .end = stop + 1, .left = right, .isTab = true});
         column = {.from = right, .tab = tabBehind(right)};
         column.tab.at = std::min(column.tab.at, rounded(room));
         start = stop + 1;
@@ -416,7 +417,10 @@ PlacesOnLine ParagraphLayout::placesOn(const LineLayout& line) const {
     for (const Stretch& stretch : line.stretches)
         parts.push_back({at(stretch.start), at(stretch.end), stretch.left, stretch.width, stretch.isRightToLeft,
                          stretch.blankSpacing});
-    return {text_, at(line.start), {advances_.begin() + line.start, advances_.begin() + line.end}, std::move(parts),
+    return {text_,
+            at(line.start),
+            {advances_.begin() + line.start, advances_.begin() + line.end},
+            std::move(parts),
             direction_.isRightToLeft};
 }
 

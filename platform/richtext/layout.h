@@ -31,8 +31,8 @@ struct ShownPiece {
     int end() const { return start + length; }
 };
 
-// A part of a line that is drawn at once: of one piece and in one direction, without tabs, or a tab. Together they cover
-// the line, from left to right.
+// A part of a line that is drawn at once: of one piece and in one direction, without tabs, or a tab. Together they
+// cover the line, from left to right.
 struct Stretch {
     const ShownPiece* piece = nullptr;
     int start = 0, end = 0;

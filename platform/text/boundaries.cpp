@@ -100,7 +100,8 @@ std::vector<std::size_t> breaksWithoutBlanks(std::u16string_view paragraph) {
     if (!rules) return places;
     for (int place = ubrk_next(rules); place != UBRK_DONE; place = ubrk_next(rules)) {
         const auto at = static_cast<std::size_t>(place);
-        if (at < paragraph.size() && !(putsBlanks(paragraph[at - 1]) && putsBlanks(paragraph[at]))) places.push_back(at);
+        if (at < paragraph.size() && !(putsBlanks(paragraph[at - 1]) && putsBlanks(paragraph[at])))
+            places.push_back(at);
     }
     return places;
 }

@@ -13,15 +13,16 @@ namespace {
 
 // Also halves of characters in scripts that run from right to left, and marks that turn the direction
 constexpr bool mayRunLeft(char16_t unit) {
-    return (unit >= 0x0590 && unit < 0x0900) || (unit >= 0xFB1D && unit < 0xFE00) || (unit >= 0xFE70 && unit < 0xFEFF) ||
-           unit == 0x200F || (unit >= 0x202A && unit <= 0x202E) || (unit >= 0x2066 && unit <= 0x2069) ||
-           unit == 0xD802 || unit == 0xD803 || unit == 0xD83A || unit == 0xD83B;
+    return (unit >= 0x0590 && unit < 0x0900) || (unit >= 0xFB1D && unit < 0xFE00) ||
+           (unit >= 0xFE70 && unit < 0xFEFF) || unit == 0x200F || (unit >= 0x202A && unit <= 0x202E) ||
+           (unit >= 0x2066 && unit <= 0x2069) || unit == 0xD802 || unit == 0xD803 || unit == 0xD83A || unit == 0xD83B;
 }
 
 bool hasLetters(std::u16string_view text) {
     for (std::size_t i = 0; i < text.size(); ++i) {
         const bool isPair = (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size();
-        const UCharDirection direction = u_charDirection(isPair ? U16_GET_SUPPLEMENTARY(text[i], text[i + 1]) : text[i]);
+        const UCharDirection direction =
+            u_charDirection(isPair ? U16_GET_SUPPLEMENTARY(text[i], text[i + 1]) : text[i]);
         if (direction == U_LEFT_TO_RIGHT || direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC)
             return true;
         i += isPair;

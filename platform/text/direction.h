@@ -15,8 +15,8 @@ struct TextDirection {
     friend bool operator==(const TextDirection&, const TextDirection&) = default;
 };
 
-// A paragraph runs as its first letter does, or from right to left where the caller says so. One without any letter is a
-// number, a date or the like, which has the same order everywhere.
+// A paragraph runs as its first letter does, or from right to left where the caller says so. One without any letter is
+// a number, a date or the like, which has the same order everywhere.
 TextDirection directionOf(std::u16string_view paragraph, bool rightToLeft = false);
 
 // A part of a line that runs in one direction

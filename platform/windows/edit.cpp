@@ -70,7 +70,8 @@ std::optional<EditPlace> placeByKey(const Edit& edit, int key) {
         case keyLeft:
         case keyRight: {
             const int way = (key == keyRight) == caretRunsLeft(edit) ? -1 : 1;
-            return EditPlace{goesFar ? wordBeside(edit.text, edit.caret, way) : placeBeside(edit.text, edit.caret, way)};
+            return EditPlace{goesFar ? wordBeside(edit.text, edit.caret, way)
+                                     : placeBeside(edit.text, edit.caret, way)};
         }
         case keyHome:
             return EditPlace{goesFar ? 0 : line.start};

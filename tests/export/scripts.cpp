@@ -1,4 +1,5 @@
 // Every format keeps every script, or says that it has no room for it.
+#include "tests/platform/scripts.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/save.h"
@@ -6,7 +7,6 @@
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 #include "tests/command.h"
-#include "tests/platform/scripts.h"
 
 #include <gtest/gtest.h>
 
@@ -24,7 +24,8 @@ VX_HANDLE reportOfScripts() {
     for (const ScriptText& each : scriptTexts)
         definition.append(&each == scriptTexts ? u"\"" : u", \"").append(each.text).append(u"\"");
     definition +=
-        u") column(band=detail id=1 x=\"10\" y=\"0\" width=\"600\" height=\"28\" font.face=\"Arial\" font.height=\"-12\" "
+        u") column(band=detail id=1 x=\"10\" y=\"0\" width=\"600\" height=\"28\" font.face=\"Arial\" "
+        u"font.height=\"-12\" "
         u"font.family=\"2\")";
     const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
     if (report) vxInstanceInit(report);
@@ -90,8 +91,8 @@ TEST(SavedScripts, areInEveryFormat) {
             EXPECT_NE(text.find(wanted), text.npos) << script << " in format " << format;
     }
     // These have one code page.
-    for (const int format : {VX_SAVE_DBASE2, VX_SAVE_DBASE3, VX_SAVE_EXCEL2, VX_SAVE_EXCEL5, VX_SAVE_WKS, VX_SAVE_WK1,
-                             VX_SAVE_SYLK}) {
+    for (const int format :
+         {VX_SAVE_DBASE2, VX_SAVE_DBASE3, VX_SAVE_EXCEL2, VX_SAVE_EXCEL5, VX_SAVE_WKS, VX_SAVE_WK1, VX_SAVE_SYLK}) {
         const std::string path = folder + std::to_string(format);
         EXPECT_EQ(vxOpSaveAs(report, fromUtf8(path).c_str(), format, VX_ENCODING_UTF8), rowCount);
         EXPECT_NE(messageOf(report), u"") << format;

@@ -55,7 +55,13 @@ std::vector<Cluster> clustersOf(const ShapedText::Run& run) {
 class ShapedWriter {
 public:
     ShapedWriter(PdfContent& page, PdfDocument& document, const Region& clip, const TextLine& line)
-        : page_(page), document_(document), clip_(clip), line_(line), foot_(page, line), font_(faceFont(line)), scale_(font_) {}
+        : page_(page),
+          document_(document),
+          clip_(clip),
+          line_(line),
+          foot_(page, line),
+          font_(faceFont(line)),
+          scale_(font_) {}
 
     void write(const ShapedText::Run& run) {
         // Nothing shows letters on a machine without any font.

@@ -95,10 +95,8 @@ TEST(Fonts, areThoseThatWereAskedFor) {
         const char16_t* name;
         const char* file;
     } cases[] = {
-        {u"DejaVu Serif", "DejaVuSerif.ttf"},
-        {u"dejavu sans mono", "DejaVuSansMono.ttf"},
-        {u"Arial", "LiberationSans-Regular.ttf"},
-        {u"nobody's", "DejaVuSansCondensed.ttf"},
+        {u"DejaVu Serif", "DejaVuSerif.ttf"},     {u"dejavu sans mono", "DejaVuSansMono.ttf"},
+        {u"Arial", "LiberationSans-Regular.ttf"}, {u"nobody's", "DejaVuSansCondensed.ttf"},
         {u"", "DejaVuSansCondensed.ttf"},
     };
     for (const auto& [name, file] : cases) {
