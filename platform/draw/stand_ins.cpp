@@ -11,7 +11,7 @@ namespace {
 
 // Those that look alike among all others, whatever they stand beside
 constexpr bool standsAlone(char16_t sign) {
-    return (sign >= 0x3001 && sign <= 0x3029) || (sign >= 0x3041 && sign <= 0x3096) ||
+    return (sign >= 0x3000 && sign <= 0x3029) || (sign >= 0x3041 && sign <= 0x3096) ||
            (sign >= 0x309B && sign <= 0x30FF) || (sign >= 0x3105 && sign <= 0x312F) ||
            (sign >= 0x3400 && sign <= 0x4DBF) || (sign >= 0x4E00 && sign <= 0x9FFF) ||
            (sign >= 0xAC00 && sign <= 0xD7A3) || (sign >= 0xF900 && sign <= 0xFAFF) ||

@@ -207,7 +207,8 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
         column.add(character, advances_[at(i)]);
         if (column.right() <= room + hairsbreadth) continue;
         if (chance > start) return chance;
-        if (i > start) return i;  // a word that no line can hold
+        const int whole = startOfCharacter(text_, i + 1);
+        if (whole > start) return whole;  // of a word that no line can hold
     }
     return length;
 }
