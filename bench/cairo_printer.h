@@ -38,8 +38,8 @@ public:
         const double foot = line.top + font.metrics().ascent;
         std::vector<cairo_glyph_t> glyphs;
         glyphs.reserve(line.text.size());
-        font.placeGlyphs(line, [&](unsigned long number, double x) {
-            glyphs.push_back({number, line.left + x, foot});
+        font.placeGlyphs(line, [&](const PlacedGlyph& glyph) {
+            glyphs.push_back({glyph.number, line.left + glyph.x, foot});
         });
         cairo_set_font_face(context_, font.face.forCairo());
         cairo_set_font_size(context_, font.size);

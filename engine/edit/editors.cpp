@@ -25,10 +25,16 @@ std::uint32_t caseStyle(LetterCase letters) {
                                           : 0;
 }
 
+std::uint32_t directionStyle(const VX_GOB_COLUMN& column) {
+    return (column.rightToLeft ? std::uint32_t{editRightToLeft} : 0U) |
+           (beginsAtTheRight(column) ? std::uint32_t{editRight} : 0U);
+}
+
 std::uint32_t alignmentStyle(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-    if (column.rightToLeft) return editRight | editRightToLeft;
+    const std::uint32_t direction = directionStyle(column);
+    if (beginsAtTheRight(column)) return direction;
     const int alignment = numberOf(instance, column.alignment);
-    return alignment == 1 ? std::uint32_t{editRight} : alignment == 2 ? std::uint32_t{editCenter} : 0;
+    return direction | (alignment == 1 ? std::uint32_t{editRight} : alignment == 2 ? std::uint32_t{editCenter} : 0U);
 }
 
 // How each edit style is typed in. Boxes and round buttons need no window.
@@ -48,7 +54,7 @@ struct WantedBy {
                                (style.calendar && hasDays() ? std::uint32_t{editCalendar} : 0U)};
     }
     Wanted operator()(const DropDownEdit& style) const {
-        const std::uint32_t direction = column.rightToLeft ? editRight | editRightToLeft : 0U;
+        const std::uint32_t direction = directionStyle(column);
         if (!style.allowEdit) return {displayClass, direction};
         return {plainClass,
                 direction | caseStyle(style.letterCase) | (style.autoHScroll ? std::uint32_t{editScrollAcross} : 0U)};
@@ -114,7 +120,8 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     area.bottom = std::max(area.bottom, area.top + lineHeight);
     // The text stays where it was painted.
     enum Alignment { left, right };
-    const int alignment = numberOf(instance, column.alignment), margin = cellMargin(instance, column);
+    const int alignment = beginsAtTheRight(column) ? int{right} : numberOf(instance, column.alignment);
+    const int margin = cellMargin(instance, column);
     if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == right) area.right -= margin;
     return area;

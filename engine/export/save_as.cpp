@@ -140,9 +140,14 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const ShownWaiting waiting(instance);
-    return format.save(instance, {.path = toUtf8(request.fileName),
-                                  .hasHeaders = request.format < 0,
-                                  .encoding = encodingCalled(request.encoding)});
+    instance.messageText = Text();
+    const Expected<int> saved = format.save(instance, {.path = toUtf8(request.fileName),
+                                                       .hasHeaders = request.format < 0,
+                                                       .encoding = encodingCalled(request.encoding)});
+    checkPinned();
+    // The file is there, so the answer tells nothing of what it lacks. Whoever chose its format hears it.
+    if (saved && isOpen && !instance.messageText.empty()) showMessage(instance, instance.messageText);
+    return saved;
 }
 
 // Both methods of the settings draw the pages here. The one that names a formatter tells the rows, and may print too.

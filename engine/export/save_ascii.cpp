@@ -7,6 +7,7 @@
 #include "engine/layout/objects.h"
 #include "engine/markup/object_text.h"
 #include "engine/markup/table_layout.h"
+#include "engine/messages/messages.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/life.h"
@@ -223,5 +224,7 @@ Status vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const 
     CvxASCIIRenderer renderer(form, *file);
     std::u16string nothing;
     vxTextRenderDriverRun(renderer, instance, nothing, {.closingFlag = 1});
-    return renderer.works() && file->finish() ? Status::ok : Status::failed;
+    if (!renderer.works() || !file->finish()) return Status::failed;
+    instance.messageText = file->isComplete() ? Text() : vxFormatMessage(MessageName::lettersLost);
+    return Status::ok;
 }

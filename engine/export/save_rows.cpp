@@ -2,6 +2,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
+#include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/database_value.h"
 #include "platform/text/unicode.h"
@@ -40,6 +41,25 @@ NewTable describe(VX_INSTANCE& instance, const SaveTask& task, std::vector<int>&
     return described;
 }
 
+// Whether a code page has all characters of the texts that are written. Other encodings do.
+class KeptLetters {
+public:
+    explicit KeptLetters(Encoding encoding) : isCodePage_(encoding == Encoding::codePage) {}
+
+    void add(std::u16string_view text) {
+        if (isCodePage_ && areAll_) areAll_ = encodeText(text).complete;
+    }
+    void add(std::span<const DatabaseValue> row) {
+        for (const DatabaseValue& value : row)
+            if (const Text* text = std::get_if<Text>(&value)) add(*text);
+    }
+    bool areAll() const { return areAll_; }
+
+private:
+    const bool isCodePage_;
+    bool areAll_ = true;
+};
+
 }  // namespace
 
 Expected<int> saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat format) {
@@ -53,10 +73,15 @@ Expected<int> saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat 
     const std::unique_ptr<TableFile> file = createTable(format, described);
     if (!file) return Status::failed;
     const RowSet& rows = *instance.rows.set;
+    KeptLetters letters(encodingIn(format, described));
+    for (const TableColumn& column : described.columns) letters.add(column.name);
     std::vector<DatabaseValue> values(numbers.size());
     for (const RowId row : rows.rows()) {
         for (std::size_t i = 0; i < numbers.size(); ++i) values[i] = databaseValue(rows.value(row, numbers[i]));
+        letters.add(values);
         if (!file->add(values)) return Status::failed;
     }
-    return file->finish() ? Expected(rows.count()) : Status::failed;
+    if (!file->finish()) return Status::failed;
+    if (!letters.areAll()) instance.messageText = vxFormatMessage(MessageName::lettersLost);
+    return rows.count();
 }

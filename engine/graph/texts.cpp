@@ -1,6 +1,7 @@
 // Texts of a chart: measured and drawn line by line, at any angle.
 #include "engine/graph/codes.h"
 #include "engine/graph/picture.h"
+#include "platform/draw/paragraph.h"
 
 #include <cmath>
 #include <numbers>
@@ -175,26 +176,19 @@ Text grFitted(const FontDescription& font, const Text& text, int width) {
     constexpr std::u16string_view dots = u"…";
     const FontHandle prepared = prepareFont(font);
     if (prepared->widthOf(text) <= width) return text;
-    const std::vector<double> edges = prepared->edgesOf(text);
-    const double room = width - prepared->widthOf(dots);
-    std::size_t length = 0;
-    while (length + 1 < edges.size() && edges[length + 1] <= room) ++length;
+    const std::size_t length = TextParagraph(*prepared, text).lengthIn(width - prepared->widthOf(dots));
     return length == 0 ? Text(u"") : Text(std::u16string(text.view().substr(0, length)).append(dots));
 }
 
 Text grWrapped(const FontDescription& font, const Text& text, int width) {
     const FontHandle prepared = prepareFont(font);
-    if (prepared->widthOf(text) <= width) return text;
-    std::u16string wrapped(text.view());
-    std::size_t start = 0, lastBlank = wrapped.npos;
-    for (std::size_t at = 0; at <= wrapped.size(); ++at) {
-        if (at < wrapped.size() && wrapped[at] != u' ') continue;
-        if (lastBlank != wrapped.npos &&
-            prepared->widthOf(std::u16string_view(wrapped).substr(start, at - start)) > width) {
-            wrapped[lastBlank] = u'\n';
-            start = lastBlank + 1;
-        }
-        lastBlank = at;
+    const TextParagraph paragraph(*prepared, text);
+    if (paragraph.width() <= width) return text;
+    std::u16string wrapped;
+    for (const TextParagraph::Line& line : paragraph.linesIn(width)) {
+        if (line.first > 0) wrapped += u'\n';
+        wrapped += text.view().substr(line.first, line.end - line.first);
+        if (line.endsInHyphen) wrapped += TextParagraph::hyphenSign;
     }
     return Text(wrapped);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/expr/attr_value.h"
 #include "engine/model/units.h"
+#include "platform/settings/settings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -112,6 +113,10 @@ bool isSameForAllRows(const VX_FONT_ATTRS& font) {
         std::initializer_list<const Attr*>{&font.face, &font.family, &font.height, &font.weight, &font.width,
                                            &font.escapement, &font.italic, &font.underline, &font.strikethrough},
         [](const Attr* value) { return *value && (*value)->tree; });
+}
+
+bool beginsAtTheRight(const VX_GOB& column) {
+    return column.rightToLeft && !settingIsOn(u"Orvexen", u"RTL_NoAlignment");
 }
 
 int cellMargin(const ScaledReport& report, const VX_GOB& object) {

@@ -18,6 +18,9 @@ double vxPrinterScaleX(const LayoutScale& scale);  // pixels of the printer for 
 double vxPrinterScaleY(const LayoutScale& scale);
 int vxScaleAtLeastOne(int length, double factor);
 
+// Whether a column is written from right to left and aligned like that. A setting keeps such texts where others are.
+bool beginsAtTheRight(const VX_GOB& column);
+
 // Texts in the cells of a grid keep off its lines: room beside one that is aligned to the left or right.
 int cellMargin(const ScaledReport& report, const VX_GOB& object);
 

@@ -37,6 +37,7 @@ void applyLook(VX_INSTANCE& instance, const VX_GOB& object, const Look& look, st
     style.textColor = vxColorToRGB(colorOf(look.color));
     const int alignment = numberOf(instance, look.alignment);
     style.alignment = alignment >= 0 && alignment <= VX_GOB_STYLE::justify ? alignment : 0;
+    if (object.kind == ObjectKind::column && beginsAtTheRight(object)) style.alignment = VX_GOB_STYLE::right;
     if (object.kind == ObjectKind::button) {  // whose codes are others
         enum { left = 1, right };
         style.alignment = alignment == left    ? VX_GOB_STYLE::left_

@@ -13,6 +13,7 @@ struct VX_GOB_STYLE {
     bool isTransparent = false;
     enum Alignment { left_, right, center, justify };
     int alignment = left_;
+    bool isRightToLeft = false;
     double points = 0;  // of the font; 0: the object has none
     Text family;
     int weight = 0;

@@ -7,7 +7,6 @@
 #include "engine/paint/context.h"
 #include "engine/paint/questions.h"
 #include "platform/draw/controls.h"
-#include "platform/settings/settings.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>
@@ -164,7 +163,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     cell.look.margin = cellMargin(instance, object);
     cell.look.object = &object;
     if (column.rightToLeft) cell.look.format |= textRightToLeft;
-    cell.look.alignsRight = column.rightToLeft && !settingIsOn(u"Orvexen", u"RTL_NoAlignment");
+    cell.look.alignsRight = beginsAtTheRight(column);
     if (column.internalLeading) cell.look.format |= textExternalLeading;
     // Rows were made high enough for four blanks in place of a tab.
     const Text text = column.heightAutosize ? withTabsReplaced(instance, shown.text) : shown.text;

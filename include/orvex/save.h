@@ -49,7 +49,8 @@ ORVEX_API int vxSaveAsAscii(VX_HANDLE report, const char16_t *fileName, const ch
 ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, const char16_t *separator,
                                    const char16_t *quote, const char16_t *lineEnd, int keepsLineBreaks, int encoding);
 
-/* Why an export or import failed, where it can be told: a template that is no XML. An empty text when there is nothing to
+/* What the answer of the last export or import doesn't tell: why it failed, as with a template that is no XML, or that a
+ * saved file has question marks in place of letters which its code page lacks. An empty text when there is nothing to
  * tell. It goes back with vxStgFree. */
 ORVEX_API const char16_t *vxGetMessageText(VX_HANDLE report);
 

@@ -69,17 +69,18 @@ void paintLine(PathPainter& painter, const TextLine& line) {
     setCairoColor(context, line.color);
     cairo_save(context);
     turnToFoot(context, line);
-    if (line.rightToLeft || !font.isPlain(line.text)) {
+    if (line.shaped) {
         drawShaped(painter, line);
-    } else if (cairo_font_face_t* face = font.face.forCairo()) {
-        std::vector<cairo_glyph_t> glyphs;
-        glyphs.reserve(line.text.size());
-        font.placeGlyphs(line, [&](unsigned long number, double x) { glyphs.push_back({number, x, 0}); });
-        cairo_set_font_face(context, face);
+    } else {
         const cairo_matrix_t size = {font.size * font.stretch, 0, 0, font.size, 0, 0};
         cairo_set_font_matrix(context, &size);
         cairo_new_path(context);
-        cairo_glyph_path(context, glyphs.data(), static_cast<int>(glyphs.size()));
+        const Face* face = nullptr;
+        font.placeGlyphs(line, [&](const PlacedGlyph& placed) {
+            if (&placed.face != face) cairo_set_font_face(context, (face = &placed.face)->forCairo());
+            const cairo_glyph_t glyph = {placed.number, placed.x, 0};
+            if (face->file()) cairo_glyph_path(context, &glyph, 1);
+        });
         painter.fill();
     }
     cairo_restore(context);

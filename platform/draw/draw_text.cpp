@@ -1,19 +1,8 @@
 #include "platform/draw/face_font.h"
+#include "platform/draw/paragraph.h"
 
 #include <cmath>
 #include <numbers>
-
-bool isBlank(char16_t character) { return character == u' ' || character == u'\t'; }
-
-bool breaksBetween(char16_t before, char16_t after) {
-    constexpr std::u16string_view neverFirst =
-        u"\u3001\u3002\uFF0C\uFF0E\uFF01\uFF1F\uFF09\u300D\u300F\u3011\uFF1A\uFF1B";
-    const auto isSign = [](char16_t character) {
-        return (character >= 0x2E80 && character <= 0xA4CF) || (character >= 0xAC00 && character <= 0xD7A3) ||
-               (character >= 0xF900 && character <= 0xFAFF) || (character >= 0xFF00 && character <= 0xFFEF);
-    };
-    return (isSign(before) || isSign(after)) && neverFirst.find(after) == std::u16string_view::npos;
-}
 
 namespace {
 
@@ -22,9 +11,13 @@ constexpr double hairsbreadth = 1e-3;
 constexpr int columnsPerTab = 8;
 
 struct LineOfText {
-    std::size_t first, end;
+    TextParagraph paragraph;
+    std::size_t start;       // of it in the text
+    std::size_t first, end;  // in the paragraph
     double width;
-    bool endsParagraph;
+    bool endsParagraph, endsInHyphen = false;
+
+    std::u16string_view text() const { return paragraph.text().substr(first, end - first); }
 };
 
 double blanksIn(std::u16string_view text) { return static_cast<double>(std::ranges::count(text, u' ')); }
@@ -47,114 +40,92 @@ public:
     void draw(DeviceContext& device, const Rect& area, std::size_t underlined) const;
 
 private:
-    void addParagraph(std::size_t first, std::size_t end, int room);
-    void breakParagraph(std::size_t first, std::size_t end, int room);
+    void addParagraph(std::u16string_view text, std::size_t start, int room);
     int topOf(std::size_t line) const { return static_cast<int>(std::lround(static_cast<double>(line) * lineHeight_)); }
 
-    double widthOf(std::u16string_view line) const;
-    double nextTab(double x) const { return (std::floor(x / tabWidth_ + hairsbreadth) + 1) * tabWidth_; }
+    double widthOf(const TextParagraph& paragraph, std::size_t first, std::size_t end) const;
     template <class Use>
-    void forEachColumn(std::u16string_view line, Use use) const;
+    void forEachColumn(const TextParagraph& paragraph, std::size_t first, std::size_t end, Use use) const;
 
     int firstLineTop(const Rect& area, int height) const;
-    double lineLeft(const LineOfText& line, const Rect& area) const;
+    double lineLeft(double width, const Rect& area) const;
     double blankSpacing(const LineOfText& line, const Rect& area) const;
-    std::u16string_view textOf(const LineOfText& line) const { return text_.substr(line.first, line.end - line.first); }
     void drawLine(DeviceContext& device, const LineOfText& line, const Rect& area, int top) const;
     void drawTurned(DeviceContext& device, const Rect& area) const;
     void underline(DeviceContext& device, const LineOfText& line, const Rect& area, int top,
                    std::size_t character) const;
 
-    const FaceFont& font_;
-    std::u16string_view text_;
+    const PreparedFont& font_;
     const unsigned format_;
     double lineHeight_;
-    const double tabWidth_;
+    const double tabWidth_;  // 0: tabs make no columns
     std::vector<LineOfText> lines_;
 };
 
 TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format)
-    : font_(static_cast<const FaceFont&>(font)),
-      text_(text),
+    : font_(font),
       format_(format),
-      lineHeight_(format & textExternalLeading ? font_.metrics().lineHeight() : font_.metrics().height),
-      tabWidth_(font_.metrics().averageWidth * (format & textShortTabs ? 1 : columnsPerTab)) {
+      lineHeight_(format & textExternalLeading ? font.metrics().lineHeight() : font.metrics().height),
+      tabWidth_(
+          !(format & textExpandTabs) ? 0 : font.metrics().averageWidth * (format & textShortTabs ? 1 : columnsPerTab)) {
     if (format & textSingleLine) {
-        if (!text.empty()) addParagraph(0, text.size(), room);
+        if (!text.empty()) addParagraph(text, 0, room);
         return;
     }
     for (std::size_t first = 0; first < text.size();) {
         const std::size_t end = std::min(text.find_first_of(u"\r\n", first), text.size());
-        addParagraph(first, end, room);
+        addParagraph(text.substr(first, end - first), first, room);
         first = end + (text.substr(end, 2) == u"\r\n" ? 2 : 1);
     }
 }
 
 TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format)
     : TextBlock(font, {}, 0, format) {
-    text_ = text;
     lineHeight_ = laidOut.lineHeight;
     lines_ = TextBlock(*laidOut.font, text, laidOut.room, format).lines_;
-    for (LineOfText& line : lines_) line.width = widthOf(textOf(line));
-}
-
-void TextBlock::addParagraph(std::size_t first, std::size_t end, int room) {
-    const double width = widthOf(text_.substr(first, end - first));
-    const bool fits = width <= room + hairsbreadth || !(format_ & textWordBreak) || format_ & textSingleLine;
-    if (fits || font_.description().escapement)
-        lines_.push_back({first, end, width, true});
-    else
-        breakParagraph(first, end, room);
-}
-
-void TextBlock::breakParagraph(std::size_t first, std::size_t end, int room) {
-    const std::vector<double> advances = font_.advancesOf(text_.substr(first, end - first));
-    std::size_t lineStart = first;
-    struct {
-        std::size_t end, next;  // where the line may end, and where the next one begins then
-        double width, xOfNext;
-    } chance = {first, first, 0, 0};
-    double x = 0;
-    for (std::size_t i = first; i < end; ++i) {
-        const char16_t character = text_[i];
-        const double before = x;
-        x = character == u'\t' && format_ & textExpandTabs ? nextTab(x) : x + advances[i - first];
-        if (isBlank(character)) {
-            // Blanks at the end of a line take no room.
-            if (i == lineStart || !isBlank(text_[i - 1])) chance.end = i, chance.width = before;
-            chance.next = i + 1, chance.xOfNext = x;
-            continue;
-        }
-        if (i > lineStart && i != chance.next && breaksBetween(text_[i - 1], character))
-            chance = {i, i, before, before};
-        if (x <= room + hairsbreadth || chance.end <= lineStart) continue;
-        lines_.push_back({lineStart, chance.end, chance.width, false});
-        x -= chance.xOfNext;
-        lineStart = chance.next;
-        chance = {lineStart, lineStart, 0, 0};
+    for (LineOfText& line : lines_) {
+        line.paragraph = line.paragraph.in(font);
+        line.width =
+            widthOf(line.paragraph, line.first, line.end) + (line.endsInHyphen ? line.paragraph.hyphen().width : 0);
     }
-    lines_.push_back({lineStart, end, widthOf(text_.substr(lineStart, end - lineStart)), true});
 }
 
-// Calls use(text, left, width) for the parts between tabs; without tabs for the whole line. Answers where it ends.
+void TextBlock::addParagraph(std::u16string_view text, std::size_t start, int room) {
+    const TextParagraph paragraph(font_, text, (format_ & textRightToLeft) != 0);
+    const bool hasTabs = tabWidth_ > 0 && text.find(u'\t') != std::u16string_view::npos;
+    const double width = hasTabs ? widthOf(paragraph, 0, text.size()) : paragraph.width();
+    const bool fits = width <= room + hairsbreadth || !(format_ & textWordBreak) || format_ & textSingleLine;
+    if (fits || font_.description().escapement) {
+        lines_.push_back({paragraph, start, 0, text.size(), width, true});
+        return;
+    }
+    const std::vector<TextParagraph::Line> lines = paragraph.linesIn(room, tabWidth_);
+    lines_.reserve(lines_.size() + lines.size());
+    for (const TextParagraph::Line& line : lines)
+        lines_.push_back(
+            {paragraph, start, line.first, line.end, line.width, line.next == text.size(), line.endsInHyphen});
+}
+
+// Calls use(first, end, left, width) for the parts between tabs; without tabs for the whole line.
 template <class Use>
-void TextBlock::forEachColumn(std::u16string_view line, Use use) const {
+void TextBlock::forEachColumn(const TextParagraph& paragraph, std::size_t first, std::size_t end, Use use) const {
     double x = 0;
     while (true) {
-        const std::size_t tab = format_ & textExpandTabs ? line.find(u'\t') : std::u16string_view::npos;
-        const std::u16string_view column = line.substr(0, tab);
-        const double width = font_.widthOf(column);
-        use(column, x, width);
-        if (tab == std::u16string_view::npos) return;
-        x = nextTab(x + width);
-        line.remove_prefix(tab + 1);
+        const std::size_t tab = tabWidth_ > 0 ? paragraph.text().substr(0, end).find(u'\t', first) : end;
+        const std::size_t stop = std::min(tab, end);
+        const double width = paragraph.widthOf(first, stop);
+        use(first, stop, x, width);
+        if (stop == end) return;
+        x = TextParagraph::nextTab(x + width, tabWidth_);
+        first = stop + 1;
     }
 }
 
-double TextBlock::widthOf(std::u16string_view line) const {
-    double end = 0;
-    forEachColumn(line, [&](std::u16string_view, double left, double width) { end = left + width; });
-    return end;
+double TextBlock::widthOf(const TextParagraph& paragraph, std::size_t first, std::size_t end) const {
+    double right = 0;
+    forEachColumn(paragraph, first, end,
+                  [&](std::size_t, std::size_t, double left, double width) { right = left + width; });
+    return right;
 }
 
 int TextBlock::width() const {
@@ -169,30 +140,38 @@ int TextBlock::firstLineTop(const Rect& area, int height) const {
     return format_ & textBottom ? area.bottom - height : area.top;
 }
 
-double TextBlock::lineLeft(const LineOfText& line, const Rect& area) const {
-    if (format_ & textCenter) return area.left + (area.width() - line.width) / 2;
-    return format_ & textRight ? area.right - line.width : area.left;
+double TextBlock::lineLeft(double width, const Rect& area) const {
+    if (format_ & textCenter) return area.left + (area.width() - width) / 2;
+    return format_ & textRight ? area.right - width : area.left;
 }
 
 double TextBlock::blankSpacing(const LineOfText& line, const Rect& area) const {
     if (!(format_ & textJustified) || line.endsParagraph) return 0;
-    const double blanks = blanksIn(textOf(line));
+    const double blanks = blanksIn(line.text());
     return blanks > 0 ? std::max(0.0, area.width() - line.width) / blanks : 0;
 }
 
 void TextBlock::drawLine(DeviceContext& device, const LineOfText& line, const Rect& area, int top) const {
-    const double left = lineLeft(line, area), spacing = blankSpacing(line, area);
-    forEachColumn(textOf(line), [&](std::u16string_view column, double x, double width) {
-        if (column.empty()) return;
-        device.write({.font = &font_,
-                      .text = column,
-                      .left = left + x,
-                      .top = top,
-                      .width = width + spacing * blanksIn(column),
-                      .color = device.state().textColor,
-                      .blankSpacing = spacing,
-                      .rightToLeft = (format_ & textRightToLeft) != 0});
-    });
+    const double left = lineLeft(line.width, area), spacing = blankSpacing(line, area);
+    const auto write = [&](TextLine written, double x, double width) {
+        if (written.text.empty()) return;
+        written.left = left + x;
+        written.top = top;
+        written.width = width + spacing * blanksIn(written.text);
+        written.color = device.state().textColor;
+        written.blankSpacing = spacing;
+        device.write(written);
+    };
+    if (tabWidth_ > 0 && line.text().find(u'\t') != std::u16string_view::npos)
+        forEachColumn(line.paragraph, line.first, line.end,
+                      [&](std::size_t first, std::size_t end, double x, double width) {
+                          write(line.paragraph.lineOf(first, end), x, width);
+                      });
+    else
+        write(line.paragraph.lineOf(line.first, line.end), 0, line.width);
+    if (!line.endsInHyphen) return;
+    const TextLine hyphen = line.paragraph.hyphen();
+    write(hyphen, line.width + spacing * blanksIn(line.text()) - hyphen.width, hyphen.width);
 }
 
 // The box around the turned text takes the place that straight text has.
@@ -200,15 +179,15 @@ void TextBlock::drawTurned(DeviceContext& device, const Rect& area) const {
     const int escapement = font_.description().escapement;
     const TurnedBox box = turnedBox(width(), height(), escapement);
     const int high = static_cast<int>(std::lround(box.bottom - box.top));
-    double x = lineLeft({0, 0, box.right - box.left, true}, area) - box.left;
+    double x = lineLeft(box.right - box.left, area) - box.left;
     double y = firstLineTop(area, high) - box.top;
     for (const LineOfText& line : lines_) {
-        device.write({.font = &font_,
-                      .text = textOf(line),
-                      .left = x,
-                      .top = static_cast<int>(std::lround(y)),
-                      .width = line.width,
-                      .color = device.state().textColor});
+        TextLine written = line.paragraph.lineOf(line.first, line.end);
+        written.left = x;
+        written.top = static_cast<int>(std::lround(y));
+        written.width = line.width;
+        written.color = device.state().textColor;
+        device.write(written);
         x += lineHeight_ * std::sin(radians(escapement));
         y += lineHeight_ * std::cos(radians(escapement));
     }
@@ -216,14 +195,13 @@ void TextBlock::drawTurned(DeviceContext& device, const Rect& area) const {
 
 void TextBlock::underline(DeviceContext& device, const LineOfText& line, const Rect& area, int top,
                           std::size_t character) const {
-    const std::size_t place = character - line.first;
-    const std::vector<double> edges = font_.edgesOf(textOf(line));
-    const auto [begin, end] = std::minmax(edges[place], edges[place + 1]);
-    const double left = lineLeft(line, area) + blankSpacing(line, area) * blanksIn(textOf(line).substr(0, place));
+    const double left =
+        lineLeft(line.width, area) + blankSpacing(line, area) * blanksIn(line.text().substr(0, character - line.first));
     const int foot = top + font_.metrics().ascent + 1;
-    device.fill(
-        {static_cast<int>(std::lround(left + begin)), foot, static_cast<int>(std::lround(left + end)), foot + 1},
-        device.state().textColor);
+    for (const auto& [begin, end] : line.paragraph.placesOn(line.first, line.end).areasOf(character, character + 1))
+        device.fill(
+            {static_cast<int>(std::lround(left + begin)), foot, static_cast<int>(std::lround(left + end)), foot + 1},
+            device.state().textColor);
 }
 
 void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underlined) const {
@@ -236,7 +214,8 @@ void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underl
         if (top >= seen.bottom) break;
         if (top + lineHeight_ > seen.top) {
             drawLine(device, line, area, top);
-            if (underlined >= line.first && underlined < line.end) underline(device, line, area, top, underlined);
+            const std::size_t place = underlined - line.start;
+            if (place >= line.first && place < line.end) underline(device, line, area, top, place);
         }
     }
 }

@@ -5,6 +5,14 @@
 #include "platform/draw/primitives.h"
 
 #include <numbers>
+#include <optional>
+
+struct PlacedGlyph {
+    const Face& face;
+    unsigned number;
+    double x;  // from the start of the line
+    char16_t character;
+};
 
 class FaceFont final : public PreparedFont {
 public:
@@ -15,15 +23,15 @@ public:
     double stretch = 1;  // and how much wider than usual they are
 
     double widthOf(std::u16string_view line) const override;
-    std::vector<double> edgesOf(std::u16string_view line) const override;
 
-    // How far each character moves the next one, in the order of the text.
+    // How far each character moves the next one, for a plain text.
     std::vector<double> advancesOf(std::u16string_view line) const;
 
-    // Texts of plain characters are placed from the tables of the face. All others go through the shaper.
-    bool isPlain(std::u16string_view line) const;
+    // Texts of plain characters are placed from the tables of the face. All others go through the shaper, and have no
+    // width here.
+    std::optional<double> plainWidth(std::u16string_view line) const;
 
-    // Calls place(number of the glyph, x from the start of the line) for a plain text.
+    // Calls place(PlacedGlyph) for a plain text.
     template <class Place>
     void placeGlyphs(const TextLine& line, Place place) const;
 
@@ -38,16 +46,21 @@ template <class Place>
 void FaceFont::placeGlyphs(const TextLine& line, Place place) const {
     const double scale = perUnit();
     int units = 0;
-    double spacing = 0;
+    double others = 0;  // the room of blanks that were widened, and of signs from other faces
     char16_t before = 0;
     Face::Glyph glyphBefore;
     for (const char16_t character : line.text) {
         if (isControl(character)) continue;
         const Face::Glyph glyph = face.glyphOf(character);
-        if (glyphBefore.number) units += face.kerning(before, character, glyphBefore, glyph);
-        place(glyph.number, units * scale + spacing);
-        units += glyph.advance;
-        if (character == u' ') spacing += line.blankSpacing;
+        if (glyph.number) {
+            if (glyphBefore.number) units += face.kerning(before, character, glyphBefore, glyph);
+            place(PlacedGlyph{face, glyph.number, units * scale + others, character});
+            units += glyph.advance;
+            if (character == u' ') others += line.blankSpacing;
+        } else if (const Face::StandIn other = face.standInFor(character); other.face) {
+            place(PlacedGlyph{*other.face, other.glyph.number, units * scale + others, character});
+            others += other.width() * size * stretch;
+        }
         before = character;
         glyphBefore = glyph;
     }

@@ -12,37 +12,47 @@
 #include <hb.h>
 
 #include <algorithm>
+#include <map>
 #include <mutex>
+#include <shared_mutex>
+#include <unordered_map>
 
 namespace {
 
-constexpr FaceStyle sans = {"Liberation Sans", false};
-constexpr FaceStyle serif = {"Liberation Serif", false};
-constexpr FaceStyle mono = {"Liberation Mono", false};
-constexpr FaceStyle condensed = {"DejaVu Sans", true};
-
-// Never the system's own search for a similar font: the same definition must break its lines at the same places
-// everywhere. The replacements have the widths of the faces that definitions ask for.
-struct FaceName {
+// What stands in for a face that isn't there. Never the system's own search for a similar font: the same definition
+// must break its lines at the same places everywhere. The replacements have the widths of the faces that definitions
+// ask for.
+struct Replacement {
     std::string_view name;  // in lower case
-    const FaceStyle& style;
+    const char* family;
 };
-constexpr FaceName faceNames[] = {
-    {"arial", sans},           {"times new roman", serif},  {"courier new", mono},     {"tahoma", condensed},
-    {"liberation sans", sans}, {"liberation serif", serif}, {"liberation mono", mono},
-};
-constexpr const FaceStyle& faceOfOthers = condensed;
-constexpr const FaceStyle* faceStyles[] = {&sans, &serif, &mono, &condensed};
+constexpr Replacement replacements[] = {
+    {"arial", "Liberation Sans"}, {"times new roman", "Liberation Serif"}, {"courier new", "Liberation Mono"}};
+constexpr const char* narrowFamily = "DejaVu Sans";  // for Tahoma and all others
 
-const FaceStyle& styleOf(std::u16string_view name) {
-    for (const FaceName& row : faceNames)
-        if (isWord(name, row.name)) return row.style;
-    return faceOfOthers;
+bool isInstalled(const std::string& family) {
+    FcPattern* const wanted = FcPatternCreate();
+    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    FcPatternAddBool(wanted, FC_SCALABLE, FcTrue);
+    FcObjectSet* const nothing = FcObjectSetBuild(FC_FAMILY, nullptr);
+    FcFontSet* const found = FcFontList(nullptr, wanted, nothing);
+    const bool isThere = found && found->nfont > 0;
+    if (found) FcFontSetDestroy(found);
+    FcObjectSetDestroy(nothing);
+    FcPatternDestroy(wanted);
+    return isThere;
+}
+
+FaceStyle styleOf(std::u16string_view name) {
+    if (std::string family = toUtf8(name); !trimmed(name).empty() && isInstalled(family)) return {std::move(family)};
+    for (const Replacement& row : replacements)
+        if (isWord(name, row.name)) return {row.family};
+    return {narrowFamily, true};
 }
 
 FontFile findFile(const FaceStyle& style, bool bold, bool italic) {
     FcPattern* wanted = FcPatternCreate();
-    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(style.family));
+    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(style.family.c_str()));
     FcPatternAddInteger(wanted, FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
     FcPatternAddInteger(wanted, FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
     FcPatternAddInteger(wanted, FC_WIDTH, style.condensed ? FC_WIDTH_CONDENSED : FC_WIDTH_NORMAL);
@@ -121,6 +131,15 @@ void closeFontFile(FT_FaceRec_* file) {
 
 Face::Face(const FaceStyle& faceStyle, bool isBold, bool isItalic) : style(faceStyle), bold(isBold), italic(isItalic) {
     origin_ = findFile(style, bold, italic);
+    open();
+}
+
+Face::Face(const Face& replaced, const FontFile& origin)
+    : style(replaced.style), bold(replaced.bold), italic(replaced.italic), origin_(origin) {
+    open();
+}
+
+void Face::open() {
     file_ = openFontFile(origin_);
     if (!file_) return;
     readMetrics();
@@ -200,15 +219,38 @@ _cairo_font_face* Face::forCairo() const {
     return forCairo_.load();
 }
 
+namespace {
+
+// One style as it is, bold, italic and both
+struct Family {
+    const Face& face(const FaceStyle& style, bool bold, bool italic) {
+        auto& [once, face] = faces[bold * 2 + italic];
+        std::call_once(once, [&] { face = std::make_unique<Face>(style, bold, italic); });
+        return *face;
+    }
+    std::pair<std::once_flag, std::unique_ptr<Face>> faces[4];
+};
+
+struct Families {
+    std::shared_mutex mutex;
+    std::map<FaceStyle, Family> all;
+    std::unordered_map<Text, std::pair<const FaceStyle, Family>*, NameHash, SameName> byName;
+};
+
+}  // namespace
+
 const Face& findFace(std::u16string_view name, bool bold, bool italic) {
-    struct Place {
-        std::once_flag once;
-        const Face* face = nullptr;
+    static Families& families = *new Families;
+    const auto find = [&]() -> std::pair<const FaceStyle, Family>* {
+        const std::shared_lock lock(families.mutex);
+        const auto known = families.byName.find(name);
+        return known == families.byName.end() ? nullptr : known->second;
     };
-    static Place places[std::size(faceStyles) * 4];
-    const FaceStyle& style = styleOf(name);
-    const auto row = static_cast<std::size_t>(std::ranges::find(faceStyles, &style) - faceStyles);
-    Place& place = places[row * 4 + bold * 2 + italic];
-    std::call_once(place.once, [&] { place.face = new Face(style, bold, italic); });
-    return *place.face;
+    std::pair<const FaceStyle, Family>* family = find();
+    if (!family) {
+        const std::unique_lock lock(families.mutex);
+        family = &*families.all.try_emplace(styleOf(name)).first;
+        families.byName[Text(name)] = family;
+    }
+    return family->second.face(family->first, bold, italic);
 }

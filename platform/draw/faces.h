@@ -14,8 +14,9 @@ struct hb_font_t;
 struct _cairo_font_face;
 
 struct FaceStyle {
-    const char* family;
-    bool condensed;  // the family is a narrow style of another one
+    std::string family;
+    bool condensed = false;  // the family is a narrow style of another one
+    friend auto operator<=>(const FaceStyle&, const FaceStyle&) = default;
 };
 
 struct FontFile {
@@ -31,6 +32,7 @@ void closeFontFile(FT_FaceRec_* file);
 class Face {
 public:
     Face(const FaceStyle& style, bool bold, bool italic);
+    Face(const Face& replaced, const FontFile& origin);  // that has characters which the other one lacks
 
     // In units of the font; unitsPerEm of them are the height of the letters.
     struct Glyph {
@@ -41,6 +43,16 @@ public:
         const GlyphPage* page = pages_[character >> 8].get();
         return page ? (*page)[character & 0xFF] : Glyph();
     }
+    // Chinese, Japanese and Korean signs stand side by side too, but few faces have them. Here is the one that takes
+    // over, and the glyph in it; null: the character is left to the shaper.
+    struct StandIn {
+        const Face* face = nullptr;
+        Glyph glyph;
+
+        double width() const { return double(glyph.advance) / face->unitsPerEm; }  // of letters that are 1 high
+    };
+    StandIn standInFor(char16_t character) const;
+
     // How much closer than their widths say two neighbours stand.
     int kerning(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const {
         const std::uint32_t pair = std::uint32_t(firstGlyph.number) << 16 | secondGlyph.number;
@@ -57,7 +69,7 @@ public:
     int averageWidth = 500;
     int underlinePosition = -100, underlineThickness = 50, strikeOutPosition = 250;
 
-    const FaceStyle& style;
+    const FaceStyle style;
     const bool bold, italic;
 
     FT_FaceRec_* file() const { return file_; }  // for pictures of glyphs; its size is set under their lock
@@ -66,6 +78,7 @@ public:
     hb_font_t* shaper() const { return shaper_; }  // null when there is no file
 
 private:
+    void open();
     void readMetrics();
     void readCharacters();
     int measurePair(char16_t first, char16_t second, Glyph firstGlyph, Glyph secondGlyph) const;
@@ -76,6 +89,10 @@ private:
     // Pairs that were met: two glyphs above, the distance below. A newer pair takes the place of an older one.
     static constexpr int pairBits = 13;
     mutable std::array<std::atomic<std::uint64_t>, 1 << pairBits> pairs_ = {};
+
+    // Those that were asked for, by character
+    struct StandInPage;
+    mutable std::array<std::atomic<StandInPage*>, 256> standIns_ = {};
 
     FontFile origin_;
     FT_FaceRec_* file_ = nullptr;

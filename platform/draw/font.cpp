@@ -1,7 +1,7 @@
 #include "platform/draw/font.h"
 
 #include "platform/draw/face_font.h"
-#include "platform/draw/shaper.h"
+#include "platform/draw/paragraph.h"
 
 #include <cmath>
 #include <functional>
@@ -56,49 +56,47 @@ FontHandle prepareFont(const FontDescription& description, int dotsPerInch) {
     return std::make_shared<FaceFont>(description, dotsPerInch);
 }
 
-bool FaceFont::isPlain(std::u16string_view line) const {
-    return std::ranges::all_of(
-        line, [&](char16_t character) { return face.glyphOf(character).number || isControl(character); });
-}
+double FaceFont::widthOf(std::u16string_view line) const { return TextParagraph(*this, line).width(); }
 
-double FaceFont::widthOf(std::u16string_view line) const {
+std::optional<double> FaceFont::plainWidth(std::u16string_view line) const {
     long long units = 0;
+    double others = 0;  // of signs from other faces, for letters that are 1 high
     char16_t before = 0;
     Face::Glyph glyphBefore;
     for (const char16_t character : line) {
         const Face::Glyph glyph = face.glyphOf(character);
-        if (!glyph.number) {
-            if (isControl(character)) continue;
-            return shapedWidth(*this, line);
+        if (glyph.number) {
+            if (glyphBefore.number) units += face.kerning(before, character, glyphBefore, glyph);
+            units += glyph.advance;
+        } else if (isControl(character)) {
+            continue;
+        } else if (const Face::StandIn other = face.standInFor(character); other.face) {
+            others += other.width();
+        } else {
+            return {};
         }
-        if (glyphBefore.number) units += face.kerning(before, character, glyphBefore, glyph);
-        units += glyph.advance;
         before = character;
         glyphBefore = glyph;
     }
-    return static_cast<double>(units) * perUnit();
+    return static_cast<double>(units) * perUnit() + others * size * stretch;
 }
 
 std::vector<double> FaceFont::advancesOf(std::u16string_view line) const {
-    if (!isPlain(line)) return shapedAdvances(*this, line);
     std::vector<double> advances(line.size());
     std::size_t before = line.size();
     for (std::size_t i = 0; i < line.size(); ++i) {
         if (isControl(line[i])) continue;
         const Face::Glyph glyph = face.glyphOf(line[i]);
+        if (!glyph.number) {
+            const Face::StandIn other = face.standInFor(line[i]);
+            if (other.face) advances[i] = other.width() * size * stretch;
+            before = line.size();
+            continue;
+        }
         if (before < i)
             advances[before] += face.kerning(line[before], line[i], face.glyphOf(line[before]), glyph) * perUnit();
         advances[i] = glyph.advance * perUnit();
         before = i;
     }
     return advances;
-}
-
-std::vector<double> FaceFont::edgesOf(std::u16string_view line) const {
-    if (!isPlain(line)) return shapedEdges(*this, line);
-    std::vector<double> edges = advancesOf(line);
-    double edge = 0;
-    for (double& place : edges) edge += std::exchange(place, edge);
-    edges.push_back(edge);
-    return edges;
 }

@@ -57,8 +57,6 @@ public:
 
     // The width of one line without rounding.
     virtual double widthOf(std::u16string_view line) const = 0;
-    // Where each character of a line begins, for carets and clicks, and where the line ends: one more than characters.
-    virtual std::vector<double> edgesOf(std::u16string_view line) const = 0;
 
 protected:
     FontDescription description_;
@@ -70,7 +68,8 @@ using FontHandle = std::shared_ptr<const PreparedFont>;
 // Never fails: a face that is not known is replaced. Preparing costs little, there is no need to keep fonts for speed.
 FontHandle prepareFont(const FontDescription& description, int dotsPerInch = 96);
 
-// Text in a rectangle. The numbers are those that callers store and pass on.
+// Text in a rectangle. What else is asked about texts, the places of characters above all: platform/draw/paragraph.h.
+// The numbers are those that callers store and pass on.
 enum TextFormat : unsigned {
     textLeft = 0,
     textCenter = 1,
@@ -106,11 +105,6 @@ struct LaidOutText {
 };
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
              const LaidOutText& laidOut);
-
-// Where lines may break: behind blanks, and in scripts without blanks between words between any two signs, but not
-// before those that end something.
-bool isBlank(char16_t character);
-bool breaksBetween(char16_t before, char16_t after);
 
 // The text without mnemonics, and which character the first of them underlines: "&File" is "File", "A&&B" is "A&B".
 struct MnemonicText {

@@ -37,12 +37,12 @@ GlyphPictures& glyphPictures() {
 
 long sixtyFourths(double pixels) { return std::lround(pixels * 64); }
 
-GlyphPicture drawGlyph(const FaceFont& font, std::uint32_t number, int place) {
-    const FT_Face file = font.face.file();
+GlyphPicture drawGlyph(const FaceFont& font, const PlacedGlyph& glyph, int place) {
+    const FT_Face file = glyph.face.file();
     GlyphPicture picture;
     // Letters are fitted to whole pixels downwards only, so their widths stay as they were measured.
     if (FT_Set_Char_Size(file, sixtyFourths(font.size * font.stretch), sixtyFourths(font.size), 72, 72) != 0 ||
-        FT_Load_Glyph(file, number, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
+        FT_Load_Glyph(file, glyph.number, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
         file->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return picture;
     FT_Outline_Translate(&file->glyph->outline, place * 64 / placesPerPixel, 0);
@@ -95,13 +95,18 @@ bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
         kept.sheets.clear();
         kept.bytes = 0;
     }
-    GlyphSheet& sheet = kept.sheets[{&font.face, sixtyFourths(font.size), sixtyFourths(font.size * font.stretch)}];
-    if (sheet.empty()) {
-        sheet.resize(static_cast<std::size_t>(font.face.file()->num_glyphs) * placesPerPixel);
-        kept.bytes += sheet.size() * sizeof(sheet[0]);
-    }
-    font.placeGlyphs(line, [&](std::uint32_t number, double offset) {
-        const double x = line.left + offset;
+    const auto sheetOf = [&](const Face& face) {
+        GlyphSheet& sheet = kept.sheets[{&face, sixtyFourths(font.size), sixtyFourths(font.size * font.stretch)}];
+        if (sheet.empty()) {
+            sheet.resize(static_cast<std::size_t>(face.file()->num_glyphs) * placesPerPixel);
+            kept.bytes += sheet.size() * sizeof(sheet[0]);
+        }
+        return &sheet;
+    };
+    const Face* face = nullptr;
+    GlyphSheet* sheet = nullptr;
+    font.placeGlyphs(line, [&](const PlacedGlyph& glyph) {
+        const double x = line.left + glyph.x;
         if (x > bounds.right + font.size || x < bounds.left - 3 * font.size) return;
         // Halves go up on both sides of 0, also those that were summed up to a little less: scrolled letters look as
         // those that are drawn there.
@@ -109,9 +114,10 @@ bool drawGlyphPictures(Bitmap& onto, const Region& clip, const TextLine& line) {
         const long place = static_cast<long>(std::floor(x * placesPerPixel + 0.5 + hairsbreadth));
         const int column = static_cast<int>(std::floor(double(place) / placesPerPixel));
         const int within = static_cast<int>(place - long(column) * placesPerPixel);
-        std::unique_ptr<const GlyphPicture>& picture = sheet[number * placesPerPixel + within];
+        if (&glyph.face != face) sheet = sheetOf(*(face = &glyph.face));
+        std::unique_ptr<const GlyphPicture>& picture = (*sheet)[glyph.number * placesPerPixel + within];
         if (!picture) {
-            picture = std::make_unique<GlyphPicture>(drawGlyph(font, number, within));
+            picture = std::make_unique<GlyphPicture>(drawGlyph(font, glyph, within));
             kept.bytes += picture->coverage.size() + sizeof(GlyphPicture);
         }
         for (const Rect& area : clip.rects())

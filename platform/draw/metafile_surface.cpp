@@ -1,7 +1,8 @@
 #include "platform/draw/metafile_surface.h"
 
 #include "platform/draw/cairo_paint.h"
-#include "platform/draw/primitives.h"
+#include "platform/draw/face_font.h"
+#include "platform/draw/letter_shapes.h"
 #include "platform/text/encoding.h"
 
 #include <cmath>
@@ -17,11 +18,12 @@ namespace {
 
 constexpr MetafileCommand endOfFile = {14, 0}, setMapMode = {17, 0x0103}, setBackgroundMode = {18, 0x0102},
                           setTextColor = {24, 0x0209}, setBackgroundColor = {25, 0x0201}, setWindowExtent = {9, 0x020C},
-                          setWindowOrigin = {10, 0x020B}, saveState = {33, 0x001E}, restoreState = {34, 0x0127},
-                          intersectClip = {30, 0x0416}, selectObject = {37, 0x012D}, makePen = {38, 0x02FA},
-                          makeBrush = {39, 0x02FC}, makeFont = {82, 0x02FB}, drawRectangle = {43, 0x041B},
-                          drawEllipse = {42, 0x0418}, drawRoundRectangle = {44, 0x061C}, drawLines = {87, 0x0325},
-                          drawPolygons = {91, 0x0538}, drawCharacters = {84, 0x0A32}, drawBitmap = {81, 0x0F43};
+                          setViewportExtent = {11, 0x020E}, setWindowOrigin = {10, 0x020B}, saveState = {33, 0x001E},
+                          restoreState = {34, 0x0127}, intersectClip = {30, 0x0416}, selectObject = {37, 0x012D},
+                          makePen = {38, 0x02FA}, makeBrush = {39, 0x02FC}, makeFont = {82, 0x02FB},
+                          drawRectangle = {43, 0x041B}, drawEllipse = {42, 0x0418}, drawRoundRectangle = {44, 0x061C},
+                          drawLines = {87, 0x0325}, drawPolygons = {91, 0x0538}, drawCharacters = {84, 0x0A32},
+                          drawBitmap = {81, 0x0F43};
 
 constexpr int anisotropic = 8, transparent = 1, opaque = 2;
 constexpr std::uint32_t copyPixels = 0x00CC0020;
@@ -274,54 +276,80 @@ void MetafileSurface::paint(const Region& clip, const PaintedShape& shape) {
     });
 }
 
+// Programs that open the file have other fonts, or none for this script. Only characters that stand side by side find
+// their places there.
 void MetafileSurface::write(const Region& clip, const TextLine& line) {
     if (line.text.empty()) return;
-    const Rect box = boxOf(line);
-    const std::vector<double> edges = line.font->edgesOf(line.text);
+    const bool isText = !line.shaped && (kind_ == MetafileKind::enhanced || encodeText(line.text).complete);
+    if (isText)
+        within(clip, boxOf(line), [&] { writeCharacters(line); });
+    else
+        drawLetters(clip, line);
+}
+
+void MetafileSurface::writeCharacters(const TextLine& line) {
     std::vector<int> advances;
-    double before = 0, spacing = 0;
-    for (std::size_t i = 0; i < line.text.size(); ++i) {
-        if (line.text[i] == u' ') spacing += line.blankSpacing;
-        const double next = i + 1 < edges.size() ? edges[i + 1] + spacing : before;
+    double before = 0;
+    for (std::size_t i = 0; const double advance : faceFont(line).advancesOf(line.text)) {
+        const double next = before + advance + (line.text[i++] == u' ' ? line.blankSpacing : 0);
         advances.push_back(static_cast<int>(std::lround(next) - std::lround(before)));
         before = next;
     }
+    const Rect box = boxOf(line);
     const int left = static_cast<int>(std::lround(line.left));
-    within(clip, box, [&] {
-        selectFont(line.font->description());
-        ByteWriter color, content;
-        color.put(line.color);
-        add(setTextColor, color);
-        add(setBackgroundMode, {transparent});
-        constexpr std::uint32_t rightToLeft = 0x80;
-        const std::uint32_t options = line.rightToLeft ? rightToLeft : 0;
-        if (kind_ == MetafileKind::enhanced) {
-            constexpr std::uint32_t textAt = 76;
-            const auto length = static_cast<std::uint32_t>(line.text.size());
-            putBox(content, {box.left, box.top, box.right - 1, box.bottom - 1});
-            content.put(std::uint32_t{1});  // coordinates as they are
-            content.put(1.0f);
-            content.put(1.0f);
-            content.put(left);
-            content.put(line.top);
-            content.put(length);
-            content.put(textAt);
-            content.put(options);
-            putBox(content, {0, 0, -1, -1});
-            content.put((textAt + 2 * length + 3) / 4 * 4);
-            content.put(line.text);
-            content.fillTo((content.bytes.size() + 3) / 4 * 4);
-            for (const int advance : advances) content.put(advance);
-        } else {
-            const std::string text = encodeText(line.text).bytes;
-            for (const int number : {line.top, left, static_cast<int>(text.size()), static_cast<int>(options)})
-                content.put(static_cast<std::int16_t>(number));
-            content.put(std::as_bytes(std::span(text)));
-            content.fillTo((content.bytes.size() + 1) / 2 * 2);
-            if (text.size() == line.text.size())
-                for (const int advance : advances) content.put(static_cast<std::int16_t>(advance));
-        }
-        add(drawCharacters, content);
+    selectFont(line.font->description());
+    ByteWriter color, content;
+    color.put(line.color);
+    add(setTextColor, color);
+    add(setBackgroundMode, {transparent});
+    if (kind_ == MetafileKind::enhanced) {
+        constexpr std::uint32_t textAt = 76;
+        const auto length = static_cast<std::uint32_t>(line.text.size());
+        putBox(content, {box.left, box.top, box.right - 1, box.bottom - 1});
+        content.put(std::uint32_t{1});  // coordinates as they are
+        content.put(1.0f);
+        content.put(1.0f);
+        content.put(left);
+        content.put(line.top);
+        content.put(length);
+        content.put(textAt);
+        content.put(std::uint32_t{0});
+        putBox(content, {0, 0, -1, -1});
+        content.put((textAt + 2 * length + 3) / 4 * 4);
+        content.put(line.text);
+        content.fillTo((content.bytes.size() + 3) / 4 * 4);
+        for (const int advance : advances) content.put(advance);
+    } else {
+        const std::string text = encodeText(line.text).bytes;
+        for (const int number : {line.top, left, static_cast<int>(text.size()), 0})
+            content.put(static_cast<std::int16_t>(number));
+        content.put(std::as_bytes(std::span(text)));
+        content.fillTo((content.bytes.size() + 1) / 2 * 2);
+        if (text.size() == line.text.size())
+            for (const int advance : advances) content.put(static_cast<std::int16_t>(advance));
+    }
+    add(drawCharacters, content);
+}
+
+// Whole pixels are too coarse for letters, so these have a finer grid.
+void MetafileSurface::drawLetters(const Region& clip, const TextLine& line) {
+    constexpr int finest = 16;
+    const auto [width, height] = traits_.size;
+    const int parts = std::clamp(largestSide / std::max({1, width, height}), 1, finest);
+    const std::vector<LetterShape> letters = letterShapes(line, parts);
+    for (const LetterShape& letter : letters)
+        if (!letter.picture.area().empty()) place(clip, letter.picture, letter.picture.area(), letter.box);
+    // Letters may lean out of their box.
+    within(clip, boxOf(line).grownBy(line.font->metrics().height), [&] {
+        add(saveState);
+        add(setMapMode, {anisotropic});
+        add(setWindowExtent, {width * parts, height * parts});
+        if (kind_ == MetafileKind::enhanced) add(setViewportExtent, {width, height});
+        selectPen(noPen);
+        selectBrush({BrushStyle::solid, line.color});
+        for (const LetterShape& letter : letters)
+            if (!letter.outlines.empty()) addPoints(drawPolygons, letter.outlines, boxOf(line));
+        add(restoreState, {-1});
     });
 }
 

@@ -1,5 +1,6 @@
 // A picture as a list of drawing commands, which other programs scale, take apart and change: the metafiles of office
-// programs. The enhanced form keeps all characters of texts, the old one those of the code page.
+// programs. Texts stay texts, in the old form those of the code page; letters that join or change their order are
+// shapes.
 #pragma once
 
 #include "platform/draw/surface.h"
@@ -33,6 +34,8 @@ private:
     void add(const MetafileCommand& command, std::initializer_list<int> numbers);
     void addBox(const MetafileCommand& command, const Rect& box, std::initializer_list<int> corner = {});
     void addPoints(const MetafileCommand& command, std::span<const std::vector<Point>> outlines, const Rect& bounds);
+    void writeCharacters(const TextLine& line);
+    void drawLetters(const Region& clip, const TextLine& line);
     void clipTo(const Rect& area);
     template <class Draw>
     void within(const Region& clip, const Rect& bounds, Draw draw);

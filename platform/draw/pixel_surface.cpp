@@ -71,8 +71,7 @@ void PixelSurface::write(const Region& clip, const TextLine& line) {
     const Rect bounds = boxOf(line).grownBy(line.font->metrics().height);
     const Region touched = touch(clip, bounds);
     if (touched.empty()) return;
-    const FaceFont& font = faceFont(line);
-    const bool simple = !font.description().escapement && !line.rightToLeft && font.isPlain(line.text);
+    const bool simple = !line.font->description().escapement && !line.shaped;
     if (simple && drawGlyphPictures(bitmap_, touched, line)) return;
     drawPathsOnPixels(bitmap_, touched, area(), [&](PathPainter& painter) { paintLine(painter, line); });
 }

@@ -27,7 +27,9 @@ struct PaintedShape {
 // Dashes and gaps in turn, in pixels of patterns; empty for a solid pen.
 std::span<const int> dashesOf(PenStyle style);
 
-// One line of text, without underlines.
+class ShapedText;
+
+// One line of text, without underlines. Whoever shows texts gets it from their paragraph (platform/draw/paragraph.h).
 struct TextLine {
     const PreparedFont* font = nullptr;
     std::u16string_view text;
@@ -35,8 +37,9 @@ struct TextLine {
     int top = 0;
     double width = 0;  // as measured, with all spacing
     Color color = black;
-    double blankSpacing = 0;   // added after each blank
-    bool rightToLeft = false;  // reading direction of the whole line
+    double blankSpacing = 0;             // added after each blank
+    const ShapedText* shaped = nullptr;  // the paragraph of the line, where its characters don't stand side by side,
+    std::size_t first = 0;               // and where the line begins in it
 };
 
 // The whole pixels around a line, whatever its direction. Letters may lean out a little.

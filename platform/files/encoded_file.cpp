@@ -24,7 +24,8 @@ bool EncodedFile::finish() {
 }
 
 void EncodedFile::flush() {
-    const std::string bytes = encodeText(waiting_, encoding_).bytes;
-    works_ = works_ && file_->write(std::as_bytes(std::span(bytes)));
+    const EncodedText encoded = encodeText(waiting_, encoding_);
+    isComplete_ = isComplete_ && encoded.complete;
+    works_ = works_ && file_->write(std::as_bytes(std::span(encoded.bytes)));
     waiting_.clear();
 }

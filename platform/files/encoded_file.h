@@ -16,6 +16,7 @@ public:
     // Whole characters: a surrogate pair must not be cut. False when nothing more can be written.
     bool write(std::u16string_view text);
     bool finish();
+    bool isComplete() const { return isComplete_; }  // once it is finished; false: "?" stands for some characters
 
 private:
     EncodedFile(std::unique_ptr<OutputFile> file, Encoding encoding) : file_(std::move(file)), encoding_(encoding) {}
@@ -24,5 +25,5 @@ private:
     std::unique_ptr<OutputFile> file_;
     const Encoding encoding_;
     std::u16string waiting_;  // converted together, which costs less
-    bool works_ = true;
+    bool works_ = true, isComplete_ = true;
 };

@@ -2,6 +2,7 @@
 #include "platform/draw/primitives.h"
 #include "platform/pictures/pictures.h"
 #include "platform/richtext/layout.h"
+#include "platform/text/boundaries.h"
 
 #include <cmath>
 
@@ -53,14 +54,20 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
                         {place.left, bottom - pixel(piece.size.height), place.right, bottom}, marks.pictureFrames);
         } else {
             const FontHandle font = fontFor(piece.run->style, pixelsPerTwip * twipsPerInch);
-            device.write({.font = font.get(),
-                          .text = text(stretch.start, stretch.end),
-                          .left = x * pixelsPerTwip,
-                          .top = pixel(foot) - font->metrics().ascent,
-                          .width = stretch.width * pixelsPerTwip,
-                          .color = marks.letterColor.value_or(piece.run->style.color),
-                          .blankSpacing = stretch.blankSpacing * pixelsPerTwip});
-            drawMarks(device, stretch, place, pixelsPerTwip, marks);
+            const TextParagraph letters = piece.letters->in(*font);
+            const auto write = [&](TextLine written, double from, double width) {
+                written.left = from * pixelsPerTwip;
+                written.top = pixel(foot) - font->metrics().ascent;
+                written.width = width;
+                written.color = marks.letterColor.value_or(piece.run->style.color);
+                written.blankSpacing = stretch.blankSpacing * pixelsPerTwip;
+                device.write(written);
+            };
+            write(letters.lineOf(at(stretch.start - piece.start), at(stretch.end - piece.start)), x,
+                  stretch.width * pixelsPerTwip);
+            if (line.isBroken && stretch.end == line.end && text_[at(line.end - 1)] == softHyphen)
+                write(letters.hyphen(), x + stretch.width, letters.hyphen().width);
+            drawMarks(device, line, stretch, place, pixelsPerTwip, marks);
         }
     }
     const bool isLast = &line == &lines_.back(), endsByHand = !isLast && !line.isBroken;
@@ -84,8 +91,8 @@ void ParagraphLayout::drawBox(DeviceContext& device, const ParagraphLayout& box,
 }
 
 // Marks lie over the text and move nothing.
-void ParagraphLayout::drawMarks(DeviceContext& device, const Stretch& stretch, const Rect& place, double pixelsPerTwip,
-                                const DocumentMarks& marks) const {
+void ParagraphLayout::drawMarks(DeviceContext& device, const LineLayout& line, const Stretch& stretch,
+                                const Rect& place, double pixelsPerTwip, const DocumentMarks& marks) const {
     const int middle = (place.top + place.bottom) / 2, dot = std::max(1, rounded(20 * pixelsPerTwip));
     if (stretch.isTab && marks.tabs && place.width() > 4 * dot) {
         const int head = std::min(place.width() / 2, 4 * dot), end = place.right - dot;
@@ -95,10 +102,13 @@ void ParagraphLayout::drawMarks(DeviceContext& device, const Stretch& stretch, c
     if (stretch.isTab || !marks.spaces) return;
     const std::u16string_view shown = text(stretch.start, stretch.end);
     if (shown.find(u' ') == shown.npos) return;
-    const std::vector<double> edges = edgesOf(stretch);
+    const PlacesOnLine places = placesOn(line);
     for (std::size_t i = 0; i < shown.size(); ++i) {
         if (shown[i] != u' ') continue;
-        const int x = place.left + rounded((edges[i] + edges[i + 1]) / 2 * pixelsPerTwip);
-        device.fill({x, middle, x + dot, middle + dot}, markColor);
+        const std::size_t blank = at(stretch.start) + i;
+        for (const auto& [left, right] : places.areasOf(blank, blank + 1)) {
+            const int x = place.left + rounded(((left + right) / 2 - stretch.left) * pixelsPerTwip);
+            device.fill({x, middle, x + dot, middle + dot}, markColor);
+        }
     }
 }

@@ -1,6 +1,7 @@
 // Keys, mouse and the clipboard.
 #include "platform/richtext/editor_state.h"
 #include "platform/richtext/rtf.h"
+#include "platform/text/direction.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/control_base.h"
 
@@ -95,9 +96,11 @@ std::optional<ShownPlace> DocumentEditor::State::placeByKey(int key) {
     const bool isTypedNow = isTyping(caret);
     switch (key) {
         case keyLeft:
-            return goesFar ? wordBeside(caret, -1) : placeBeside(caret, -1);
-        case keyRight:
-            return goesFar ? wordBeside(caret, 1) : placeBeside(caret, 1);
+        case keyRight: {
+            const std::u16string& letters = isTypedNow ? typed->text : text().paragraph(caret.place.paragraph).text;
+            const int way = (key == keyRight) == directionOf(letters).isRightToLeft ? -1 : 1;
+            return goesFar ? wordBeside(caret, way) : placeBeside(caret, way);
+        }
         case keyHome:
             if (isTypedNow) return ShownPlace{caret.place, true, 0};
             return goesFar ? ShownPlace() : pages.endOfLine(part, caret, DocumentPages::LineEnd::start);
@@ -252,8 +255,11 @@ void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kin
 void DocumentEditor::State::erase(int by) {
     if (!typed && !canChangeText()) return;
     if (anchor == caret) {
-        const ShownPlace other = typed ? ShownPlace{caret.place, true, ::placeBeside(typed->text, caret.inField, by)}
-                                       : ShownPlace{textPlaceBeside(caret.place, by)};
+        ShownPlace other = typed ? ShownPlace{caret.place, true, placeOfErased(typed->text, caret.inField, by)}
+                                 : ShownPlace{textPlaceBeside(caret.place, by)};
+        if (!typed && other.place.paragraph == caret.place.paragraph)
+            other.place.character =
+                placeOfErased(text().paragraph(caret.place.paragraph).text, caret.place.character, by);
         if (other == caret) return;
         if (!typed && other.place.paragraph == caret.place.paragraph) {
             const Run* run = runAt(text(), std::min(other.place, caret.place));

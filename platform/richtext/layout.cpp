@@ -1,6 +1,7 @@
 #include "platform/richtext/layout.h"
 
-#include "platform/draw/face_font.h"
+#include "platform/draw/primitives.h"
+#include "platform/text/boundaries.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,7 +11,6 @@ namespace {
 constexpr double hairsbreadth = 0.01;
 constexpr int usualTab = twipsPerInch / 2;
 
-std::size_t at(int number) { return static_cast<std::size_t>(number); }
 // What stands between two tabs, and where: a tab may end, centre or split it.
 struct Column {
     double from = 0;  // where the one before ends
@@ -68,6 +68,7 @@ ParagraphLayout::ParagraphLayout(ParagraphRef paragraph, int width, const Docume
                                  DocumentFields& fields, PageNumber page)
     : source_(std::move(paragraph)), width_(std::max(1, width)), format_(format), page_(page) {
     addPieces(fields);
+    measurePieces();
     breakLines();
     measureHeights();
 }
@@ -105,13 +106,25 @@ void ParagraphLayout::addPiece(ShownPiece piece, std::u16string_view text) {
     piece.start = static_cast<int>(text_.size());
     piece.length = static_cast<int>(text.size());
     text_ += text;
-    if (piece.isWhole()) {
-        advances_.push_back(piece.size.width);
-    } else {
-        const std::vector<double> advances = static_cast<const FaceFont&>(*piece.font).advancesOf(text);
+    pieces_.push_back(std::move(piece));
+}
+
+void ParagraphLayout::measurePieces() {
+    direction_ = directionOf(text_);
+    if (format_.breaksLines) breaks_ = breaksWithoutBlanks(text_);
+    advances_.reserve(text_.size());
+    for (ShownPiece& piece : pieces_) {
+        if (piece.isWhole()) {
+            advances_.push_back(piece.size.width);
+            continue;
+        }
+        TextDirection direction = {.isRightToLeft = direction_.isRightToLeft};
+        if (!direction_.levels.empty())
+            direction.levels.assign(direction_.levels.begin() + piece.start, direction_.levels.begin() + piece.end());
+        piece.letters.emplace(*piece.font, text(piece.start, piece.end()), direction);
+        const std::vector<double> advances = piece.letters->advances();
         advances_.insert(advances_.end(), advances.begin(), advances.end());
     }
-    pieces_.push_back(std::move(piece));
 }
 
 // A field with a width is a small paragraph of its own.
@@ -168,6 +181,7 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
     const int length = static_cast<int>(text_.size());
     Column column = {.from = from};
     int chance = start;  // where the next line may begin
+    auto nextBreak = std::ranges::upper_bound(breaks_, at(start));
     for (int i = start; i < length; ++i) {
         const char16_t character = text_[at(i)];
         if (character == u'\n') return i + 1;
@@ -180,8 +194,10 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
             chance = i + 1;
             continue;
         }
-        if (i > start && (breaksBetween(text_[at(i - 1)], character) || character == objectCharacter ||
-                          (text_[at(i - 1)] == objectCharacter && character != u' ')))
+        const bool isBreak = nextBreak != breaks_.end() && *nextBreak == at(i);
+        if (isBreak) ++nextBreak;
+        if (i > start && ((isBreak && column.right() + hyphenBefore(i) <= room + hairsbreadth) ||
+                          character == objectCharacter || (text_[at(i - 1)] == objectCharacter && character != u' ')))
             chance = i;
         if (character == u' ') {  // at the end of a line it takes no room
             column.add(character, advances_[at(i)]);
@@ -191,64 +207,93 @@ int ParagraphLayout::endOfLine(int start, double from, double room) const {
         column.add(character, advances_[at(i)]);
         if (column.right() <= room + hairsbreadth) continue;
         if (chance > start) return chance;
-        if (i > start) return i;  // a word that no line can hold
+        const int whole = startOfCharacter(text_, i + 1);
+        if (whole > start) return whole;  // of a word that no line can hold
     }
     return length;
 }
 
+// The width of the hyphen that a line shows when the next one begins here
+double ParagraphLayout::hyphenBefore(int shown) const {
+    if (shown == 0 || text_[at(shown - 1)] != softHyphen) return 0;
+    const ShownPiece* const piece = pieceAt(shown - 1);
+    return piece->letters ? piece->letters->hyphen().width : 0;
+}
+
+// What stands between two tabs, in the order of its directions. Answers how wide it is.
+double ParagraphLayout::addStretches(LineLayout& line, int start, int end) const {
+    double width = 0;
+    for (const DirectedPart& part : partsOfLine(text_, direction_, at(start), at(end))) {
+        const int partStart = static_cast<int>(part.first), partEnd = static_cast<int>(part.end);
+        const auto first = std::ranges::lower_bound(pieces_, partStart + 1, {}, &ShownPiece::end);
+        const auto behind = std::ranges::lower_bound(pieces_, partEnd, {}, &ShownPiece::start);
+        const auto add = [&](const ShownPiece& piece) {
+            const int from = std::max(partStart, piece.start), to = std::min(partEnd, piece.end());
+            if (from >= to) return;
+            Stretch stretch = {.piece = &piece, .start = from, .end = to, .left = width};
+            stretch.width = piece.isWhole() ? piece.size.width
+                                            : piece.letters->widthOf(at(from - piece.start), at(to - piece.start));
+            stretch.isRightToLeft = part.isRightToLeft;
+            line.stretches.push_back(stretch);
+            width += stretch.width;
+        };
+        if (part.isRightToLeft)
+            std::for_each(std::reverse_iterator(behind), std::reverse_iterator(first), add);
+        else
+            std::for_each(first, behind, add);
+    }
+    return width;
+}
+
 // Lets each column find its place once its width is known.
 void ParagraphLayout::placeStretches(LineLayout& line, double from, double room) {
+    const bool endsByHand = line.end > line.start && text_[at(line.end - 1)] == u'\n';
+    const int lineEnd = line.end - endsByHand;
     Column column = {.from = from};
-    std::size_t first = 0;  // of the column
-    const auto closeColumn = [&] {
+    for (int start = line.start;;) {
+        const std::size_t tab = text(start, lineEnd).find(u'\t');
+        const int stop = tab == std::u16string::npos ? lineEnd : start + static_cast<int>(tab);
+        const std::size_t first = line.stretches.size();
+        const double width = addStretches(line, start, stop);
+        for (int i = start; i < stop; ++i) column.add(text_[at(i)], advances_[at(i)]);
+        column.width = width;
+        if (!column.hasPoint) column.beforePoint = width;
+
         const double moved = column.left();
         if (first > 0) line.stretches[first - 1].width = moved - line.stretches[first - 1].left;
         for (std::size_t i = first; i < line.stretches.size(); ++i) line.stretches[i].left += moved;
-    };
-    const bool endsByHand = line.end > line.start && text_[at(line.end - 1)] == u'\n';
-    const int lineEnd = line.end - endsByHand;
-    auto piece = std::ranges::lower_bound(pieces_, line.start + 1, {}, &ShownPiece::end);
-    for (; piece != pieces_.end() && piece->start < lineEnd; ++piece) {
-        int start = std::max(piece->start, line.start);
-        const int end = std::min(piece->end(), lineEnd);
-        while (start < end) {
-            const std::size_t tab = piece->isWhole() ? std::u16string::npos : text(start, end).find(u'\t');
-            const int stop = tab == std::u16string::npos ? end : start + static_cast<int>(tab);
-            if (stop > start) {
-                const double width = piece->isWhole() ? piece->size.width : piece->font->widthOf(text(start, stop));
-                line.stretches.push_back({&*piece, start, stop, column.width, width});
-                for (int i = start; i < stop; ++i) column.add(text_[at(i)], i + 1 < stop ? advances_[at(i)] : 0);
-                column.width = line.stretches.back().left + width;
-                if (!column.hasPoint) column.beforePoint = column.width;
-            }
-            if (stop < end) {
-                closeColumn();
-                const double right = column.right();
-                line.stretches.push_back(
-                    {.piece = &*piece, .start = stop, .end = stop + 1, .left = right, .isTab = true});
-                column = {.from = right, .tab = tabBehind(right)};
-                column.tab.at = std::min(column.tab.at, rounded(room));
-                first = line.stretches.size();
-            }
-            start = stop + 1;
-        }
+        if (stop == lineEnd) break;
+
+        const double right = column.right();
+        line.stretches.push_back(
+            {.piece = pieceAt(stop + 1), .start = stop, .end = stop + 1, .left = right, .isTab = true});
+        column = {.from = right, .tab = tabBehind(right)};
+        column.tab.at = std::min(column.tab.at, rounded(room));
+        start = stop + 1;
     }
-    closeColumn();
+    // Blanks at the end of a line take no room, on whichever side they are.
+    if (direction_.isRightToLeft) moveBy(line, -blanksAtEnd(line).width);
     line.left = line.stretches.empty() ? from : line.stretches[0].left;
+}
+
+void ParagraphLayout::moveBy(LineLayout& line, double twips) {
+    line.left += twips;
+    for (Stretch& stretch : line.stretches) stretch.left += twips;
+}
+
+ParagraphLayout::Blanks ParagraphLayout::blanksAtEnd(const LineLayout& line) const {
+    Blanks blanks = {line.end, 0};
+    while (blanks.start > line.start && (text_[at(blanks.start - 1)] == u' ' || text_[at(blanks.start - 1)] == u'\n'))
+        if (text_[at(--blanks.start)] == u' ') blanks.width += advances_[at(blanks.start)];
+    return blanks;
 }
 
 void ParagraphLayout::align(LineLayout& line, double room) const {
     const Alignment alignment = source_->style.alignment;
-    int end = line.end;  // without the blanks at the end
-    while (end > line.start && (text_[at(end - 1)] == u' ' || text_[at(end - 1)] == u'\n')) --end;
-    const double rest = room - edgeIn(line, end);
+    const auto [end, blankWidth] = blanksAtEnd(line);
+    const double rest = room - line.right() + (direction_.isRightToLeft ? 0 : blankWidth);
     if (alignment == Alignment::left || rest <= 0) return;
-    if (alignment != Alignment::justified) {
-        const double moved = alignment == Alignment::center ? rest / 2 : rest;
-        line.left += moved;
-        for (Stretch& stretch : line.stretches) stretch.left += moved;
-        return;
-    }
+    if (alignment != Alignment::justified) return moveBy(line, alignment == Alignment::center ? rest / 2 : rest);
     // Behind the last tab: columns of a table stay where they are.
     const auto lastTab =
         std::find_if(line.stretches.rbegin(), line.stretches.rend(), [](const Stretch& s) { return s.isTab; });
@@ -264,6 +309,7 @@ void ParagraphLayout::align(LineLayout& line, double room) const {
         stretch->width += more;
         moved += more;
     }
+    if (direction_.isRightToLeft) moveBy(line, room - line.right());
 }
 
 // Lines with fields of which none shows anything, where one of them asks for it
@@ -350,7 +396,9 @@ const ShownPiece* ParagraphLayout::boxAt(const ShownPlace& place) const {
 
 Point ParagraphLayout::cornerOf(const ShownPiece& box) const {
     const LineLayout& line = lines_[at(lineOf(box.start))];
-    return {rounded(edgeIn(line, box.start)), line.top + line.ascent - box.box->lines_[0].ascent};
+    const auto stretch = std::ranges::find(line.stretches, &box, &Stretch::piece);
+    const double left = stretch == line.stretches.end() ? line.left : stretch->left;
+    return {rounded(left), line.top + line.ascent - box.box->lines_[0].ascent};
 }
 
 Rect ParagraphLayout::caretAt(const ShownPlace& place) const {
@@ -361,17 +409,37 @@ Rect ParagraphLayout::caretAt(const ShownPlace& place) const {
     }
     const int shown = shownPlace(place.place.character, place.isInField ? place.inField : 0);
     const LineLayout& line = lines_[at(lineOf(shown))];
-    const int x = rounded(edgeIn(line, shown));
+    const int x = rounded(line.stretches.empty() ? line.left : placesOn(line).caretAt(at(shown)));
     return {x, line.top, x + 1, line.top + line.height};
 }
 
-std::optional<Rect> ParagraphLayout::markedBetween(const LineLayout& line, int from, int to) const {
-    if (from > line.end || to < line.start || from >= to) return {};
+PlacesOnLine ParagraphLayout::placesOn(const LineLayout& line) const {
+    std::vector<PlacedPart> parts;
+    for (const Stretch& stretch : line.stretches)
+        parts.push_back({at(stretch.start), at(stretch.end), stretch.left, stretch.width, stretch.isRightToLeft,
+                         stretch.blankSpacing});
+    return {text_,
+            at(line.start),
+            {advances_.begin() + line.start, advances_.begin() + line.end},
+            std::move(parts),
+            direction_.isRightToLeft};
+}
+
+std::vector<Rect> ParagraphLayout::markedBetween(const LineLayout& line, int from, int to) const {
+    std::vector<Rect> areas;
+    if (from > line.end || to < line.start || from >= to) return areas;
+    const auto add = [&](double left, double right) {
+        if (right > left) areas.push_back({rounded(left), line.top, rounded(right), line.top + line.height});
+    };
+    for (const auto& [left, right] : placesOn(line).areasOf(at(from), at(to))) add(left, right);
+    if (to <= line.end) return areas;
     constexpr int markedEnd = 60;  // an end of a paragraph is marked as if it were a blank
-    const double left = from <= line.start ? line.left : edgeIn(line, from);
-    const double right = to > line.end ? line.right() + markedEnd : edgeIn(line, to);
-    if (right <= left) return {};
-    return Rect{rounded(left), line.top, rounded(right), line.top + line.height};
+    const double end = direction_.isRightToLeft ? line.left - markedEnd : line.right();
+    if (!areas.empty() && areas.back().right == rounded(end))
+        areas.back().right = rounded(end + markedEnd);
+    else
+        add(end, end + markedEnd);
+    return areas;
 }
 
 // Without a start or an end the marks begin before this paragraph, or go on behind it.
@@ -381,17 +449,15 @@ std::vector<Rect> ParagraphLayout::markedOn(const LineLayout& line, const ShownP
     if (const ShownPiece* box = start && end ? boxAt(*start) : nullptr) {
         if (&lines_[at(lineOf(box->start))] != &line) return areas;
         for (const LineLayout& inside : box->box->lines_)
-            if (const auto area = box->box->markedBetween(inside, start->inField, end->inField))
-                areas.push_back(area->movedBy(cornerOf(*box)));
+            for (const Rect& area : box->box->markedBetween(inside, start->inField, end->inField))
+                areas.push_back(area.movedBy(cornerOf(*box)));
         return areas;
     }
     const auto shown = [&](const ShownPlace& place) {
         return shownPlace(place.place.character, place.isInField ? place.inField : 0);
     };
     const int last = static_cast<int>(text_.size());
-    if (const auto area = markedBetween(line, start ? shown(*start) : 0, end ? shown(*end) : last + 1))
-        areas.push_back(*area);
-    return areas;
+    return markedBetween(line, start ? shown(*start) : 0, end ? shown(*end) : last + 1);
 }
 
 ParagraphLayout::SourcePlace ParagraphLayout::placeAt(const LineLayout& line, Point point) const {
@@ -416,35 +482,11 @@ int ParagraphLayout::lineOf(int shown) const {
 int ParagraphLayout::lastPlaceOn(const LineLayout& line) const {
     if (line.end == line.start) return line.end;
     const char16_t last = text_[at(line.end - 1)];
-    return last == u'\n' || line.isBroken ? line.end - 1 : line.end;
-}
-
-std::vector<double> ParagraphLayout::edgesOf(const Stretch& stretch) const {
-    if (stretch.isTab || stretch.piece->isWhole()) return {0, stretch.width};
-    std::vector<double> edges = stretch.piece->font->edgesOf(text(stretch.start, stretch.end));
-    double moved = 0;
-    for (std::size_t i = 0; i < edges.size(); ++i) {
-        edges[i] += moved;
-        if (i + 1 < edges.size() && text_[at(stretch.start) + i] == u' ') moved += stretch.blankSpacing;
-    }
-    return edges;
-}
-
-double ParagraphLayout::edgeIn(const LineLayout& line, int shown) const {
-    for (const Stretch& stretch : line.stretches)
-        if (shown < stretch.end) return stretch.left + edgesOf(stretch)[at(std::max(0, shown - stretch.start))];
-    return line.right();
+    return last == u'\n' || line.isBroken ? startOfCharacter(text_, line.end) : line.end;
 }
 
 int ParagraphLayout::placeIn(const LineLayout& line, double x) const {
-    for (const Stretch& stretch : line.stretches) {
-        if (x >= stretch.left + stretch.width) continue;
-        const std::vector<double> edges = edgesOf(stretch);
-        std::size_t place = 0;
-        while (place + 1 < edges.size() && stretch.left + (edges[place] + edges[place + 1]) / 2 < x) ++place;
-        return std::min(stretch.start + static_cast<int>(place), std::max(stretch.start, lastPlaceOn(line)));
-    }
-    return lastPlaceOn(line);
+    return std::min(static_cast<int>(placesOn(line).characterAt(x)), lastPlaceOn(line));
 }
 
 // Documents

@@ -1,11 +1,14 @@
 // Paragraphs in lines. Only the files of this room look here.
 #pragma once
 
+#include "platform/draw/paragraph.h"
 #include "platform/richtext/pages.h"
+#include "platform/text/direction.h"
 
 #include <algorithm>
 #include <cmath>
 
+inline std::size_t at(int number) { return static_cast<std::size_t>(number); }
 inline int rounded(double length) { return static_cast<int>(std::lround(std::clamp(length, -1e8, 1e8))); }
 
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
@@ -18,6 +21,7 @@ struct ShownPiece {
     int start = 0, length = 0;  // in the shown text
     int source = 0;             // where it stands in the paragraph
     FontHandle font;            // of 1440 dots per inch
+    std::optional<TextParagraph> letters;
     std::unique_ptr<class ParagraphLayout> box;
     Size size;      // of a box or a picture
     int look = -1;  // of a field: which of the looks
@@ -27,12 +31,13 @@ struct ShownPiece {
     int end() const { return start + length; }
 };
 
-// A part of a line that is drawn at once: of one piece, without tabs, or a tab. Together they cover the line.
+// A part of a line that is drawn at once: of one piece and in one direction, without tabs, or a tab. Together they
+// cover the line, from left to right.
 struct Stretch {
     const ShownPiece* piece = nullptr;
     int start = 0, end = 0;
     double left = 0, width = 0, blankSpacing = 0;
-    bool isTab = false;
+    bool isTab = false, isRightToLeft = false;
 };
 
 struct LineLayout {
@@ -78,9 +83,8 @@ public:
     SourcePlace placeAt(const LineLayout& line, Point at) const;
 
     int lineOf(int shown) const;
-    int lastPlaceOn(const LineLayout& line) const;           // where a caret at its end stands
-    double edgeIn(const LineLayout& line, int shown) const;  // x of a place
-    int placeIn(const LineLayout& line, double x) const;     // and the place at x
+    int lastPlaceOn(const LineLayout& line) const;        // where a caret at its end stands
+    int placeIn(const LineLayout& line, double x) const;  // the place at x
 
     void draw(DeviceContext& device, const LineLayout& line, double left, double top, double pixelsPerTwip,
               const DocumentMarks& marks) const;
@@ -89,30 +93,41 @@ private:
     void addPieces(DocumentFields& fields);
     void addField(const Run& run, FieldLook look);
     void addPiece(ShownPiece piece, std::u16string_view text);
+    void measurePieces();
     void makeBox(ShownPiece& piece, const FieldLook& look, DocumentFields& fields);
     void breakLines();
     int endOfLine(int start, double from, double room) const;
     void placeStretches(LineLayout& line, double from, double room);
+    double addStretches(LineLayout& line, int start, int end) const;
+    double hyphenBefore(int shown) const;
+    struct Blanks {
+        int start;
+        double width;
+    };
+    Blanks blanksAtEnd(const LineLayout& line) const;
+    static void moveBy(LineLayout& line, double twips);
     void align(LineLayout& line, double room) const;
     void measureHeights();
     std::vector<bool> emptyLines() const;
     const ShownPiece* pieceAt(int shown) const;
     const ShownPiece* boxAt(const ShownPlace& place) const;
     Point cornerOf(const ShownPiece& box) const;
-    std::optional<Rect> markedBetween(const LineLayout& line, int from, int to) const;
+    PlacesOnLine placesOn(const LineLayout& line) const;
+    std::vector<Rect> markedBetween(const LineLayout& line, int from, int to) const;
     TabStop tabBehind(double x) const;
     void drawBox(DeviceContext& device, const ParagraphLayout& box, const Rect& place, double left, double foot,
                  double pixelsPerTwip, const DocumentMarks& marks) const;
-    void drawMarks(DeviceContext& device, const Stretch& stretch, const Rect& place, double pixelsPerTwip,
-                   const DocumentMarks& marks) const;
-    std::vector<double> edgesOf(const Stretch& stretch) const;
+    void drawMarks(DeviceContext& device, const LineLayout& line, const Stretch& stretch, const Rect& place,
+                   double pixelsPerTwip, const DocumentMarks& marks) const;
 
     ParagraphRef source_;
     int width_;
     DocumentFormat format_;
     PageNumber page_;
     std::u16string text_;
-    std::vector<double> advances_;  // of each character
+    TextDirection direction_;
+    std::vector<std::size_t> breaks_;  // where lines may begin besides behind blanks
+    std::vector<double> advances_;     // of each character
     std::vector<ShownPiece> pieces_;
     std::vector<FieldLook> looks_;  // of the fields, in their order
     std::vector<LineLayout> lines_;

@@ -7,8 +7,6 @@
 
 namespace {
 
-std::size_t at(int number) { return static_cast<std::size_t>(number); }
-
 int shownPlaceOf(const ParagraphLayout& paragraph, const ShownPlace& place) {
     return paragraph.shownPlace(place.place.character, place.isInField ? place.inField : 0);
 }

@@ -2,7 +2,9 @@
 
 #include "platform/tables/formats.h"
 
+#include <algorithm>
 #include <limits>
+#include <optional>
 
 namespace {
 
@@ -12,22 +14,23 @@ constexpr int anyNumber = std::numeric_limits<int>::max();
 struct FormatRow {
     TableFormat format;
     CreateTable* create;
+    std::optional<Encoding> encoding = {};  // none: the one that was asked for
     int mostRows = anyNumber, mostColumns = anyNumber;
 };
 constexpr FormatRow formats[] = {
     {TableFormat::text, createTextTable},
     {TableFormat::csv, createCsvTable},
     {TableFormat::dif, createDifTable},
-    {TableFormat::sylk, createSylkTable},
+    {TableFormat::sylk, createSylkTable, Encoding::codePage},
     {TableFormat::sql, createSqlTable},
-    {TableFormat::dbase2, createDbase2Table, 65535, 32},
-    {TableFormat::dbase3, createDbase3Table, anyNumber, 255},
-    {TableFormat::wks, createWksTable, 8192, 256},
-    {TableFormat::wk1, createWk1Table, 8192, 256},
-    {TableFormat::excel2, createExcel2Table, 65535, 256},
-    {TableFormat::excel5, createExcel5Table, 65535, 256},
-    {TableFormat::excel8, createExcel8Table, 65536, 256},
-    {TableFormat::xml, createXmlTable},
+    {TableFormat::dbase2, createDbase2Table, Encoding::codePage, 65535, 32},
+    {TableFormat::dbase3, createDbase3Table, Encoding::codePage, anyNumber, 255},
+    {TableFormat::wks, createWksTable, Encoding::codePage, 8192, 256},
+    {TableFormat::wk1, createWk1Table, Encoding::codePage, 8192, 256},
+    {TableFormat::excel2, createExcel2Table, Encoding::codePage, 65535, 256},
+    {TableFormat::excel5, createExcel5Table, Encoding::codePage, 65535, 256},
+    {TableFormat::excel8, createExcel8Table, Encoding::utf16LittleEndian, 65536, 256},
+    {TableFormat::xml, createXmlTable, Encoding::utf8},
 };
 
 }  // namespace
@@ -40,4 +43,8 @@ std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table
         return fits ? row.create(table) : nullptr;
     }
     return nullptr;
+}
+
+Encoding encodingIn(TableFormat format, const NewTable& table) {
+    return std::ranges::find(formats, format, &FormatRow::format)->encoding.value_or(table.encoding);
 }

@@ -46,7 +46,7 @@ struct NewTable {
     std::vector<TableColumn> columns{};
     int rowCount = 0;
     bool hasHeaders = false;             // a row with the names; some formats always hold them
-    Encoding encoding = Encoding::utf8;  // of text files; others have the code page
+    Encoding encoding = Encoding::utf8;  // of text files
     Text name{};                         // SQL: of the table that the rows go to
     const Database* database = nullptr;  // SQL: that understands the statements; null: any
 };
@@ -62,3 +62,6 @@ public:
 
 // Null when the file cannot be written or the format has no room for so many rows or columns.
 std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table);
+
+// What the file has texts in: some formats know nothing but the code page, and characters that it lacks become "?".
+Encoding encodingIn(TableFormat format, const NewTable& table);

@@ -104,8 +104,9 @@ void drawListItem(WindowHandle list, DeviceContext& device, int number, const Re
 // that.
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
-// Where a caret goes from a place in a text: never into a line end or a character of two units; and by words
+// Where a caret goes from a place in a text: never into a character as people see it; and by words
 int placeBeside(std::u16string_view text, int from, int by);
+int placeOfErased(std::u16string_view text, int from, int by);  // up to which the keys that delete take something
 int wordBeside(std::u16string_view text, int from, int by);
 
 // The caret blinks by itself; it is seen at once after restartCaret. Drawn by the control that has the focus.

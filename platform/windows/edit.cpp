@@ -1,4 +1,5 @@
 // The edit: a text that people type, select, cut and paste, in one line or several.
+#include "platform/text/boundaries.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/edit_state.h"
 
@@ -10,8 +11,9 @@ namespace {
 constexpr bool isFirstHalf(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 constexpr bool isSecondHalf(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 
-void moveTo(Edit& edit, int character, bool selecting) {
-    edit.caret = std::clamp(character, 0, edit.length());
+void moveTo(Edit& edit, EditPlace place, bool selecting) {
+    edit.caret = std::clamp(place.character, 0, edit.length());
+    edit.isBehindLine = place.isBehindLine;
     if (!selecting) edit.anchor = edit.caret;
     edit.lastChange = Edit::Change::none;
     showCaret(edit);
@@ -25,7 +27,7 @@ std::u16string allowed(const Edit& edit, std::u16string_view added) {
     const TextRange selected = edit.selection();
     const int room = edit.limit > 0 ? edit.limit - (edit.length() - (selected.end - selected.start))
                                     : edit.length() + static_cast<int>(text.size());
-    text = text.substr(0, std::max(0, room));
+    if (room < static_cast<int>(text.size())) text.resize(startOfCharacter(text, std::max(0, room) + 1));
     if (!text.empty() && isFirstHalf(text.back())) text.pop_back();
     return text;
 }
@@ -43,7 +45,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
     }
     edit.text.replace(static_cast<std::size_t>(selected.start), selected.end - selected.start, text);
     edit.lines.clear();
-    moveTo(edit, selected.start + static_cast<int>(text.size()), false);
+    moveTo(edit, {selected.start + static_cast<int>(text.size())}, false);
     edit.lastChange = change;
     notifyParent(edit.window, noticeChanged);
 }
@@ -51,50 +53,51 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
 void erase(Edit& edit, int by) {
     if (edit.anchor != edit.caret) return replaceSelection(edit, u"");
     const int caret = edit.caret;
-    edit.anchor = placeBeside(edit.text, caret, by);
+    edit.anchor = placeOfErased(edit.text, caret, by);
     if (edit.anchor != caret) replaceSelection(edit, u"", Edit::Change::deleted);
 }
 
 // The same place some lines above or below
-int characterBeside(const Edit& edit, int lines) {
-    const Point place = placeOfCharacter(edit, edit.caret);
+EditPlace placeOnLineBeside(const Edit& edit, int lines) {
+    const Point place = placeOfCaret(edit);
     return characterAtPlace(edit, {place.x, place.y + lines * edit.font->metrics().lineHeight()});
 }
 
-int placeByKey(const Edit& edit, int key) {  // -1: the key moves nothing
+std::optional<EditPlace> placeByKey(const Edit& edit, int key) {
     const bool goesFar = isKeyDown(keyControl);
-    const auto& lines = shownLines(edit);
-    const TextRange line = lines[lineOfCharacter(lines, edit.caret)];
+    const TextRange line = shownLines(edit)[lineOfCaret(edit)];
     switch (key) {
         case keyLeft:
-            return goesFar ? wordBeside(edit.text, edit.caret, -1) : placeBeside(edit.text, edit.caret, -1);
-        case keyRight:
-            return goesFar ? wordBeside(edit.text, edit.caret, 1) : placeBeside(edit.text, edit.caret, 1);
+        case keyRight: {
+            const int way = (key == keyRight) == caretRunsLeft(edit) ? -1 : 1;
+            return EditPlace{goesFar ? wordBeside(edit.text, edit.caret, way)
+                                     : placeBeside(edit.text, edit.caret, way)};
+        }
         case keyHome:
-            return goesFar ? 0 : line.start;
+            return EditPlace{goesFar ? 0 : line.start};
         case keyEnd:
-            return goesFar ? edit.length() : line.end;
+            return EditPlace{goesFar ? edit.length() : line.end, true};
         case keyUp:
-            return characterBeside(edit, -1);
+            return placeOnLineBeside(edit, -1);
         case keyDown:
-            return characterBeside(edit, 1);
+            return placeOnLineBeside(edit, 1);
         case keyPageUp:
-            return characterBeside(edit, -linesThatFit(edit));
+            return placeOnLineBeside(edit, -linesThatFit(edit));
         case keyPageDown:
-            return characterBeside(edit, linesThatFit(edit));
+            return placeOnLineBeside(edit, linesThatFit(edit));
         default:
-            return -1;
+            return {};
     }
 }
 
 }  // namespace
 
 int placeBeside(std::u16string_view text, int from, int by) {
-    const int length = static_cast<int>(text.size()), to = std::clamp(from + by, 0, length);
-    if (to == 0 || to == length) return to;
-    const char16_t before = text[to - 1], behind = text[to];
-    const bool isInside = (before == u'\r' && behind == u'\n') || (isFirstHalf(before) && isSecondHalf(behind));
-    return isInside ? to + by : to;
+    return by < 0 ? startOfCharacter(text, from) : endOfCharacter(text, from);
+}
+
+int placeOfErased(std::u16string_view text, int from, int by) {
+    return by < 0 ? startOfTyped(text, from) : endOfCharacter(text, from);
 }
 
 int wordBeside(std::u16string_view text, int from, int by) {
@@ -151,7 +154,7 @@ void Edit::focusLost() {
 
 void Edit::keyPressed(int key) {
     menu.close();
-    if (const int place = placeByKey(*this, key); place >= 0) return moveTo(*this, place, isKeyDown(keyShift));
+    if (const auto place = placeByKey(*this, key)) return moveTo(*this, *place, isKeyDown(keyShift));
     if (key == keyDelete && !has(editReadOnly)) {
         if (isKeyDown(keyShift))
             sendMessage(window, messageCut);
@@ -167,7 +170,7 @@ void Edit::typed(char16_t character) {
     if (isEditCommand(window, character)) return;
     if (character == selectAll) {
         anchor = 0;
-        return moveTo(*this, length(), true);
+        return moveTo(*this, {length()}, true);
     }
     if (has(editReadOnly)) return;
     const char16_t units[] = {std::exchange(half, isFirstHalf(character) ? character : u'\0'), character};
@@ -223,9 +226,9 @@ void Edit::leftUp(Point) {
     if (std::exchange(isSelecting, false)) releaseCapture();
 }
 void Edit::leftDouble(Point at) {
-    const int pointed = std::min(characterAtPlace(*this, at) + 1, length());
+    const int pointed = std::min(characterAtPlace(*this, at).character + 1, length());
     anchor = wordBeside(text, pointed, -1);
-    moveTo(*this, wordBeside(text, anchor, 1), true);
+    moveTo(*this, {wordBeside(text, anchor, 1)}, true);
 }
 
 // Lines turn with the wheel where there are more than can be seen; otherwise whatever is around the edit does.
@@ -257,7 +260,7 @@ void selectInEdit(WindowHandle window, TextRange range) {
     if (!edit) return;
     const auto place = [&](int end) { return end < 0 || end > edit->length() ? edit->length() : end; };
     edit->anchor = place(range.start);
-    moveTo(*edit, place(range.end), true);
+    moveTo(*edit, {place(range.end)}, true);
 }
 
 void replaceInEdit(WindowHandle window, std::u16string_view text) {

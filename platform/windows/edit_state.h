@@ -12,6 +12,7 @@ struct Edit final : WindowControl {
 
     std::u16string text;
     int anchor = 0, caret = 0;
+    bool isBehindLine = false;  // the caret stands at the end of a broken line, and not before the next one
     int limit = 0;
     int scrolledAcross = 0, firstLine = 0;
     bool isSelecting = false;  // by the mouse
@@ -70,9 +71,17 @@ const std::vector<TextRange>& shownLines(const Edit& edit);
 int lineOfCharacter(const std::vector<TextRange>& lines, int character);
 int linesThatFit(const Edit& edit);
 
+// A place in the text, and whether it is the end of a line rather than the start of the next one
+struct EditPlace {
+    int character = 0;
+    bool isBehindLine = false;
+};
+
+int lineOfCaret(const Edit& edit);
+bool caretRunsLeft(const Edit& edit);  // the letters around it go from right to left
 // Places in the client area
-Point placeOfCharacter(const Edit& edit, int character);
-int characterAtPlace(const Edit& edit, Point at);
+Point placeOfCaret(const Edit& edit);
+EditPlace characterAtPlace(const Edit& edit, Point at);
 
 void showCaret(Edit& edit);  // scrolls to it and paints again
 void showFirstLine(Edit& edit, int line);

@@ -1,35 +1,71 @@
 // What is seen of an edit: its lines, their places, the selection and the caret.
+#include "platform/draw/paragraph.h"
+#include "platform/text/boundaries.h"
+#include "platform/text/direction.h"
+#include "platform/text/unicode.h"
 #include "platform/windows/edit_state.h"
 
 #include <algorithm>
 
 namespace {
 
+std::size_t at(int character) { return static_cast<std::size_t>(character); }
+
 Rect roomOf(const Edit& edit) { return textRoom(edit.window, edit.font, edit.has(editMultiline)); }
 
-// How many characters of a text fit into a width. Of a long one only as much is measured as can matter.
-int charactersThatFit(const Edit& edit, std::u16string_view text, int width) {
-    for (std::size_t most = static_cast<std::size_t>(std::max(64, width));; most *= 2) {
-        const auto edges = edit.font->edgesOf(text.substr(0, most));
-        const auto fits = std::ranges::upper_bound(edges, static_cast<double>(width)) - edges.begin() - 1;
-        if (most >= text.size() || static_cast<std::size_t>(fits) < most) return static_cast<int>(fits);
+// What decides how a line looks: its paragraph, or the line alone where everything runs from left to right.
+TextRange contextOf(const Edit& edit, TextRange line) {
+    const std::u16string_view text = edit.text;
+    TextRange paragraph = {0, edit.length()};
+    if (edit.has(editMultiline)) {
+        if (line.start > 0) paragraph.start = static_cast<int>(text.rfind(u'\n', at(line.start - 1)) + 1);
+        paragraph.end = static_cast<int>(std::min(text.find(u'\n', at(line.end)), text.size()));
     }
+    const bool isMixed = directionOf(edit.part(paragraph), edit.has(editRightToLeft)).hasRightToLeft();
+    return isMixed && !edit.has(editPassword) ? paragraph : line;
 }
 
-std::u16string shownText(const Edit& edit, TextRange line) {
-    std::u16string text(edit.part(line));
-    if (edit.has(editPassword)) text.assign(text.size(), passwordMark);
-    return text;
-}
+// A line as it stands in the edit
+class LineView {
+public:
+    LineView(const Edit& edit, TextRange line)
+        : edit_(edit),
+          context_(contextOf(edit, line)),
+          marks_(edit.has(editPassword) ? at(line.end - line.start) : 0, passwordMark),
+          paragraph_(*edit.font, marks_.empty() ? edit.part(context_) : marks_, edit.has(editRightToLeft)),
+          first_(at(line.start - context_.start)),
+          end_(at(line.end - context_.start)),
+          places_(paragraph_.placesOn(first_, end_)) {}
 
-// x of a line's first character. A line that is too wide begins at the left, however it is aligned.
-int lineStart(const Edit& edit, double width) {
-    const Rect room = roomOf(edit);
-    const int rest = room.width() - static_cast<int>(width) - 1;
-    if (rest > 0 && edit.has(editRight)) return room.left + rest;
-    if (rest > 0 && edit.has(editCenter)) return room.left + rest / 2;
-    return room.left - edit.scrolledAcross;
-}
+    // Which way its letters go, whatever the field is meant for
+    bool runsLeft() const { return directionOf(paragraph_.text()).isRightToLeft; }
+    double width() const { return places_.right(); }
+    int xOf(int character) const { return left() + static_cast<int>(places_.caretAt(inParagraph(character))); }
+    int characterAt(int x) const { return context_.start + static_cast<int>(places_.characterAt(x - left())); }
+    void draw(DeviceContext& device, int top, TextRange selected) const {
+        drawMarkedLine(device, paragraph_, first_, end_, {left(), top}, inParagraph(selected.start),
+                       inParagraph(selected.end));
+    }
+
+private:
+    std::size_t inParagraph(int character) const { return at(std::max(0, character - context_.start)); }
+    // Where it is drawn. A line that is too wide shows its beginning, however it is aligned.
+    int left() const {
+        const Rect room = roomOf(edit_);
+        const int rest = room.width() - static_cast<int>(width()) - 1;
+        if (rest > 0 && edit_.has(editRight)) return room.left + rest;
+        if (rest > 0 && edit_.has(editCenter)) return room.left + rest / 2;
+        if (rest <= 0 && runsLeft()) return room.left + rest + edit_.scrolledAcross;
+        return room.left - edit_.scrolledAcross;
+    }
+
+    const Edit& edit_;
+    const TextRange context_;
+    const std::u16string marks_;
+    const TextParagraph paragraph_;
+    const std::size_t first_, end_;
+    const PlacesOnLine places_;
+};
 
 void updateBars(const Edit& edit) {
     if (edit.has(styleVerticalScroll))
@@ -44,28 +80,33 @@ void updateBars(const Edit& edit) {
     double widest = edit.scrolledAcross + room;  // of those that are seen: measuring all would take long
     for (int i = 0; i < linesThatFit(edit); ++i) {
         const auto line = static_cast<std::size_t>(edit.firstLine + i);
-        if (line < lines.size()) widest = std::max(widest, edit.font->edgesOf(shownText(edit, lines[line])).back());
+        if (line < lines.size()) widest = std::max(widest, LineView(edit, lines[line]).width());
     }
     setScrollBar(edit.window, ScrollDirection::horizontal,
                  {.most = static_cast<int>(widest), .page = room, .position = edit.scrolledAcross, .visible = true});
 }
 
-void paintLine(const Edit& edit, DeviceContext& device, TextRange line, int top) {
-    const std::u16string text = shownText(edit, line);
-    const auto edges = edit.font->edgesOf(text);
-    const int left = lineStart(edit, edges.back());
-    drawLine(device, {left, top}, text);
-    const TextRange selected = edit.selection();
-    const int from = std::clamp(selected.start, line.start, line.end),
-              to = std::clamp(selected.end, line.start, line.end);
-    if (from >= to || focusWindow() != edit.window) return;
-    const Rect marked = {left + static_cast<int>(edges[from - line.start]), top,
-                         left + static_cast<int>(edges[to - line.start]), top + edit.font->metrics().lineHeight()};
-    const KeepState keep(device);
-    device.setClip(Region(marked) & device.clip());
-    device.fill(marked, systemColor(colorHighlight));
-    device.setTextColor(systemColor(colorHighlightText));
-    drawLine(device, {left, top}, text);
+// Lines break where they do when the text is only shown. A word that is too wide breaks too, so that all of it can be
+// edited.
+void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<TextRange>& lines) {
+    const TextParagraph paragraph(*edit.font, edit.part(range), edit.has(editRightToLeft));
+    for (const TextParagraph::Line& line : paragraph.linesIn(width)) {
+        std::size_t start = line.first;
+        const auto add = [&](std::size_t end) {
+            lines.push_back({range.start + static_cast<int>(start), range.start + static_cast<int>(end)});
+            start = end;
+        };
+        // Blanks at the end of the text may stand outside.
+        const std::size_t last = withoutTrailing(paragraph.text().substr(0, line.end)).size();
+        for (double rest = last > start ? paragraph.widthOf(start, last) : 0; rest > width;) {
+            const auto first = static_cast<std::size_t>(endOfCharacter(paragraph.text(), static_cast<int>(start)));
+            const std::size_t end = std::max(first, start + paragraph.lengthIn(width, start));
+            if (end >= last) break;
+            rest -= paragraph.widthOf(start, end);
+            add(end);
+        }
+        add(line.next);
+    }
 }
 
 }  // namespace
@@ -84,18 +125,11 @@ const std::vector<TextRange>& shownLines(const Edit& edit) {
         const bool isLast = found == text.npos;
         const int end = isLast ? edit.length() : static_cast<int>(found);
         const bool endsWithReturn = end > start && !isLast && text[end - 1] == u'\r';
-        const int shownEnd = endsWithReturn ? end - 1 : end;
-        while (breaks) {
-            const auto rest = edit.part({start, shownEnd});
-            const int fits = charactersThatFit(edit, rest, width);
-            if (fits >= shownEnd - start) break;
-            const auto most = static_cast<std::size_t>(std::max(1, fits));
-            const std::size_t blank = rest.substr(0, most + 1).rfind(u' ');
-            const int next = start + static_cast<int>(blank == rest.npos ? most : blank + 1);
-            lines.push_back({start, next});
-            start = next;
-        }
-        lines.push_back({start, shownEnd});
+        const TextRange paragraph = {start, endsWithReturn ? end - 1 : end};
+        if (breaks)
+            addBrokenLines(edit, paragraph, width, lines);
+        else
+            lines.push_back(paragraph);
         if (isLast) return lines;
         start = end + 1;
     }
@@ -110,37 +144,37 @@ int linesThatFit(const Edit& edit) {
     return std::max(1, roomOf(edit).height() / std::max(1, edit.font->metrics().lineHeight()));
 }
 
-Point placeOfCharacter(const Edit& edit, int character) {
+int lineOfCaret(const Edit& edit) {
     const auto& lines = shownLines(edit);
-    const int line = lineOfCharacter(lines, character);
-    const TextRange range = lines[line];
-    const auto edges = edit.font->edgesOf(shownText(edit, range));
-    const auto column = static_cast<std::size_t>(std::clamp(character, range.start, range.end) - range.start);
-    return {lineStart(edit, edges.back()) + static_cast<int>(edges[column]),
+    const int line = lineOfCharacter(lines, edit.caret);
+    return edit.isBehindLine && line > 0 && lines[line - 1].end == edit.caret ? line - 1 : line;
+}
+
+Point placeOfCaret(const Edit& edit) {
+    const int line = lineOfCaret(edit);
+    return {LineView(edit, shownLines(edit)[line]).xOf(edit.caret),
             roomOf(edit).top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
 }
 
-int characterAtPlace(const Edit& edit, Point at) {
+EditPlace characterAtPlace(const Edit& edit, Point at) {
     const auto& lines = shownLines(edit);
     const int down = at.y - roomOf(edit).top, height = std::max(1, edit.font->metrics().lineHeight());
     const int row = edit.firstLine + (down < 0 ? -((height - 1 - down) / height) : down / height);
-    const TextRange range = lines[std::clamp(row, 0, static_cast<int>(lines.size()) - 1)];
-    const auto edges = edit.font->edgesOf(shownText(edit, range));
-    const double x = at.x - lineStart(edit, edges.back());
-    int column = 0;
-    while (column < range.end - range.start && (edges[column] + edges[column + 1]) / 2 < x) ++column;
-    return range.start + column;
+    const TextRange line = lines[std::clamp(row, 0, static_cast<int>(lines.size()) - 1)];
+    const int character = LineView(edit, line).characterAt(at.x);
+    return {character, character == line.end};
 }
+
+bool caretRunsLeft(const Edit& edit) { return LineView(edit, shownLines(edit)[lineOfCaret(edit)]).runsLeft(); }
 
 void showCaret(Edit& edit) {
     const Rect room = roomOf(edit);
-    const int x = placeOfCharacter(edit, edit.caret).x;
-    if (x < room.left)
-        edit.scrolledAcross = std::max(0, edit.scrolledAcross + x - room.left - room.width() / 4);
-    else if (x >= room.right && room.width() > 0)
-        edit.scrolledAcross += x - room.right + 1 + room.width() / 4;
-    const auto& lines = shownLines(edit);
-    const int line = lineOfCharacter(lines, edit.caret), seen = linesThatFit(edit);
+    const int x = placeOfCaret(edit).x, way = caretRunsLeft(edit) ? -1 : 1;
+    int beyond = 0;  // how far it stands outside
+    if (x < room.left) beyond = x - room.left - room.width() / 4;
+    if (x >= room.right && room.width() > 0) beyond = x - room.right + 1 + room.width() / 4;
+    if (beyond != 0) edit.scrolledAcross = std::max(0, edit.scrolledAcross + way * beyond);
+    const int line = lineOfCaret(edit), seen = linesThatFit(edit);
     edit.firstLine = std::clamp(edit.firstLine, std::max(0, line - seen + 1), line);
     updateBars(edit);
     restartCaret();
@@ -198,10 +232,10 @@ void Edit::paint() {
     const int height = std::max(1, font->metrics().lineHeight());
     int top = roomOf(*this).top;
     for (int line = firstLine; line < static_cast<int>(lines.size()) && top < paint.area.bottom; ++line) {
-        if (top + height > paint.area.top) paintLine(*this, paint.device, lines[line], top);
+        if (top + height > paint.area.top)
+            LineView(*this, lines[line]).draw(paint.device, top, hasFocus() ? selection() : TextRange());
         top += height;
     }
     if (!hasFocus()) return;
-    const Point place = placeOfCharacter(*this, caret);
-    drawCaret(window, paint.device, rectAt(place, {1, font->metrics().height}));
+    drawCaret(window, paint.device, rectAt(placeOfCaret(*this), {1, font->metrics().height}));
 }

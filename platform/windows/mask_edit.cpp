@@ -1,5 +1,6 @@
 // The edit with a mask: a MaskEditor in a window, with buttons to step through its values when it has the style.
 #include "platform/draw/controls.h"
+#include "platform/draw/paragraph.h"
 #include "platform/values/date_time.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/edit_menu.h"
@@ -164,6 +165,7 @@ private:
         if (has(editSpin | editCalendar)) room.right = std::max(room.left, buttonsLeft() - 3);
         return room;
     }
+    TextParagraph shownText() const { return {*font, mask.text(), has(editRightToLeft)}; }
     int textStart(double width) const;
     int characterAt(int x) const;
 };
@@ -178,8 +180,8 @@ int MaskEdit::textStart(double width) const {
 
 void MaskEdit::showCaret() {
     const Rect room = this->room();
-    const auto edges = font->edgesOf(mask.text());
-    const int x = textStart(edges.back()) + static_cast<int>(edges[mask.caret()]);
+    const PlacesOnLine places = shownText().placesOn(0, mask.text().size());
+    const int x = textStart(places.right()) + static_cast<int>(places.caretAt(mask.caret()));
     if (x < room.left) scrolledAcross = std::max(0, scrolledAcross + x - room.left);
     if (x >= room.right && room.width() > 0) scrolledAcross += x - room.right + 1;
     restartCaret();
@@ -187,12 +189,8 @@ void MaskEdit::showCaret() {
 }
 
 int MaskEdit::characterAt(int x) const {
-    const auto edges = font->edgesOf(mask.text());
-    const int left = textStart(edges.back());
-    int character = 0;
-    while (character + 1 < static_cast<int>(edges.size()) && left + (edges[character] + edges[character + 1]) / 2 < x)
-        ++character;
-    return character;
+    const PlacesOnLine places = shownText().placesOn(0, mask.text().size());
+    return static_cast<int>(places.characterAt(x - textStart(places.right())));
 }
 
 void MaskEdit::paint() {
@@ -207,21 +205,15 @@ void MaskEdit::paint() {
     const Rect room = this->room();
     device.setClip(Region({0, 0, room.right, clientRect(window).bottom}) & device.clip());
 
-    const std::u16string& text = mask.text();
-    const auto edges = font->edgesOf(text);
-    const int left = textStart(edges.back()), height = font->metrics().height;
-    const auto x = [&](int place) { return left + static_cast<int>(edges[place]); };
-    drawLine(device, {left, room.top}, text);
+    const TextParagraph text = shownText();
+    const std::size_t length = text.text().size();
+    const PlacesOnLine places = text.placesOn(0, length);
+    const int left = textStart(places.right());
+    const TextRange selected = hasFocus() ? TextRange{mask.selectionStart(), mask.selectionEnd()} : TextRange();
+    drawMarkedLine(device, text, 0, length, {left, room.top}, selected.start, selected.end);
     if (!hasFocus()) return;
-    const Rect marked = {x(mask.selectionStart()), room.top, x(mask.selectionEnd()), room.top + height};
-    if (!marked.empty()) {
-        const KeepState keep(device);
-        device.setClip(Region(marked) & device.clip());
-        device.fill(marked, systemColor(colorHighlight));
-        device.setTextColor(systemColor(colorHighlightText));
-        drawLine(device, {left, room.top}, text);
-    }
-    drawCaret(window, device, rectAt({x(mask.caret()), room.top}, {1, height}));
+    const int caret = left + static_cast<int>(places.caretAt(mask.caret()));
+    drawCaret(window, device, rectAt({caret, room.top}, {1, font->metrics().height}));
 }
 
 void MaskEdit::keyPressed(int key) {

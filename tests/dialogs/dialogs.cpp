@@ -8,6 +8,7 @@
 #include "orvex/dialogs.h"
 #include "orvex/events.h"
 #include "orvex/import.h"
+#include "orvex/items.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -271,6 +272,13 @@ TEST_F(Dialogs, saveAs) {
         EXPECT_GE(vxOpSaveAs(report, u"", format, VX_ENCODING_UTF8), 1) << file;
         EXPECT_TRUE(std::filesystem::exists(folder + file)) << file;
     }
+    // Whoever chooses a format that lacks letters learns of it.
+    vxSetItemString(report, 1, 1, u"Жук");
+    messages();
+    answerWith("'" + folder + "beetle'");
+    closeMessage();
+    EXPECT_EQ(vxOpSaveAs(report, u"", VX_SAVE_DBASE3, VX_ENCODING_UTF8), 3);
+    EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("question marks")));
 }
 
 TEST_F(Dialogs, import) {

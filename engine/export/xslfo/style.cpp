@@ -1,8 +1,10 @@
 #include "engine/export/xslfo/style.h"
 
 #include "engine/expr/display_text.h"
+#include "engine/layout/looks.h"
 #include "engine/markup/object_text.h"
 #include "engine/model/shapes.h"
+#include "platform/draw/paragraph.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 
@@ -18,9 +20,15 @@ bool fitsWindowsLatin(const Text& text) {
     return written && written->find("&#") == std::string::npos;
 }
 
+// Formatters draw nothing in place of letters that a font lacks, and take the next one that is named.
+Text familiesForAllScripts(const PreparedFont& font, const Text& text) {
+    std::u16string list = u"Cyberbit";
+    for (const Text& family : familiesOf(font, text)) list.append(u", ").append(family.view());
+    return Text(list);
+}
+
 // The families that every formatter has
-Text familyFor(const Text& face, int family, const Text& text) {
-    if (!fitsWindowsLatin(text)) return u"Cyberbit";
+Text familyFor(const Text& face, int family) {
     const auto is = [&](const char16_t* name) { return sameName(face, name); };
     if (family == 0 || family == 2) return is(u"Wingdings") ? u"ZapfDingbats" : u"Helvetica";
     if (sameName(face.view().substr(0, 7), u"Courier") || is(u"Lucida Console")) return u"Courier";
@@ -88,7 +96,8 @@ StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, 
     if (!look.font) return built;
     style.border = number(object.border);
     applyLook(instance, object, look, bandColor, style);
-    style.family = familyFor(style.family, numberOf(instance, look.font->family), built.text);
+    style.family = fitsWindowsLatin(built.text) ? familyFor(style.family, numberOf(instance, look.font->family))
+                                                : familiesForAllScripts(*fontOf(report, *look.font), built.text);
     if (shown.color) style.textColor = *shown.color;
     const bool grows =
         instance.detail.heightAutosize && (object.kind == ObjectKind::column || object.kind == ObjectKind::compute);

@@ -10,6 +10,7 @@
 #include "engine/rows/rows.h"
 #include "engine/web/html/renderer.h"
 #include "platform/settings/settings.h"
+#include "platform/text/direction.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -99,6 +100,9 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
         ApplyFont(object, style, bandColor);
         if (shown.color) style.textColor = *shown.color;
     }
+    // What is typed into an empty field goes where the definition says.
+    style.isRightToLeft =
+        directionOf(shown.text, object.rightToLeft).isRightToLeft || (object.rightToLeft && shown.text.empty());
     if (object.border || isTextKind(object)) style.border = numberOf(*instance_, object.border);
     const bool hasFrame = isTextKind(object) || args_->isXhtml;  // around pictures, too
     if (hasFrame && style.border > HtmlStyle::none) ApplyThinBorder(style);

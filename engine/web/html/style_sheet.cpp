@@ -44,6 +44,7 @@ void CvxHTML32WithStyleSheet::TakeText(std::u16string& page) {
 }
 
 void CvxHTML32WithStyleSheet::WriteStyle(HtmlStyle& style, bool takesFocus) {
+    CvxHTML32::WriteStyle(style, takesFocus);
     auto [place, isNew] = classes_.try_emplace(propertiesOf(style));
     if (isNew) {
         place->second = classPrefix_;

@@ -27,6 +27,10 @@ void CvxHTML32::writeAppended(std::u16string_view appended) {
     text_ += appended;
 }
 
+void CvxHTML32::WriteStyle(HtmlStyle& style, bool /*takesFocus*/) {
+    if (style.isRightToLeft) text_ += u" DIR=rtl";
+}
+
 // Blocks
 
 void CvxHTML32::WriteBlockStart(const Block& block, HtmlStyle* style) {

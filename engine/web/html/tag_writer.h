@@ -87,7 +87,7 @@ public:
     }
 
 protected:
-    virtual void WriteStyle(HtmlStyle&, bool /*takesFocus*/) {}
+    virtual void WriteStyle(HtmlStyle& style, bool takesFocus);
     virtual void WriteId(std::u16string_view /*id*/) {}
 
     void attribute(std::u16string_view name, std::u16string_view value);  // name="value"

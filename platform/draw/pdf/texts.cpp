@@ -7,12 +7,10 @@
 #include "platform/draw/shaper.h"
 #include "platform/text/unicode.h"
 
-#include <fontconfig/fontconfig.h>
-#include <hb-ot.h>
 #include <pango/pangocairo.h>
-#include <pango/pangofc-font.h>
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -30,7 +28,7 @@ struct Cluster {
     }
 };
 
-std::vector<Cluster> clustersOf(const ShapedRun& run) {
+std::vector<Cluster> clustersOf(const ShapedText::Run& run) {
     const std::span glyphs(run.glyphs->glyphs, static_cast<std::size_t>(run.glyphs->num_glyphs));
     const std::span starts(run.glyphs->log_clusters, glyphs.size());
     std::vector<int> ends(starts.begin(), starts.end());
@@ -46,81 +44,83 @@ std::vector<Cluster> clustersOf(const ShapedRun& run) {
             {glyphs.subspan(first, end - first), left, std::u16string(fromUtf8(run.text.substr(start, next - start)))});
         for (const PangoGlyphInfo& info : clusters.back().glyphs) left += double(info.geometry.width) / PANGO_SCALE;
     }
+    // What only joins letters, or keeps them apart, is copied with the one before.
+    for (std::size_t i = 0; i < clusters.size(); ++i) {
+        const std::size_t before = run.isRightToLeft ? i + 1 : i - 1;
+        if (clusters[i].isEmpty() && before < clusters.size()) clusters[before].text += clusters[i].text;
+    }
     return clusters;
-}
-
-// What a run of shaped glyphs is set in: a part of a font file, or nothing that such a file could hold.
-struct RunFont {
-    PdfFace* face = nullptr;  // null: its letters are drawn
-    double size = 0, slant = 0;
-    bool isColored = false;
-};
-
-RunFont fontOf(PdfFaces& faces, PangoFont* given) {
-    cairo_matrix_t matrix;
-    cairo_scaled_font_get_font_matrix(pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(given)), &matrix);
-    RunFont font = {.size = matrix.yy, .slant = -matrix.xy / matrix.yy};
-    hb_font_t* const shaper = pango_font_get_hb_font(given);
-    hb_face_t* const face = hb_font_get_face(shaper);
-    font.isColored = hb_ot_color_has_png(face) || hb_ot_color_has_layers(face) || hb_ot_color_has_svg(face);
-
-    // Where a face has no bold style, its letters are made bolder.
-    FcPattern* const pattern = pango_fc_font_get_pattern(PANGO_FC_FONT(given));
-    FcBool isMadeBold = FcFalse;
-    FcPatternGetBool(pattern, FC_EMBOLDEN, 0, &isMadeBold);
-    unsigned count = 0;
-    const int* const axes = hb_font_get_var_coords_normalized(shaper, &count);
-    const bool isVaried = std::any_of(axes, axes + count, [](int place) { return place != 0; });
-    FcChar8* path = nullptr;
-    if (font.isColored || isMadeBold || isVaried || FcPatternGetString(pattern, FC_FILE, 0, &path) != FcResultMatch)
-        return font;
-    FontFile origin = {.path = reinterpret_cast<const char*>(path)};
-    FcPatternGetInteger(pattern, FC_INDEX, 0, &origin.index);
-    font.face = faces.of(origin, face);
-    return font;
 }
 
 class ShapedWriter {
 public:
     ShapedWriter(PdfContent& page, PdfDocument& document, const Region& clip, const TextLine& line)
-        : page_(page), document_(document), clip_(clip), line_(line), foot_(page, line), font_(faceFont(line)) {}
+        : page_(page),
+          document_(document),
+          clip_(clip),
+          line_(line),
+          foot_(page, line),
+          font_(faceFont(line)),
+          scale_(font_) {}
 
-    void write(const ShapedRun& run) {
+    void write(const ShapedText::Run& run) {
         // Nothing shows letters on a machine without any font.
         if (!run.font || !pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(run.font))) return;
-        const RunFont font = fontOf(document_.faces, run.font);
+        const std::optional<FontFile> origin = fileOf(run.font);
+        PdfFace* const face =  // null: nothing that a PDF file could hold, so the letters are drawn
+            origin ? document_.faces.of(*origin, hb_font_get_face(pango_font_get_hb_font(run.font))) : nullptr;
         const std::vector<Cluster> clusters = clustersOf(run);
         for (auto first = clusters.begin(); first != clusters.end();) {
             const auto isOther = [&](const Cluster& each) { return each.isUnknown() != first->isUnknown(); };
             const auto end = std::find_if(first, clusters.end(), isOther);
-            if (font.face && !first->isUnknown())
-                writeGlyphs(font, run.x, {first, end});
+            if (face && !first->isUnknown())
+                writeGlyphs(*face, run, {first, end});
             else
-                drawGlyphs(run, {first, end}, font.isColored);
+                drawGlyphs(run, {first, end});
             first = end;
         }
     }
 
 private:
-    void writeGlyphs(const RunFont& font, double left, std::span<const Cluster> clusters) {
-        GlyphRow row(page_, *font.face, foot_, font.size, font_.stretch, left * font_.stretch, font.slant);
+    void writeGlyphs(PdfFace& face, const ShapedText::Run& run, std::span<const Cluster> clusters) {
+        std::optional<GlyphRow> row;
         for (const Cluster& cluster : clusters) {
             if (cluster.isEmpty()) continue;
+            if (!row)
+                row.emplace(page_, face, foot_, font_.size, font_.stretch, run.x * scale_.across, slantOf(run.font));
+            const bool hasSeveral = run.isRightToLeft && cluster.text.size() > 1;
             const bool isSpan =
-                cluster.glyphs.size() > 1 || !font.face->standsFor(cluster.glyphs[0].glyph, cluster.text);
-            if (isSpan) row.beginSpan(cluster.text);
+                hasSeveral || cluster.glyphs.size() > 1 || !face.standsFor(cluster.glyphs[0].glyph, cluster.text);
+            if (isSpan) row->beginSpan(hasSeveral ? std::u16string_view() : cluster.text);
             double x = cluster.left;
             for (const auto& [glyph, place, attributes] : cluster.glyphs) {
-                row.raise(-double(place.y_offset) / PANGO_SCALE);
+                row->raise(-double(place.y_offset) / PANGO_SCALE * scale_.down);
                 if (glyph != PANGO_GLYPH_EMPTY)
-                    row.add(glyph, (x + double(place.x_offset) / PANGO_SCALE) * font_.stretch);
+                    row->add(glyph, (x + double(place.x_offset) / PANGO_SCALE) * scale_.across);
                 x += double(place.width) / PANGO_SCALE;
             }
-            if (isSpan) row.endSpan();
+            if (isSpan) row->endSpan();
+            if (!hasSeveral) continue;
+            row.reset();
+            writeUnseenLetters(cluster.text, run.x + cluster.left, x - cluster.left);
         }
     }
 
-    void drawGlyphs(const ShapedRun& run, std::span<const Cluster> clusters, bool isColored) {
+    // Readers turn what runs from right to left around, letter by letter. So each has a place of its own, also where
+    // one glyph stands for several.
+    void writeUnseenLetters(std::u16string_view text, double left, double width) {
+        const double share = width / static_cast<double>(text.size());
+        for (std::size_t end = text.size(); end > 0; left += share) {
+            const std::size_t length = end > 1 && (text[end - 1] & 0xFC00) == 0xDC00 ? 2 : 1;
+            end -= length;
+            page_.endText();
+            page_ << "/Span<</ActualText" << pdfText(text.substr(end, length)) << ">>BDC\n";
+            writeUnseenBlank(left, share);
+            page_ << "EMC\n";
+        }
+    }
+
+    void drawGlyphs(const ShapedText::Run& run, std::span<const Cluster> clusters) {
         std::u16string text;
         for (const Cluster& cluster : clusters) text = run.isRightToLeft ? cluster.text + text : text + cluster.text;
         const double left = run.x + clusters[0].left;
@@ -134,11 +134,11 @@ private:
         const auto draw = [&](cairo_t* context, auto paint) {
             setCairoColor(context, line_.color);
             turnToFoot(context, line_);
-            cairo_scale(context, font_.stretch, 1);
+            cairo_scale(context, scale_.across, scale_.down);
             cairo_move_to(context, left, 0);
             paint(context, run.font, &glyphs);
         };
-        if (isColored)
+        if (isColored(run.font))
             placePicture([&](cairo_t* context) { draw(context, pango_cairo_show_glyph_string); });
         else
             drawPaths(page_, document_.file, [&](PathPainter& painter) {
@@ -155,7 +155,7 @@ private:
         if (!face || !blank.advance) return;
         const double usual = font_.size * blank.advance / font_.face.unitsPerEm;
         page_ << "3 Tr ";
-        GlyphRow(page_, *face, foot_, font_.size, width * font_.stretch / usual, left * font_.stretch)
+        GlyphRow(page_, *face, foot_, font_.size, width * scale_.across / usual, left * scale_.across)
             .add(blank.number, 0);
         page_.endText();
         page_ << "0 Tr\n";
@@ -179,6 +179,7 @@ private:
     const TextLine& line_;
     const Foot foot_;
     const FaceFont& font_;
+    const ShapedScale scale_;
 };
 
 }  // namespace
@@ -187,12 +188,32 @@ void writeText(PdfContent& page, PdfDocument& document, const Region& clip, cons
     const FaceFont& font = faceFont(line);
     page.clipTo(clip, boxOf(line));
     page.setFill(line.color);
-    if (line.rightToLeft || !font.isPlain(line.text)) {
+    if (line.shaped) {
         ShapedWriter writer(page, document, clip, line);
-        return forEachRun(line, [&](const ShapedRun& run) { writer.write(run); });
+        return forEachRun(line, [&](const ShapedText::Run& run) { writer.write(run); });
     }
-    PdfFace* const face = document.faces.of(font.face);
-    if (!face) return drawPaths(page, document.file, [&](PathPainter& painter) { paintLine(painter, line); });
-    GlyphRow row(page, *face, Foot(page, line), font.size, font.stretch);
-    font.placeGlyphs(line, [&](unsigned glyph, double x) { row.add(glyph, x); });
+    PdfFace* const usual = document.faces.of(font.face);
+    if (!usual) return drawPaths(page, document.file, [&](PathPainter& painter) { paintLine(painter, line); });
+    const Foot foot(page, line);
+    std::optional<GlyphRow> row(std::in_place, page, *usual, foot, font.size, font.stretch);
+    const Face* inRow = &font.face;
+    double start = 0;
+    const auto changeTo = [&](const PlacedGlyph& glyph) {
+        row.reset();  // ends before the next one begins
+        inRow = &glyph.face;
+        start = glyph.x;
+        row.emplace(page, *document.faces.of(*inRow), foot, font.size, font.stretch, start);
+    };
+    // Faces with many signs have one glyph for some of them.
+    const auto isSpan = [&](const PlacedGlyph& glyph) {
+        return &glyph.face != &font.face &&
+               !document.faces.of(glyph.face)->standsFor(glyph.number, {&glyph.character, 1});
+    };
+    font.placeGlyphs(line, [&](const PlacedGlyph& glyph) {
+        if (&glyph.face != inRow) changeTo(glyph);
+        const bool hasOwnText = isSpan(glyph);
+        if (hasOwnText) row->beginSpan({&glyph.character, 1});
+        row->add(glyph.number, glyph.x - start);
+        if (hasOwnText) row->endSpan();
+    });
 }

@@ -1,9 +1,12 @@
+#include "platform/draw/paragraph.h"
 #include "platform/draw/shaper.h"
 #include "platform/draw/surface.h"
+#include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -77,22 +80,29 @@ TEST(TextWidths, areThoseOfTheShaper) {
             const auto& faceFont = static_cast<const FaceFont&>(*font);
             for (const std::u16string& text : sampleTexts()) {
                 if (mixesScripts(text)) continue;  // the shaper keeps no distances between them
-                ASSERT_TRUE(faceFont.isPlain(text)) << narrow(face) << ": " << narrow(text);
-                EXPECT_NEAR(font->widthOf(text), shapedWidth(faceFont, text), 0.1) << narrow(face) << narrow(text);
+                ASSERT_TRUE(faceFont.plainWidth(text)) << narrow(face) << ": " << narrow(text);
+                const auto shaped = shapeText(faceFont.face, text, {});
+                const double width = std::accumulate(shaped->advances().begin(), shaped->advances().end(), 0.0);
+                EXPECT_NEAR(font->widthOf(text), width * ShapedScale(faceFont).across, 0.1)
+                    << narrow(face) << narrow(text);
             }
         }
 }
 
-TEST(TextWidths, haveEdgesForEveryCharacter) {
-    const FontHandle font = prepareFont({.face = u"Arial", .height = -20});
-    for (const std::u16string_view text :
-         {u"AVATAR", u"", u"a\tb", u"\u0633\u0644\u0627\u0645 abc", u"x\U0001F600y", u"e\u0301a"}) {
-        const std::vector<double> edges = font->edgesOf(text);
-        ASSERT_EQ(edges.size(), text.size() + 1);
-        EXPECT_NEAR(*std::ranges::max_element(edges), font->widthOf(text), 0.1);
+// Only a face that isn't there is replaced.
+TEST(Fonts, areThoseThatWereAskedFor) {
+    const struct {
+        const char16_t* name;
+        const char* file;
+    } cases[] = {
+        {u"DejaVu Serif", "DejaVuSerif.ttf"},     {u"dejavu sans mono", "DejaVuSansMono.ttf"},
+        {u"Arial", "LiberationSans-Regular.ttf"}, {u"nobody's", "DejaVuSansCondensed.ttf"},
+        {u"", "DejaVuSansCondensed.ttf"},
+    };
+    for (const auto& [name, file] : cases) {
+        const std::string path = findFace(name, false, false).origin().path;
+        EXPECT_EQ(path.substr(path.rfind('/') + 1), file) << narrow(name);
     }
-    const std::vector<double> edges = font->edgesOf(u"AVA");
-    EXPECT_NEAR(edges[2], font->widthOf(u"AV"), 2);  // all but the distance to the next letter
 }
 
 TEST(Fonts, haveTheMetricsThatLayoutsNeed) {
@@ -169,6 +179,54 @@ TEST(TextInRectangle, breaksAtTheSamePlacesEverywhere) {
         EXPECT_GT(onScreen.size(), 20u);
         EXPECT_EQ(onScreen, linesOf(text, face, 72, 2));
         EXPECT_EQ(onScreen, linesOf(text, face, 300, 2));
+    }
+}
+
+// `|` shows where lines end.
+TEST(TextInRectangle, breaksByTheRulesOfEachScript) {
+    const struct {
+        std::u16string_view text;
+        const char* lines;
+    } cases[] = {
+        {u"สวัสดีชาวโลก", "สวัสดี|ชาวโลก"},
+        {u"Donau\u00ADdampf\u00ADschiff", "Donau\u00AD|-|dampf\u00AD|-|schiff"},
+        {u"Soft\u00ADer", "Soft\u00ADer"},
+        {u"http://a\u200Bb.org/cd", "http://a\u200B|b.org/cd"},
+        {u"E-Mail/Web-Seite", "E-Mail/Web-Seite"},
+        {u"中文字中文字中文，中文", "中文字中|文字中|文，中文"},
+        {u"👍👍👍👍👍👍", "👍👍👍👍|👍👍"},
+    };
+    for (const auto& [text, lines] : cases) {
+        std::string found;
+        for (const Text& line : linesOf(text, u"Arial", 96, 0.58)) found += (found.empty() ? "" : "|") + toUtf8(line);
+        EXPECT_EQ(found, lines);
+    }
+}
+
+// Each piece of a line stands where its paragraph puts it, however it is broken.
+TEST(Paragraphs, placeTheirCharactersInBothDirections) {
+    const FontHandle font = prepareFont({.face = u"Courier New", .height = -10});  // Hebrew and Latin are 6 wide
+    const struct {
+        const char16_t* text;
+        bool rightToLeft;
+        const char* carets;
+    } cases[] = {
+        {u"abc", false, "0 6 12 18"},
+        {u"שלום", false, "24 18 12 6 0"},
+        {u"שלום", true, "24 18 12 6 0"},
+        {u"-12", true, "0 6 12 18"},
+        {u"+97 3", true, "0 6 12 18 24 30"},
+        {u"ab של", false, "0 6 12 18 24 18"},
+        {u"של ab", true, "30 24 18 12 6 12"},
+        {u"של -12", true, "36 30 24 18 6 12 18"},  // the sign stands before the number
+    };
+    for (const auto& [text, rightToLeft, carets] : cases) {
+        const TextParagraph paragraph(*font, text, rightToLeft);
+        const PlacesOnLine places = paragraph.placesOn(0, paragraph.text().size());
+        std::string found;
+        for (std::size_t i = 0; i <= paragraph.text().size(); ++i)
+            found += (i ? " " : "") + std::to_string(std::lround(places.caretAt(i)));
+        EXPECT_EQ(found, carets) << toUtf8(text);
     }
 }
 

@@ -2,6 +2,8 @@
 #include "platform/text/unicode.h"
 #include "tests/command.h"
 
+#include "tests/platform/scripts.h"
+
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -106,14 +108,13 @@ TEST_F(PrintedFiles, holdAPictureOnceForAllPages) {
 
 // Whoever copies from a page gets what was written, whichever glyphs stand there.
 TEST_F(PrintedFiles, canBeCopiedFrom) {
-    const std::vector<std::u16string> texts = {
+    std::vector<std::u16string> texts = {
         u"(Brackets) \\ and every sign: !\"#$%&'*+,-./0123456789:;<=>?@[]^_`{|}~",
         u"ABCDEFGHIJKLMNOPQRSTUVWXYZ abcdefghijklmnopqrstuvwxyz",
         u"\u00C5ngstr\u00F6m \u0391\u03B8\u03AE\u03BD\u03B1 \u041C\u043E\u0441\u043A\u0432\u0430 \u20AC 5",
-        u"\u05E9\u05DC\u05D5\u05DD",                 // from right to left
-        u"\u0645\u0631\u062D\u0628\u0627",           // joined
         u"Nowhere: \uE123 \U0010FFFD, and goes on",  // in no face: drawn as their numbers
     };
+    for (const ScriptText& each : scriptTexts) texts.emplace_back(each.text);
     const auto printer = openPrinter({.fileName = u"texts.pdf"});
     ASSERT_TRUE(print(*printer, u"Texts \u4E2D", texts));
     for (std::size_t page = 0; page < texts.size(); ++page) {

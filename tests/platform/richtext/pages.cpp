@@ -72,6 +72,7 @@ TEST(DocumentPages, linesAndColumns) {
         {"x" + field("hidden") + field("unknown") + "y", {"xy"}},
         {"\\tx2000 a\\tab b", {"a\tb"}},
         {"p. " + field("page") + "\\page p. " + field("page"), {"p. 1/2"}},
+        {"שלום \\b עולם\\b0  ab", {"ab עולםשלום "}},  // a bold word has its place among the others
     };
     for (const auto& [text, lines] : cases) {
         DocumentPages pages(fields);
@@ -117,7 +118,7 @@ TEST(DocumentPages, caretsAndTheMouseAgree) {
     std::string text;
     for (const std::string& style : styles)
         text += "\\pard" + style + " one\\tab two " + field("name") + ", {\\fs40 three} four " + field("box") +
-                " five\\line six\\tab seven \\par\\par ";
+                " five\\line six\\tab seven \\par\\par שלום {\\b עולם} טוב\\par ";
     DocumentPages pages(fields);
     const DocumentTexts texts = {.body = rtf(text)};
     pages.layOut(texts, {.paper = {.size = {6000, 5000}}});

@@ -1,7 +1,10 @@
 #include "orvex/windows.h"
+#include "platform/draw/paragraph.h"
+#include "platform/text/boundaries.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
+#include "tests/platform/scripts.h"
 
 #include <gtest/gtest.h>
 
@@ -182,6 +185,115 @@ TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
     setClipboardText(u"🍐🍐");
     sendMessage(edit, messagePaste);
     EXPECT_EQ(windowText(edit), u"ab");
+    setWindowText(edit, u"");
+    setClipboardText(u"👨‍👩‍👧‍👦");
+    sendMessage(edit, messagePaste);
+    EXPECT_EQ(windowText(edit), u"");
+
+    // Marks that are typed by themselves are taken back by themselves.
+    setEditLimit(edit, 0);
+    type(u"ดีe\u0301\b");
+    EXPECT_EQ(windowText(edit), u"ดี");
+    type(u"\b");
+    EXPECT_EQ(windowText(edit), u"ด");
+}
+
+// The way of the text, letter by letter, whichever key that is
+std::vector<int> placesOf(std::u16string_view text) {
+    std::vector<int> places = {0};
+    while (places.back() < static_cast<int>(text.size())) places.push_back(endOfCharacter(text, places.back()));
+    return places;
+}
+
+TEST_F(Windows, editsTakeEveryScript) {
+    const FontHandle font = prepareFont({.face = u"Arial", .height = -20});
+    for (const auto& [script, text] : scriptTexts)
+        for (const std::uint32_t style : {0u, editRight | editRightToLeft}) {
+            SCOPED_TRACE(script + std::to_string(style));
+            const WindowHandle edit = add(u"edit", {0, 0, 400, 30}, 5, style);
+            setEditFont(edit, font);
+            setFocus(edit);
+            type(text);
+            ASSERT_EQ(windowText(edit), text);
+
+            const std::vector<int> places = placesOf(text);
+            const TextParagraph paragraph(*font, text, style != 0);
+            const PlacesOnLine onLine = paragraph.placesOn(0, paragraph.text().size());
+            const bool runsLeft = TextParagraph(*font, text).isRightToLeft();
+            const int onwards = runsLeft ? keyLeft : keyRight;
+            const int left = 100 + (style ? 400 - static_cast<int>(onLine.right()) - 1 : 0);
+            keyInput(keyHome, true);
+            for (const int place : places) {
+                EXPECT_EQ(editCaret(edit), place);
+                keyInput(onwards, true);
+            }
+            // Whoever clicks at a caret gets it there again; where directions meet, one place stands for two.
+            for (const int place : places) {
+                if (paragraph.isRightToLeft() != runsLeft) break;
+                advanceClock(1000);  // or it would be a double click
+                const double x = onLine.caretAt(static_cast<std::size_t>(place));
+                click({left + static_cast<int>(x), 110});
+                EXPECT_NEAR(onLine.caretAt(static_cast<std::size_t>(editCaret(edit))), x, 1) << place;
+            }
+            keyInput(keyHome, true);
+            EXPECT_EQ(editCaret(edit), 0);
+            keyInput(keyShift, true);
+            keyInput(onwards, true);
+            keyInput(onwards, true);
+            keyInput(keyShift, false);
+            EXPECT_EQ(editSelection(edit).start, 0);
+            EXPECT_EQ(editSelection(edit).end, places[2]);
+            keyInput(keyDelete, true);
+            keyInput(keyDelete, true);
+            EXPECT_EQ(windowText(edit), paragraph.text().substr(static_cast<std::size_t>(places[3])));
+            keyInput(keyEnd, true);
+            EXPECT_EQ(editCaret(edit), static_cast<int>(windowText(edit).size()));
+            updateWindow(top);
+            destroyWindow(edit);
+        }
+}
+
+// Whoever goes into a field finds its lines as they were.
+TEST_F(Windows, editsBreakLinesAsTheyAreShown) {
+    const FontHandle font = prepareFont({.face = u"Arial", .height = -16});
+    for (const auto& [script, text] : scriptTexts) {
+        std::u16string words;
+        for (int i = 0; i < 6; ++i) words.append(text).append(i % 2 ? u" " : u"");
+        Recording recording({.size = {1000, 1000}});
+        DeviceContext device(recording);
+        device.setFont(font);
+        device.setOpaque(false);
+        drawText(device, words, Rect{0, 0, 170, 1000}, textWordBreak | textNoMnemonics);
+
+        const WindowHandle edit = add(u"edit", {0, 0, 170, 300}, 5, editMultiline);
+        setEditFont(edit, font);
+        setWindowText(edit, words);
+        const auto shown = recording.texts();
+        ASSERT_EQ(editLineCount(edit), static_cast<int>(shown.size())) << script;
+        for (int i = 0; i < editLineCount(edit); ++i)
+            EXPECT_EQ(toUtf8(withoutTrailing(editLine(edit, i))), toUtf8(withoutTrailing(shown[i].text)));
+        destroyWindow(edit);
+    }
+}
+
+// The end of a broken line is another place than the start of the next one, although both are the same in the text.
+TEST_F(Windows, editsKnowTheEndsOfBrokenLines) {
+    const WindowHandle edit = add(u"edit", {0, 0, 60, 100}, 5, editMultiline);
+    setEditFont(edit, prepareFont({.face = u"Arial", .height = -20}));
+    setWindowText(edit, u"中文中文中文中文");
+    setFocus(edit);
+    keyInput(keyEnd, true);
+    const int end = editCaret(edit);
+    EXPECT_EQ(end, static_cast<int>(editLine(edit, 0).size()));
+    keyInput(keyHome, true);
+    EXPECT_EQ(editCaret(edit), 0);
+    keyInput(keyEnd, true);
+    keyInput(keyDown, true);
+    EXPECT_EQ(editCaret(edit), 2 * end);
+    click({101, 101 + 25});
+    EXPECT_EQ(editCaret(edit), end);
+    keyInput(keyEnd, true);
+    EXPECT_EQ(editCaret(edit), 2 * end);
 }
 
 TEST_F(Windows, maskStepsByItsButtons) {
