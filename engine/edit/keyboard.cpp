@@ -147,8 +147,8 @@ void markByKey(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key)
     if (button >= 0) chooseRadioButton(instance, button);
 }
 
-// A plain letter only marks where one stands. What people type for a text, one field too early, must not press buttons that
-// delete rows and save, nor change other columns: those want Alt.
+// A plain letter only marks where one stands. What people type for a text, one field too early, must not press buttons
+// that delete rows and save, nor change other columns: those want Alt.
 bool markByLetter(VX_INSTANCE& instance, char16_t letter) {
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     if (!column || !as<MarkEdit>(currentEdit(instance)) || !answersTo(instance, *column, letter)) return false;
@@ -199,6 +199,8 @@ bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
 
 std::intptr_t systemCharacter(VX_INSTANCE& instance, const Message& message) {
     if (vxOnSysChar(instance, static_cast<char16_t>(message.word))) return 0;
+    checkPinned();
+    if (vxOnSysChar(instance, latinLetterOfKey())) return 0;
     checkPinned();
     EditState& state = editState(instance);
     state.systemCharacter = static_cast<char16_t>(message.word);

@@ -3,6 +3,9 @@
 #include "platform/windows/display.h"
 #include "platform/windows/record.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 constexpr int blinkTime = 530;  // milliseconds
@@ -15,6 +18,22 @@ void blink() {
     if (owner != focusWindow()) return callEvery(0, blink);
     isOn = !isOn;
     invalidate(owner, Region(place));
+}
+
+// Over what stands behind the caret, until it is finished and makes room for itself. All of it is seen, however near
+// the end of the field the caret is.
+void drawComposed(WindowHandle window, DeviceContext& device, const Rect& caret) {
+    const Text& text = composedText();
+    const int width = static_cast<int>(std::ceil(device.state().font->widthOf(text)));
+    const int left = std::max(0, std::min(caret.left, clientRect(window).right - width - 1));
+    const Rect area = {left, caret.top, left + width, caret.bottom};
+    const KeepState keep(device);
+    device.fill({area.left, area.top, area.right + 1, area.bottom}, systemColor(colorWindow));
+    device.setTextColor(systemColor(colorWindowText));
+    device.setOpaque(false);
+    drawLine(device, {area.left, area.top}, text);
+    device.fill({area.left, area.bottom - 1, area.right, area.bottom}, systemColor(colorWindowText));
+    device.fill({area.right, area.top, area.right + 1, area.bottom}, systemColor(colorWindowText));
 }
 
 }  // namespace
@@ -32,5 +51,6 @@ void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area) {
     }
     owner = window;
     place = area;
+    if (!composedText().empty()) return drawComposed(window, device, area);
     if (isOn) device.fill(area, systemColor(colorWindowText));
 }
