@@ -20,20 +20,18 @@ void blink() {
     invalidate(owner, Region(place));
 }
 
-// Over what stands behind the caret, until it is finished and makes room for itself. All of it is seen, however near
-// the end of the field the caret is.
+// What stands behind the caret makes room. All of the composed text is seen, however near the end of the field it is.
 void drawComposed(WindowHandle window, DeviceContext& device, const Rect& caret) {
     const Text& text = composedText();
     const int width = static_cast<int>(std::ceil(device.state().font->widthOf(text)));
-    const int left = std::max(0, std::min(caret.left, clientRect(window).right - width - 1));
+    const int end = clientRect(window).right, left = std::max(0, std::min(caret.left, end - width - 1));
     const Rect area = {left, caret.top, left + width, caret.bottom};
-    const KeepState keep(device);
-    device.fill({area.left, area.top, area.right + 1, area.bottom}, systemColor(colorWindow));
-    device.setTextColor(systemColor(colorWindowText));
-    device.setOpaque(false);
+    device.scroll({caret.left, caret.top, end, caret.bottom}, {area.right - caret.left, 0});
+    const Color color = device.state().textColor;
+    device.fill({area.left, area.top, area.right + 1, area.bottom}, device.state().backgroundColor);
     drawLine(device, {area.left, area.top}, text);
-    device.fill({area.left, area.bottom - 1, area.right, area.bottom}, systemColor(colorWindowText));
-    device.fill({area.right, area.top, area.right + 1, area.bottom}, systemColor(colorWindowText));
+    device.fill({area.left, area.bottom - 1, area.right, area.bottom}, color);
+    device.fill({area.right, area.top, area.right + 1, area.bottom}, color);
 }
 
 }  // namespace
