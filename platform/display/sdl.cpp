@@ -150,7 +150,7 @@ public:
         if (const auto owner = windows_.find(wanted.owner); wanted.isDialog && owner != windows_.end())
             SDL_SetWindowModalFor(window, owner->second);
         // Who writes a letter elsewhere must not answer a question with it.
-        const bool isUnasked = isNew && wanted.isDialog && !used_.empty() && isOtherProgramActive(window);
+        const bool isUnasked = isNew && wanted.isDialog && hadKeys_ && isOtherProgramActive(window);
         if (isUnasked) showsUnasked(window);
         SDL_ShowWindow(window);
         if (isNew && !wanted.isPopup && !wanted.isDialog) fitOnScreen(window);
@@ -379,6 +379,7 @@ private:
         if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) lostKeysAt_ = std::max(1U, SDL_GetTicks());
         const bool isList = SDL_GetWindowFlags(windows_[window]) & SDL_WINDOW_POPUP_MENU;
         if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED && !isList) {
+            hadKeys_ = true;
             noteUse(window);
             activate(window);
         }
@@ -398,7 +399,8 @@ private:
     const DisplayInput input_;
     const double scale_ = scaleOfDesktop();
     Uint32 lostKeysAt_ = 0;
-    bool isAway_ = false;  // another program has the keys
+    bool isAway_ = false;   // another program has the keys
+    bool hadKeys_ = false;  // once: a program that starts comes to the front
     std::map<std::uintptr_t, SDL_Window*> windows_;
     std::vector<std::uintptr_t> used_;  // those that are no lists, the last one that had the keys behind the others
     Uint16 modifiers_ = 0;              // of the last key: those of this moment may be newer than the event

@@ -22,7 +22,8 @@ void blink() {
 
 // What stands behind the caret makes room. All of the composed text is seen, however near the end of the field it is.
 void drawComposed(WindowHandle window, DeviceContext& device, const Rect& caret) {
-    const Text& text = composedText();
+    const bool isSecret = classOf(window) == u"edit" && (styleOf(window) & editPassword);
+    const Text text = isSecret ? Text(std::u16string(composedText().size(), passwordMark)) : composedText();
     const int width = static_cast<int>(std::ceil(device.state().font->widthOf(text)));
     const int end = clientRect(window).right, left = std::max(0, std::min(caret.left, end - width - 1));
     const Rect area = {left, caret.top, left + width, caret.bottom};
