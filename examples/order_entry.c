@@ -91,20 +91,31 @@ static void addLine(void) {
     vxSetCurrentRowCol(lines, row, LINE_PRODUCT);
 }
 
-/* One line for each product, with the price from the list that the field shows. */
-static int productChosen(int row, const char16_t *id) {
+/* The price comes from the list that the field shows. */
+static void productChosen(int row, const char16_t *id) {
     const VX_HANDLE products = vxOpGetChildWindow(lines, u"product_id");
-    char16_t condition[40] = u"product_id = ";
+    char16_t condition[40] = u"id = ";
     double price = 0;
-    for (size_t i = 0; id[i] && i < 20; ++i) condition[13 + i] = id[i];
-    const int other = vxFind(lines, condition, 1, vxOpRowCount(lines));
-    if (other > 0 && other != row) {
-        tell(u"Order entry", u"This product has a line already.");
-        return 0;
-    }
-    const int found = vxFind(products, condition + 8, 1, vxOpRowCount(products)); /* "id = …" */
+    for (size_t i = 0; id[i] && i < 20; ++i) condition[5 + i] = id[i];
+    const int found = vxFind(products, condition, 1, vxOpRowCount(products));
     if (found > 0 && vxGetItemDouble(products, found, PRODUCT_PRICE, &price, 0, 0) == 0)
         vxSetItemDouble(lines, row, LINE_PRICE, &price);
+}
+
+/* One line for each product. People pass others on the way to the one they want, by its letters or with the arrow keys, so
+ * only the order as a whole can be checked. */
+static int hasProductsOnce(void) {
+    double product = 0, other = 0;
+    for (int row = 2; row <= vxOpRowCount(lines); ++row) {
+        if (vxGetItemDouble(lines, row, LINE_PRODUCT, &product, 0, 0) != 0) continue;
+        for (int before = 1; before < row; ++before) {
+            if (vxGetItemDouble(lines, before, LINE_PRODUCT, &other, 0, 0) != 0 || other != product) continue;
+            vxSetCurrentRowCol(lines, row, LINE_PRODUCT);
+            vxSetFocus(lines);
+            tell(u"Order entry", u"This product has a line already.");
+            return 0;
+        }
+    }
     return 1;
 }
 
@@ -118,6 +129,7 @@ static int hasChanges(void) {
  * mend what is wrong and save again. A report itself tells them what its statements met. */
 static int save(void) {
     char16_t reason[300] = u"";
+    if (!hasProductsOnce()) return 0;
     if (vxOpUpdate(order, 0, 1) != 0 || vxOpUpdate(lines, 0, 1) != 0) return vxTransRollback(database), 0;
     if (vxTransCommit(database) != 0) {
         vxTransError(database, reason, 300);
@@ -159,9 +171,9 @@ static void hear(VX_HANDLE report, int event) {
         case VX_EVENT_DOWN_OUT: /* Enter in the last line begins another one */
             if (report == lines) addLine();
             break;
-        case VX_EVENT_ITEM_CHANGED: /* row, object, text, column; 2 refuses the text, and the program has told why */
+        case VX_EVENT_ITEM_CHANGED: /* row, object, text, column */
             if (report == lines && arguments[3] == LINE_PRODUCT)
-                vxSetRC(report, productChosen((int)arguments[0], (const char16_t *)arguments[2]) ? 0 : 2);
+                productChosen((int)arguments[0], (const char16_t *)arguments[2]);
             break;
         case VX_EVENT_BUTTON_CLICKING: { /* row, object; 1: the report itself does nothing */
             const char16_t *const button = (const char16_t *)arguments[1];

@@ -102,20 +102,24 @@ inline std::string asCommands(const std::vector<Step>& steps) {
 }
 
 // F12 shall end the program.
-inline void playByHand(const std::string& title, const std::vector<Step>& steps) {
+inline void playByHand(const std::string& title, const std::string& commands) {
     std::atomic<bool> isOver = false;
     std::thread person([&] {
         const std::string found = "xdotool search --sync --onlyvisible --name '" + title + "' >/dev/null;";
         // A window that never comes must not keep anybody waiting.
         std::system(("timeout 20 sh -c \"" + found.substr(0, found.size() - 1) + "\"").c_str());
         // Nobody clicks in the moment in which a window appears, when the display still drops the click.
-        std::system(("sleep 0.3;" + asCommands(steps)).c_str());
+        std::system(("sleep 0.3;" + commands).c_str());
         for (int second = 0; second < 15 && !isOver; ++second) std::system("sleep 1; xdotool key F12 2>/dev/null");
         if (!isOver) std::_Exit(1);  // a box is in the way: better no answer than none for ever
     });
     vxRunMessages();
     isOver = true;
     person.join();
+}
+
+inline void playByHand(const std::string& title, const std::vector<Step>& steps) {
+    playByHand(title, asCommands(steps));
 }
 
 // Whether there is a display is settled once in a process, so a script has one of its own.

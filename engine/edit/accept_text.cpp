@@ -254,15 +254,28 @@ const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& 
 
 }  // namespace
 
+// A word that an input method has not finished belongs to the text, too.
+static void finishTyping(VX_INSTANCE& instance) {
+    const WindowHandle focus = focusWindow();
+    if (!focus || (focus != editControl(instance) && focus != windowOf(instance))) return;
+    endComposing();
+    checkPinned();
+}
+
 bool vxAcceptText(VX_INSTANCE& instance) {
-    if (!hasItem(instance)) return true;
     const Operation operation(instance);
+    finishTyping(instance);
+    if (!hasItem(instance)) return true;
     if (instance.richTextView)
         if (const auto isAccepted = instance.richTextView->accept()) return *isAccepted;
     return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
 }
 
-bool acceptTyped(VX_INSTANCE& instance) { return !editState(instance).isModified || vxAcceptText(instance); }
+bool acceptTyped(VX_INSTANCE& instance) {
+    const Operation operation(instance);
+    finishTyping(instance);
+    return !editState(instance).isModified || vxAcceptText(instance);
+}
 
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
     if (!hasItem(instance)) return true;

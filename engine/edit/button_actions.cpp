@@ -26,9 +26,11 @@ Expected<int> newRow(VX_INSTANCE& instance, int place) {
     checkPinned();
     const int row = vxInsertRow(instance, place);
     checkPinned();
-    vxNavigate(instance, Navigation::row, row);
+    // At once into the first field: the same one as before may not be left while it is empty.
+    const auto first = vxRowColumnToNup(instance, {row, tabOrder(instance).columns[0]->column});
+    vxMakeItemCurrent(instance, first.value_or(Item{row, 0}));
     checkPinned();
-    vxNavigate(instance, Navigation::firstColumn);
+    showCurrentItem(instance);
     return row + 1;
 }
 

@@ -112,22 +112,6 @@ bool replay(VX_INSTANCE& instance, const Message& message) {
     return true;
 }
 
-std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
-    const auto typed = static_cast<char16_t>(message.word);
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (column && as<CheckBox>(currentEdit(instance)) && typed == u' ') {
-        showCurrentItem(instance);
-        vxCheckBoxClick(instance, {});
-        return 0;
-    }
-    if (replay(instance, message)) return 1;
-    checkPinned();
-    if (typed > u' ' && vxOnSysChar(instance, typed)) return 1;
-    if (typed == u' ' && !column)
-        vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
-    return 0;
-}
-
 // The letter behind the last single "&"
 char16_t acceleratorIn(std::u16string_view text) {
     char16_t found = 0;
@@ -157,8 +141,66 @@ bool answersTo(VX_INSTANCE& instance, const VX_GOB& object, char16_t key) {
     return button && isSameLetter(acceleratorIn(vxEvalStringAttr(instance, button->text)), key);
 }
 
+void markByKey(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key) {
+    vxCheckBoxClick(instance, {});
+    const int button = radioButtonFor(instance, column, key);
+    if (button >= 0) chooseRadioButton(instance, button);
+}
+
+// A plain letter only marks where one stands. What people type for a text, one field too early, must not press buttons
+// that delete rows and save, nor change other columns: those want Alt.
+bool markByLetter(VX_INSTANCE& instance, char16_t letter) {
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    if (!column || !as<MarkEdit>(currentEdit(instance)) || !answersTo(instance, *column, letter)) return false;
+    showCurrentItem(instance);
+    markByKey(instance, *column, letter);
+    return true;
+}
+
+std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
+    const auto typed = static_cast<char16_t>(message.word);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (column && as<CheckBox>(currentEdit(instance)) && typed == u' ') {
+        showCurrentItem(instance);
+        vxCheckBoxClick(instance, {});
+        return 0;
+    }
+    if (replay(instance, message)) return 1;
+    checkPinned();
+    if (typed > u' ' && markByLetter(instance, typed)) return 1;
+    if (typed == u' ' && !column)
+        vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
+    return 0;
+}
+
+bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
+    const VX_GOB* const found = vxFindObject(instance, [&](VX_GOB& object) {
+        return object.kind == ObjectKind::column && answersTo(instance, object, key);
+    });
+    const auto* column = as<VX_GOB_COLUMN>(found);
+    if (!column) return false;
+    vxNavigate(instance, Navigation::column, column->column);
+    checkPinned();
+    editState(instance).takesSystemKey = true;
+    if (currentColumn(instance) == column) markByKey(instance, *column, key);
+    return true;
+}
+
+bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
+    VX_GOB* const found = vxFindObject(instance, [&](VX_GOB& object) {
+        return object.kind == ObjectKind::button && answersTo(instance, object, key);
+    });
+    auto* button = as<VX_GOB_BUTTON>(found);
+    if (!button) return false;
+    editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
+    vxButtonAction(instance, *button, std::max(0, currentRow(instance)));
+    return true;
+}
+
 std::intptr_t systemCharacter(VX_INSTANCE& instance, const Message& message) {
     if (vxOnSysChar(instance, static_cast<char16_t>(message.word))) return 0;
+    checkPinned();
+    if (vxOnSysChar(instance, latinLetterOfKey())) return 0;
     checkPinned();
     EditState& state = editState(instance);
     state.systemCharacter = static_cast<char16_t>(message.word);
@@ -199,27 +241,7 @@ WindowHandle editThatWaits(VX_INSTANCE& instance) {
 
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     if (instance.rows.set->count() == 0 || key == 0) return false;
-    VX_GOB* found = vxFindObject(instance, [&](VX_GOB& object) {
-        return object.kind == ObjectKind::column && answersTo(instance, object, key);
-    });
-    if (const auto* column = as<VX_GOB_COLUMN>(found)) {
-        vxNavigate(instance, Navigation::column, column->column);
-        checkPinned();
-        editState(instance).takesSystemKey = true;
-        if (currentColumn(instance) != column) return true;
-        vxCheckBoxClick(instance, {});
-        const int button = radioButtonFor(instance, *column, key);
-        if (button >= 0) chooseRadioButton(instance, button);
-        return true;
-    }
-    found = vxFindObject(instance, [&](VX_GOB& object) {
-        return object.kind == ObjectKind::button && answersTo(instance, object, key);
-    });
-    auto* button = as<VX_GOB_BUTTON>(found);
-    if (!button) return false;
-    editState(instance).lastPressed = {button->name, std::max(0, currentRow(instance))};
-    vxButtonAction(instance, *button, std::max(0, currentRow(instance)));
-    return true;
+    return useColumnKey(instance, key) || useButtonKey(instance, key);
 }
 
 std::intptr_t command(VX_INSTANCE& instance, const Message& message) {

@@ -156,7 +156,8 @@ void placeList(VX_INSTANCE& instance) {
     const Point corner = toScreen(windowOf(instance), {area->left, area->top});
     const auto [height, percentWidth] = list->extent();
     const ListWidth width = {percentWidth, currentColumn(instance)->rightToLeft};
-    moveWindow(listOf(instance), vxPlaceDropDownList(rectAt(corner, area->size()), height, width, screenSize()));
+    const Rect item = rectAt(corner, area->size());
+    moveWindow(listOf(instance), vxPlaceDropDownList(item, height, width, screenAt(corner)));
 }
 
 void openList(VX_INSTANCE& instance) {

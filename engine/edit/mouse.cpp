@@ -225,7 +225,12 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
                        pointed.object ? pointed.object : hit.object) != 0)
         return 0;
     // The host may have changed what lies there.
-    if (opensDocument(instance, vxHitTest(instance, at)) || pressInk(instance, at))
+    const Hit now = vxHitTest(instance, at);
+    if (auto* button = as<VX_GOB_BUTTON>(now.object)) {  // who presses it quickly means each press
+        pressButton(instance, button, std::max(0, now.row));
+        return 0;
+    }
+    if (opensDocument(instance, now) || pressInk(instance, at))
         return 0;  // who writes quickly puts the pen down twice
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;

@@ -142,12 +142,12 @@ DropDownButton vxDropDownButtonMetrics(VX_INSTANCE& instance, const VX_GOB_COLUM
     return button;
 }
 
-Rect vxPlaceDropDownList(const Rect& item, int listHeight, ListWidth wanted, Size screen) {
+Rect vxPlaceDropDownList(const Rect& item, int listHeight, ListWidth wanted, const Rect& screen) {
     const Rect around = item.grownBy(1);
-    const bool fitsBelow = around.bottom + listHeight <= screen.height;
-    const int top = fitsBelow ? around.bottom - 1 : std::max(0, around.top - listHeight);
+    const bool fitsBelow = around.bottom + listHeight <= screen.bottom;
+    const int top = fitsBelow ? around.bottom - 1 : std::max(screen.top, around.top - listHeight);
     int width = around.width();
-    if (wanted.percent != 0) width = std::min(width * wanted.percent / 100, screen.width);
+    if (wanted.percent != 0) width = std::min(width * wanted.percent / 100, screen.width());
     const int left = wanted.growsLeft ? around.right - width : around.left;
-    return rectAt({std::max(0, std::min(left, screen.width - width)), top}, {width, listHeight + 1});
+    return rectAt({std::max(screen.left, std::min(left, screen.right - width)), top}, {width, listHeight + 1});
 }

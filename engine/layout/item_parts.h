@@ -37,4 +37,4 @@ struct ListWidth {
     int percent = 0;         // of the item's; 0 for the same
     bool growsLeft = false;  // below what is read from right to left
 };
-Rect vxPlaceDropDownList(const Rect& item, int listHeight, ListWidth width, Size screen);
+Rect vxPlaceDropDownList(const Rect& item, int listHeight, ListWidth width, const Rect& screen);

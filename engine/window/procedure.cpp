@@ -102,6 +102,14 @@ std::optional<std::intptr_t> asked(VX_INSTANCE& instance, VX_EVENT event) {
     return answer != 0 ? std::optional<std::intptr_t>(answer) : std::nullopt;
 }
 
+void turnWheelAcross(VX_INSTANCE& instance, int turned) {
+    constexpr int step = 120;
+    const Point mouse = toClient(windowOf(instance), cursorPosition());
+    const bool isRight = paneAt(targetOf(instance), mouse.x) == Pane::right;
+    for (int lines = std::abs(turned) / step; lines > 0; --lines)
+        scrollAcross(instance, turned > 0 ? ScrollTo::lineForth : ScrollTo::lineBack, isRight);
+}
+
 std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) {
     WindowState& state = windowState(instance);
     if (message.number >= firstEngineMessage && message.number <= lastEngineMessage)
@@ -163,6 +171,9 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             return 0;
         case messageMouseWheel:
             vxOnMouseWheel(instance, highHalf(static_cast<std::intptr_t>(message.word)), isKeyDown(keyControl));
+            return 0;
+        case messageWheelAcross:
+            turnWheelAcross(instance, highHalf(static_cast<std::intptr_t>(message.word)));
             return 0;
         case namesChanged:
             vxLayoutRows(instance);

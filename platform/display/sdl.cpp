@@ -1,96 +1,21 @@
 // Shows windows through SDL: their pixels go out; keys, mouse, composed text and the clipboard come in.
+#include "platform/display/desktop.h"
+#include "platform/display/enlarged.h"
+#include "platform/display/keys.h"
 #include "platform/display/lost_connection.h"
 #include "platform/windows/display.h"
-
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
 
 #include <SDL.h>
 
 #include <algorithm>
-#include <cstring>
+#include <cmath>
 #include <map>
 #include <utility>
+#include <vector>
 
 namespace {
-
-// The library ends no text by itself: the end is converted too.
-std::string utf8(std::u16string_view text) {
-    const std::u16string ended(text);
-    char* const converted = SDL_iconv_string("UTF-8", "UTF-16LE", reinterpret_cast<const char*>(ended.c_str()),
-                                             (ended.size() + 1) * sizeof(char16_t));
-    const std::string result = converted ? converted : "";
-    SDL_free(converted);
-    return result;
-}
-
-std::u16string utf16(const char* text) {
-    const std::size_t length = std::strlen(text);
-    char* const converted = SDL_iconv_string("UTF-16LE", "UTF-8", text, length + 1);  // with the end
-    const std::u16string result = converted ? reinterpret_cast<const char16_t*>(converted) : u"";
-    SDL_free(converted);
-    return result;
-}
-
-int keyOf(SDL_Keycode code) {
-    static constexpr struct {
-        SDL_Keycode code;
-        int key;
-    } keys[] = {{SDLK_BACKSPACE, keyBackspace},
-                {SDLK_TAB, keyTab},
-                {SDLK_RETURN, keyEnter},
-                {SDLK_KP_ENTER, keyEnter},
-                {SDLK_ESCAPE, keyEscape},
-                {SDLK_SPACE, keySpace},
-                {SDLK_PAGEUP, keyPageUp},
-                {SDLK_PAGEDOWN, keyPageDown},
-                {SDLK_END, keyEnd},
-                {SDLK_HOME, keyHome},
-                {SDLK_LEFT, keyLeft},
-                {SDLK_UP, keyUp},
-                {SDLK_RIGHT, keyRight},
-                {SDLK_DOWN, keyDown},
-                {SDLK_INSERT, keyInsert},
-                {SDLK_DELETE, keyDelete},
-                {SDLK_KP_PERIOD, keyKeypadDecimal},
-                {SDLK_KP_DECIMAL, keyKeypadDecimal},
-                {SDLK_LSHIFT, keyShift},
-                {SDLK_RSHIFT, keyShift},
-                {SDLK_LCTRL, keyControl},
-                {SDLK_RCTRL, keyControl},
-                {SDLK_LALT, keyAlt}};  // the right one types characters on many keyboards
-    for (const auto& row : keys)
-        if (row.code == code) return row.key;
-    if (code >= SDLK_a && code <= SDLK_z) return static_cast<int>(code) - 'a' + 'A';
-    if (code >= SDLK_0 && code <= SDLK_9) return static_cast<int>(code);
-    if (code >= SDLK_F1 && code <= SDLK_F12) return keyF1 + static_cast<int>(code - SDLK_F1);
-    return 0;
-}
-
-// Without Num Lock the keypad moves the caret.
-SDL_Keycode withoutNumLock(const SDL_Keysym& key) {
-    static constexpr struct {
-        SDL_Keycode code, instead;
-    } keypad[] = {{SDLK_KP_0, SDLK_INSERT},      {SDLK_KP_1, SDLK_END},         {SDLK_KP_2, SDLK_DOWN},
-                  {SDLK_KP_3, SDLK_PAGEDOWN},    {SDLK_KP_4, SDLK_LEFT},        {SDLK_KP_6, SDLK_RIGHT},
-                  {SDLK_KP_7, SDLK_HOME},        {SDLK_KP_8, SDLK_UP},          {SDLK_KP_9, SDLK_PAGEUP},
-                  {SDLK_KP_PERIOD, SDLK_DELETE}, {SDLK_KP_DECIMAL, SDLK_DELETE}};
-    if (!(key.mod & KMOD_NUM))
-        for (const auto& row : keypad)
-            if (row.code == key.sym) return row.instead;
-    return key.sym;
-}
-
-// Keys that type a control character send no text of their own.
-std::u16string controlCharacter(const SDL_Keysym& key) {
-    const int code = keyOf(key.sym);
-    if (code == keyBackspace || code == keyTab || code == keyEnter || code == keyEscape)
-        return std::u16string(1, static_cast<char16_t>(code));
-    const bool isLetter = code >= 'A' && code <= 'Z';
-    if (isLetter && (key.mod & KMOD_CTRL)) return std::u16string(1, static_cast<char16_t>(code - 'A' + 1));
-    if (isLetter && (key.mod & KMOD_LALT)) return std::u16string(1, static_cast<char16_t>(code - 'A' + 'a'));
-    return {};
-}
 
 class SdlDisplay final : public Display {
 public:
@@ -99,32 +24,39 @@ public:
         if (!isConnectionLost()) SDL_Quit();
     }
 
-    Size screenSize() override {
+    Rect screenAt(Point place) override {
+        const SDL_Point at = {dots(place.x), dots(place.y)};
         SDL_Rect bounds{0, 0, 1920, 1080};
-        SDL_GetDisplayUsableBounds(0, &bounds);
-        return {bounds.w, bounds.h};
+        SDL_GetDisplayUsableBounds(std::max(0, SDL_GetPointDisplayIndex(&at)), &bounds);
+        return {pixels(bounds.x), pixels(bounds.y), pixels(bounds.x + bounds.w), pixels(bounds.y + bounds.h)};
     }
 
     void show(const ShownWindow& wanted) override {
         SDL_Window*& window = windows_[wanted.window];
-        const Rect& area = wanted.area;
-        if (!window) {
+        const Point corner = {dots(wanted.area.left), dots(wanted.area.top)};
+        const Size size = {std::max(1, dots(wanted.area.width())), std::max(1, dots(wanted.area.height()))};
+        const bool isNew = !window;
+        if (isNew) {
             const Uint32 kind = wanted.isPopup    ? SDL_WINDOW_POPUP_MENU | SDL_WINDOW_SKIP_TASKBAR
                                 : wanted.isDialog ? 0
                                                   : SDL_WINDOW_RESIZABLE;
-            window =
-                SDL_CreateWindow("", area.left, area.top, std::max(1, area.width()), std::max(1, area.height()), kind);
+            window = SDL_CreateWindow("", corner.x, corner.y, size.width, size.height, kind | SDL_WINDOW_HIDDEN);
             if (!window) return;
             surviveLostConnection(window);
         } else {
-            SDL_SetWindowSize(window, std::max(1, area.width()), std::max(1, area.height()));
-            SDL_SetWindowPosition(window, area.left, area.top);
+            SDL_SetWindowSize(window, size.width, size.height);
+            SDL_SetWindowPosition(window, corner.x, corner.y);
         }
         if (const auto owner = windows_.find(wanted.owner); wanted.isDialog && owner != windows_.end())
             SDL_SetWindowModalFor(window, owner->second);
+        // Who writes a letter elsewhere must not answer a question with it.
+        const bool isUnasked = isNew && wanted.isDialog && hadKeys_ && isOtherProgramActive(window);
+        if (isUnasked) showsUnasked(window);
         SDL_ShowWindow(window);
-        if (wanted.activate && !wanted.isPopup) SDL_RaiseWindow(window);
-        if (!wanted.isPopup) active_ = window;
+        if (isNew && !wanted.isPopup && !wanted.isDialog) fitOnScreen(window);
+        if (isUnasked) SDL_FlashWindow(window, SDL_FLASH_UNTIL_FOCUSED);
+        if (wanted.activate && !wanted.isPopup && !isUnasked) SDL_RaiseWindow(window);
+        if (!wanted.isPopup && (isNew || wanted.activate)) noteUse(wanted.window);
         SDL_StartTextInput();
     }
 
@@ -134,26 +66,41 @@ public:
         // Where no window manager runs, a list that opens takes the keys and nobody gets them back. One that closes at
         // once may have them before anybody heard of it.
         const bool hasKeys = SDL_GetKeyboardFocus() != nullptr;
-        if (active_ == window->second) active_ = nullptr;
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
-        if (!active_ && !windows_.empty()) active_ = windows_.begin()->second;
-        if (hasKeys && active_) SDL_SetWindowInputFocus(active_);
+        std::erase(used_, handle);
+        if (SDL_Window* const next = lastUsed(); hasKeys && next) SDL_SetWindowInputFocus(next);
     }
 
-    void present(std::uintptr_t handle, const Bitmap& pixels, const Rect& changed) override {
+    void raise(std::uintptr_t handle) override {
+        const auto window = windows_.find(handle);
+        if (window == windows_.end()) return;
+        if (isMinimised(handle)) SDL_RestoreWindow(window->second);
+        SDL_RaiseWindow(window->second);
+    }
+    bool isMinimised(std::uintptr_t handle) override {
+        const auto window = windows_.find(handle);
+        return window != windows_.end() && (SDL_GetWindowFlags(window->second) & SDL_WINDOW_MINIMIZED);
+    }
+
+    void present(std::uintptr_t handle, const Bitmap& picture, const Rect& changed) override {
         const auto window = windows_.find(handle);
         SDL_Surface* const surface = window == windows_.end() ? nullptr : SDL_GetWindowSurface(window->second);
         if (!surface) return;
-        const Rect area =
-            intersection(changed, {0, 0, std::min(surface->w, pixels.width), std::min(surface->h, pixels.height)});
+        const int around = scale_ == std::floor(scale_) ? 0 : 1;  // pixels that blend with what has changed
+        const Rect wanted = changed.grownBy(around), all = {0, 0, dots(picture.width), dots(picture.height)};
+        const Rect area = intersection({dots(wanted.left), dots(wanted.top), dots(wanted.right), dots(wanted.bottom)},
+                                       {0, 0, std::min(surface->w, all.right), std::min(surface->h, all.bottom)});
         if (area.empty()) return;
-        const SDL_Rect to = {area.left, area.top, area.width(), area.height()};
-        SDL_ConvertPixels(area.width(), area.height(), SDL_PIXELFORMAT_ARGB8888, pixels.row(area.top) + area.left,
-                          pixels.width * 4, surface->format->format,
+        const std::vector<std::uint32_t> large =
+            scale_ == 1 ? std::vector<std::uint32_t>() : enlarged(picture, scale_, area);
+        const std::uint32_t* const from = scale_ == 1 ? picture.row(area.top) + area.left : large.data();
+        SDL_ConvertPixels(area.width(), area.height(), SDL_PIXELFORMAT_ARGB8888, from,
+                          (scale_ == 1 ? picture.width : area.width()) * 4, surface->format->format,
                           static_cast<char*>(surface->pixels) + area.top * surface->pitch +
                               area.left * surface->format->BytesPerPixel,
                           surface->pitch);
+        const SDL_Rect to = {area.left, area.top, area.width(), area.height()};
         SDL_UpdateWindowSurfaceRects(window->second, &to, 1);
     }
 
@@ -169,17 +116,34 @@ public:
     }
 
     void setTextPlace(const Rect& place) override {
-        const SDL_Rect area = {place.left, place.top, place.width(), place.height()};
+        const SDL_Rect area = {dots(place.left), dots(place.top), dots(place.width()), dots(place.height())};
         SDL_SetTextInputRect(&area);
     }
 
+    // Input methods send what they give up a moment later, when another field may have the keys.
+    void endComposing() override {
+        typedAlready_ = std::exchange(composed_, {});
+        // Only the end of all typing tells them, and that drops what has been typed since.
+        std::vector<SDL_Event> waiting(mostWaiting);
+        const int count = SDL_PeepEvents(waiting.data(), mostWaiting, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
+        SDL_StopTextInput();
+        SDL_StartTextInput();
+        SDL_PeepEvents(waiting.data(), std::max(0, count), SDL_ADDEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
+    }
+
     std::u16string clipboard() override {
+        const unsigned long owner = clipboardOwner(anyWindow());
+        if (owner != 0 && owner != ownClipboard_)
+            if (const auto text = clipboardOfOthers()) return utf16(text->c_str());
         char* const text = SDL_GetClipboardText();
         const std::u16string result = utf16(text);
         SDL_free(text);
         return result;
     }
-    void setClipboard(std::u16string_view text) override { SDL_SetClipboardText(utf8(text).c_str()); }
+    void setClipboard(std::u16string_view text) override {
+        SDL_SetClipboardText(utf8(text).c_str());
+        ownClipboard_ = clipboardOwner(anyWindow());
+    }
 
     bool wait(int milliseconds) override {
         SDL_Event event;
@@ -199,10 +163,50 @@ private:
         return found == windows_.end() ? 0 : found->first;
     }
 
-    Point onScreen(Uint32 id, int x, int y) const {
-        int left = 0, top = 0;
-        if (SDL_Window* window = SDL_GetWindowFromID(id)) SDL_GetWindowPosition(window, &left, &top);
-        return {left + x, top + y};
+    // Windows count in pixels; the screen may show each of them as several dots.
+    int dots(int count) const { return static_cast<int>(std::lround(count * scale_)); }
+    int pixels(int count) const { return static_cast<int>(std::lround(count / scale_)); }
+    int pixelAt(int dot) const { return static_cast<int>(std::floor(dot / scale_)); }
+
+    // Programs know neither the screen nor the frame around their window, whose title has to be reached.
+    static void fitOnScreen(SDL_Window* window) {
+        SDL_Rect screen;
+        int width = 0, height = 0, top = 0, left = 0;
+        if (SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &screen) != 0) return;
+        SDL_GetWindowSize(window, &width, &height);
+        const Frame frame = frameOf(window);
+        const int widest = screen.w - frame.left - frame.right, highest = screen.h - frame.top - frame.bottom;
+        if (width <= widest && height <= highest) return;
+        SDL_SetWindowSize(window, std::min(width, widest), std::min(height, highest));
+        SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);  // the library takes away what it knows of it
+        SDL_SetWindowPosition(window, screen.x + left, screen.y + top);
+    }
+
+    void noteUse(std::uintptr_t window) {
+        std::erase(used_, window);
+        used_.push_back(window);
+    }
+    SDL_Window* lastUsed() const { return used_.empty() ? nullptr : windows_.at(used_.back()); }
+    SDL_Window* anyWindow() const { return windows_.empty() ? nullptr : windows_.begin()->second; }
+
+    void mouse(Uint32 id, int x, int y, unsigned message, int wheel = 0) const {
+        if (const std::uintptr_t window = handleOf(id)) input_.mouse(window, {pixelAt(x), pixelAt(y)}, message, wheel);
+    }
+
+    // What is finished comes behind an empty text, and may come while Alt is held.
+    void compose(const char* text) {
+        const std::u16string characters = utf16(text);
+        if (!characters.empty()) {
+            composed_ = characters;
+            typedAlready_.clear();
+        }
+        input_.compose(characters);
+    }
+    void typed(const char* text) {
+        const std::u16string characters = utf16(text);
+        const bool wasComposed = std::exchange(composed_, {}) == characters;
+        if (std::exchange(typedAlready_, {}) == characters) return;
+        if (wasComposed || !(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(0, true, characters);
     }
 
     // The keys are lost for a moment whenever they go from one of our windows to another.
@@ -221,10 +225,10 @@ private:
 
     void handle(const SDL_Event& event) {
         const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_TEXTINPUT;
-        if (isKey && isAway_ && active_) activate(handleOf(SDL_GetWindowID(active_)));
+        if (isKey && isAway_ && !used_.empty()) activate(used_.back());
         switch (event.type) {
             case SDL_MOUSEMOTION:
-                input_.mouse(onScreen(event.motion.windowID, event.motion.x, event.motion.y), messageMouseMove, 0);
+                mouse(event.motion.windowID, event.motion.x, event.motion.y, messageMouseMove);
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
@@ -233,24 +237,33 @@ private:
                 if (!isRight && event.button.button != SDL_BUTTON_LEFT) break;
                 const unsigned message =
                     isRight ? (isDown ? messageRightDown : messageRightUp) : (isDown ? messageLeftDown : messageLeftUp);
-                input_.mouse(onScreen(event.button.windowID, event.button.x, event.button.y), message, 0);
+                mouse(event.button.windowID, event.button.x, event.button.y, message);
                 break;
             }
             case SDL_MOUSEWHEEL: {
-                int x = 0, y = 0;
-                SDL_GetGlobalMouseState(&x, &y);
-                input_.mouse({x, y}, messageMouseWheel, event.wheel.y * 120);
+                constexpr int step = 120;
+                const SDL_MouseWheelEvent& wheel = event.wheel;
+                if (wheel.y != 0) mouse(wheel.windowID, wheel.mouseX, wheel.mouseY, messageMouseWheel, wheel.y * step);
+                if (wheel.x != 0) mouse(wheel.windowID, wheel.mouseX, wheel.mouseY, messageWheelAcross, wheel.x * step);
                 break;
             }
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
+                typedAlready_.clear();  // what was given up came before the next key, if at all
                 input_.key(keyOf(withoutNumLock(event.key.keysym)), true, controlCharacter(event.key.keysym));
                 break;
             case SDL_KEYUP:
                 input_.key(keyOf(withoutNumLock(event.key.keysym)), false, {});
                 break;
             case SDL_TEXTINPUT:
-                if (!(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(0, true, utf16(event.text.text));
+                typed(event.text.text);
+                break;
+            case SDL_TEXTEDITING:
+                compose(event.edit.text);
+                break;
+            case SDL_TEXTEDITING_EXT:  // a long one
+                compose(event.editExt.text);
+                SDL_free(event.editExt.text);
                 break;
             case SDL_WINDOWEVENT:
                 handleWindow(event.window);
@@ -267,7 +280,8 @@ private:
         if (event.event == SDL_WINDOWEVENT_FOCUS_LOST) lostKeysAt_ = std::max(1U, SDL_GetTicks());
         const bool isList = SDL_GetWindowFlags(windows_[window]) & SDL_WINDOW_POPUP_MENU;
         if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED && !isList) {
-            active_ = windows_[window];
+            hadKeys_ = true;
+            noteUse(window);
             activate(window);
         }
         if (event.event == SDL_WINDOWEVENT_EXPOSED) SDL_UpdateWindowSurface(windows_[window]);
@@ -277,17 +291,23 @@ private:
         int x = 0, y = 0, width = 0, height = 0;
         SDL_GetWindowPosition(windows_[window], &x, &y);
         SDL_GetWindowSize(windows_[window], &width, &height);
-        input_.placed(window, {x, y, x + width, y + height});
+        input_.placed(window, rectAt({pixels(x), pixels(y)}, {pixels(width), pixels(height)}));
     }
 
     static constexpr int untilAway = 100;  // milliseconds
+    static constexpr int mostWaiting = 10000;
 
-    DisplayInput input_;
+    const DisplayInput input_;
+    const double scale_ = scaleOfDesktop();
     Uint32 lostKeysAt_ = 0;
-    bool isAway_ = false;  // another program has the keys
+    bool isAway_ = false;   // another program has the keys
+    bool hadKeys_ = false;  // once: a program that starts comes to the front
     std::map<std::uintptr_t, SDL_Window*> windows_;
-    Uint16 modifiers_ = 0;          // of the last key: those of this moment may be newer than the event
-    SDL_Window* active_ = nullptr;  // the last one that is no list
+    std::vector<std::uintptr_t> used_;  // those that are no lists, the last one that had the keys behind the others
+    Uint16 modifiers_ = 0;              // of the last key: those of this moment may be newer than the event
+    std::u16string composed_, typedAlready_;
+    unsigned long ownClipboard_ = 0;  // see clipboardOwner()
+
     SDL_Cursor* cursorOf(CursorShape shape) {
         static constexpr SDL_SystemCursor shapes[] = {
             SDL_SYSTEM_CURSOR_ARROW,     SDL_SYSTEM_CURSOR_IBEAM,    SDL_SYSTEM_CURSOR_WAIT,
@@ -300,13 +320,13 @@ private:
         if (!cursor) cursor = SDL_CreateSystemCursor(shapes[static_cast<std::size_t>(shape)]);
         return cursor;
     }
-    static SDL_Cursor* cursorOf(const CursorPicture& picture) {
-        const Bitmap& bitmap = picture.bitmap;
-        SDL_Surface* const pixels =
-            SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint32_t*>(bitmap.pixels.data()), bitmap.width,
-                                               bitmap.height, 32, bitmap.width * 4, SDL_PIXELFORMAT_ARGB8888);
-        SDL_Cursor* const cursor = SDL_CreateColorCursor(pixels, picture.hotSpot.x, picture.hotSpot.y);
-        SDL_FreeSurface(pixels);
+    SDL_Cursor* cursorOf(const CursorPicture& picture) const {
+        const Rect area = {0, 0, dots(picture.bitmap.width), dots(picture.bitmap.height)};
+        std::vector<std::uint32_t> large = enlarged(picture.bitmap, scale_, area);
+        SDL_Surface* const surface = SDL_CreateRGBSurfaceWithFormatFrom(large.data(), area.width(), area.height(), 32,
+                                                                        area.width() * 4, SDL_PIXELFORMAT_ARGB8888);
+        SDL_Cursor* const cursor = SDL_CreateColorCursor(surface, dots(picture.hotSpot.x), dots(picture.hotSpot.y));
+        SDL_FreeSurface(surface);
         return cursor;
     }
 
@@ -318,13 +338,14 @@ private:
 
 extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(const DisplayInput& input) {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    // Lists stand beside their fields, and only here can the library put them there. Desktops of the other kind have
+    // such a server as well, whatever people have set for their games.
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings a window to the front counts
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // they belong to the program
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
-    // Where the display cannot be reached, it takes a driver that shows nothing to anybody.
-    const std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (driver == "x11" || driver == "wayland") return new SdlDisplay(input);
-    SDL_Quit();
-    return nullptr;
+    return new SdlDisplay(input);
 }

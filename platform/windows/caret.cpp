@@ -3,6 +3,9 @@
 #include "platform/windows/display.h"
 #include "platform/windows/record.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 constexpr int blinkTime = 530;  // milliseconds
@@ -15,6 +18,21 @@ void blink() {
     if (owner != focusWindow()) return callEvery(0, blink);
     isOn = !isOn;
     invalidate(owner, Region(place));
+}
+
+// What stands behind the caret makes room. All of the composed text is seen, however near the end of the field it is.
+void drawComposed(WindowHandle window, DeviceContext& device, const Rect& caret) {
+    const bool isSecret = classOf(window) == u"edit" && (styleOf(window) & editPassword);
+    const Text text = isSecret ? Text(std::u16string(composedText().size(), passwordMark)) : composedText();
+    const int width = static_cast<int>(std::ceil(device.state().font->widthOf(text)));
+    const int end = clientRect(window).right, left = std::max(0, std::min(caret.left, end - width - 1));
+    const Rect area = {left, caret.top, left + width, caret.bottom};
+    device.scroll({caret.left, caret.top, end, caret.bottom}, {area.right - caret.left, 0});
+    const Color color = device.state().textColor;
+    device.fill({area.left, area.top, area.right + 1, area.bottom}, device.state().backgroundColor);
+    drawLine(device, {area.left, area.top}, text);
+    device.fill({area.left, area.bottom - 1, area.right, area.bottom}, color);
+    device.fill({area.right, area.top, area.right + 1, area.bottom}, color);
 }
 
 }  // namespace
@@ -32,5 +50,6 @@ void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area) {
     }
     owner = window;
     place = area;
+    if (!composedText().empty()) return drawComposed(window, device, area);
     if (isOn) device.fill(area, systemColor(colorWindowText));
 }

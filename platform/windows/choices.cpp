@@ -1,5 +1,7 @@
 #include "platform/windows/choices.h"
 
+#include "platform/windows/control_base.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -19,10 +21,7 @@ void PopupChoices::open(WindowHandle owner, Point screen, std::vector<Text> text
                        lines * lineHeightOfList(list_) + 2 * borderWidth};
     setListTexts(list_, std::move(texts));
     setListPicture(list_, picture);
-    const Size all = screenSize();
-    moveWindow(list_, rectAt({std::clamp(screen.x, 0, std::max(0, all.width - size.width)),
-                              std::clamp(screen.y, 0, std::max(0, all.height - size.height))},
-                             size));
+    moveWindow(list_, movedOnto(screenAt(screen), rectAt(screen, size)));
     showWindow(list_, true, false);
 }
 

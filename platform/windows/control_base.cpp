@@ -28,10 +28,8 @@ constexpr Event<> events[] = {
     {messageTimer, &WindowControl::timerRang},
 };
 constexpr Event<Point> mouseEvents[] = {
-    {messageLeftDown, &WindowControl::leftDown},
-    {messageLeftUp, &WindowControl::leftUp},
-    {messageLeftDouble, &WindowControl::leftDouble},
-    {messageRightUp, &WindowControl::rightUp},
+    {messageLeftDown, &WindowControl::leftDown},     {messageLeftUp, &WindowControl::leftUp},
+    {messageLeftDouble, &WindowControl::leftDouble}, {messageRightUp, &WindowControl::rightUp},
     {messageMouseMove, &WindowControl::mouseMoved},
 };
 constexpr Event<int> keyEvents[] = {
@@ -120,6 +118,18 @@ std::intptr_t controlProcedure(MakeControl make, WindowHandle window, unsigned m
         return 0;
     const std::optional<std::intptr_t> answered = answer(*control, message, word, value);
     return answered ? *answered : defaultProcedure(window, message, word, value);
+}
+
+Rect movedOnto(const Rect& screen, const Rect& area) {
+    return rectAt({std::max(screen.left, std::min(area.left, screen.right - area.width())),
+                   std::max(screen.top, std::min(area.top, screen.bottom - area.height()))},
+                  area.size());
+}
+
+Rect placeOfList(const Rect& field, Size size) {
+    const Rect screen = screenAt({field.left, field.top});
+    const bool fits = field.bottom + size.height <= screen.bottom;
+    return movedOnto(screen, rectAt({field.left, fits ? field.bottom : field.top - size.height}, size));
 }
 
 bool isEditCommand(WindowHandle edit, char16_t typed) {

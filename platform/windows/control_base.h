@@ -100,6 +100,10 @@ std::vector<WindowHandle> groupOf(WindowHandle control);
 // An item as its list shows it, in the colours of the device
 void drawListItem(WindowHandle list, DeviceContext& device, int number, const Rect& place, unsigned format);
 
+// Where a list opens: below its field, or above it where the screen ends
+Rect placeOfList(const Rect& field, Size size);
+Rect movedOnto(const Rect& screen, const Rect& area);  // so that all of it can be seen, at least its upper left corner
+
 // Where an edit has its text. One with a frame keeps it off the frame; without, it lies over a text and looks like
 // that.
 Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
@@ -109,7 +113,8 @@ int placeBeside(std::u16string_view text, int from, int by);
 int placeOfErased(std::u16string_view text, int from, int by);  // up to which the keys that delete take something
 int wordBeside(std::u16string_view text, int from, int by);
 
-// The caret blinks by itself; it is seen at once after restartCaret. Drawn by the control that has the focus.
+// The caret blinks by itself; it is seen at once after restartCaret. Drawn by the control that has the focus, with what
+// is being composed there.
 void restartCaret();
 void drawCaret(WindowHandle window, DeviceContext& device, const Rect& area);
 

@@ -135,7 +135,7 @@ private:
 };
 
 Rect centred(Size size, WindowHandle owner) {
-    const Rect around = isWindow(owner) ? windowRect(topLevelOf(owner)) : rectAt({}, screenSize());
+    const Rect around = isWindow(owner) ? windowRect(topLevelOf(owner)) : screenAt({});
     return rectAt({around.left + (around.width() - size.width) / 2, around.top + (around.height() - size.height) / 2},
                   size);
 }
@@ -234,7 +234,7 @@ void Dialog::answerAlone() {
 }
 
 int Dialog::run(const DialogTemplate& form, WindowHandle owner, Procedure procedure) {
-    const WindowHandle focus = focusWindow();
+    const WindowHandle before = topLevelOf(focusWindow());
     int answer = answerCancel;
     {
         std::optional<DisabledOwner> waits(std::in_place, topLevelOf(owner));
@@ -245,7 +245,7 @@ int Dialog::run(const DialogTemplate& form, WindowHandle owner, Procedure proced
         waits.reset();  // before the dialog goes, so that the focus can come back
         answer = dialog.answer_;
     }
-    setFocus(focus);
+    returnFocus(before);
     return answer;
 }
 
@@ -274,6 +274,7 @@ char16_t mnemonicOf(WindowHandle control) {
 
 // Where several controls have the letter they take turns.
 bool useMnemonic(WindowHandle dialog, char16_t character) {
+    if (character == 0) return false;
     auto controls = controlsOf(dialog);
     const auto now = std::ranges::find(controls, controlWithFocus());
     if (now != controls.end()) std::ranges::rotate(controls, now + 1);
@@ -293,7 +294,8 @@ bool dialogKey(WindowHandle dialog, int key, std::u16string_view characters) {
     const WindowHandle focus = controlWithFocus();
     const auto wanted = sendMessage(focusWindow(), messageDialogKeys);
     if (wanted & wantsAllKeys) return false;
-    if (isKeyDown(keyAlt) && characters.size() == 1) return useMnemonic(dialog, characters[0]);
+    if (isKeyDown(keyAlt) && characters.size() == 1)
+        return useMnemonic(dialog, characters[0]) || useMnemonic(dialog, latinLetterOfKey());
     switch (key) {
         case keyTab:
             if (wanted & wantsTab) return false;

@@ -26,21 +26,22 @@ void placeWindow(std::uintptr_t window, const Rect& area) {
 }
 
 const DisplayInput input = {
-    [](Point at, unsigned message, int wheel) {
-        mouseInput({at, message, wheel});
+    [](std::uintptr_t window, Point within, unsigned message, int wheel) {
+        const Rect area = windowRect(window);
+        mouseInput({{area.left + within.x, area.top + within.y}, message, wheel, window});
     },
     [](int key, bool down, std::u16string_view characters) {
         keyInput(key, down, characters);
         tellScreenReaders();  // of each key by itself
     },
+    composeInput,
     closeWindow,
     activateWindow,
     placeWindow,
 };
 
 Display* openDisplay() {
-    if (!environmentVariable("DISPLAY") && !environmentVariable("WAYLAND_DISPLAY")) return nullptr;
-    if (environmentVariable("ORVEX_NO_DISPLAY")) return nullptr;
+    if (!environmentVariable("DISPLAY") || environmentVariable("ORVEX_NO_DISPLAY")) return nullptr;
     const auto make = reinterpret_cast<MakeDisplay>(offeredByModule("orvex-display.so", makeDisplayName));
     return make ? make(input) : nullptr;
 }
@@ -56,9 +57,9 @@ Display* display() {
 }
 void useNoDisplay() { screen = {nullptr, true, screen.display ? screen.display : screen.lost}; }
 
-Size screenSize() {
-    constexpr Size assumed{1920, 1080};
-    return display() ? display()->screenSize() : assumed;
+Rect screenAt(Point place) {
+    constexpr Rect assumed{0, 0, 1920, 1080};
+    return display() ? display()->screenAt(place) : assumed;
 }
 
 void showOnDisplay(WindowHandle window, bool activate) {

@@ -11,12 +11,13 @@
 
 enum class CursorShape : std::uint8_t;
 
-// Where the display hands input to. Positions are on the screen.
+// Where the display hands input to.
 struct DisplayInput {
-    void (*mouse)(Point at, unsigned message, int wheel);
+    void (*mouse)(std::uintptr_t window, Point within, unsigned message, int wheel);
     void (*key)(int key, bool down, std::u16string_view characters);
-    void (*close)(std::uintptr_t window);     // somebody wants the window to close
-    void (*activate)(std::uintptr_t window);  // it gets the keys now; 0: another program does
+    void (*compose)(std::u16string_view text);  // what an input method has not finished yet; empty: it has
+    void (*close)(std::uintptr_t window);       // somebody wants the window to close
+    void (*activate)(std::uintptr_t window);    // it gets the keys now; 0: another program does
     void (*placed)(std::uintptr_t window, const Rect& area);
 };
 
@@ -32,13 +33,16 @@ struct ShownWindow {
 class Display {
 public:
     virtual ~Display() = default;
-    virtual Size screenSize() = 0;
+    virtual Rect screenAt(Point place) = 0;            // what can be used of the screen on which it lies
     virtual void show(const ShownWindow& window) = 0;  // also after its size or place changed
     virtual void hide(std::uintptr_t window) = 0;
+    virtual void raise(std::uintptr_t window) = 0;  // above the others and with the keys, also when it was minimised
+    virtual bool isMinimised(std::uintptr_t window) = 0;
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
     virtual void setTitle(std::uintptr_t window, std::u16string_view title) = 0;
     virtual void setCursor(CursorShape shape, const CursorPicture* picture) = 0;  // the picture, unless it is null
-    virtual void setTextPlace(const Rect& place) = 0;  // in the window: where what is being composed is shown
+    virtual void setTextPlace(const Rect& place) = 0;  // in the window: what an input method offers opens beside it
+    virtual void endComposing() = 0;                   // what was composed is typed already and does not come again
     virtual std::u16string clipboard() = 0;
     virtual void setClipboard(std::u16string_view text) = 0;
     // Hands on input until there is none, or waits for it so long. False: the display went away.

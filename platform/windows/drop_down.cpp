@@ -52,11 +52,10 @@ struct DropDown final : WindowControl {
     void open() {
         if (staysOpen()) return;
         chosenBefore = chosenInList(list);
-        const Rect below = windowRect(window);
+        const Rect field = windowRect(window);
         const int lines = std::clamp(static_cast<int>(listTexts(list).size()), 1, mostLinesShown);
         const int height = lines * lineHeightOfList(list) + 2 * borderWidth;
-        const bool fits = below.bottom + height <= screenSize().height;
-        moveWindow(list, rectAt({below.left, fits ? below.bottom : below.top - height}, {below.width(), height}));
+        moveWindow(list, placeOfList(field, {field.width(), height}));
         showWindow(list, true, false);
         invalidate(window);
     }

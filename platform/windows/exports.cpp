@@ -19,9 +19,10 @@ std::intptr_t startProcedure(WindowHandle window, unsigned message, std::uintptr
 }
 
 Rect inMiddle(int width, int height) {
-    const Size screen = screenSize();
+    const Rect screen = screenAt({});
     const Size size = nearestArea({}, {width, height}).size();
-    return rectAt({(screen.width - size.width) / 2, (screen.height - size.height) / 2}, size);
+    return rectAt({screen.left + (screen.width() - size.width) / 2, screen.top + (screen.height() - size.height) / 2},
+                  size);
 }
 
 }  // namespace
@@ -52,7 +53,11 @@ int vxMoveWindow(VX_HANDLE window, int x, int y, int width, int height) {
     return isWindow(window);
 }
 int vxSetFocus(VX_HANDLE window) {
+    const WindowHandle before = topLevelOf(focusWindow()), now = topLevelOf(window);
     setFocus(window);
+    // The keys of the desktop follow, so that people see where they type.
+    if (Display* shown = before && before != now && topLevelOf(focusWindow()) == now ? display() : nullptr)
+        shown->raise(now);
     return focusWindow() == window;
 }
 VX_HANDLE vxGetFocus() { return focusWindow(); }

@@ -54,7 +54,8 @@ enum WindowMessage : unsigned {
     messageRightDown = 516,
     messageRightUp = 517,
     messageRightDouble = 518,
-    messageMouseWheel = 522,  // word: 120 a step in the high half
+    messageMouseWheel = 522,   // word: 120 a step in the high half
+    messageWheelAcross = 526,  // the same to the side, to the right above 0
     messageCaptureLost = 533,
     messageMouseLeave = 675,
     messageCut = 768,

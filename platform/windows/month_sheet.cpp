@@ -125,13 +125,9 @@ WindowHandle openMonthSheet(WindowHandle edit, const VX_DATETIME& day) {
     const auto sheet = controlIn<MonthSheet>(window);
     if (!sheet) return 0;
     if (hasDate(day)) sheet->marked = dateOf(day);
-    const Size cell = sheet->cell(), screen = screenSize();
+    const Size cell = sheet->cell();
     const Size size = {cell.width * daysInWeek + 2 * borderWidth, cell.height * lines + 2 * borderWidth};
-    const Rect field = windowRect(edit);
-    const bool fits = field.bottom + size.height <= screen.height;
-    moveWindow(window, rectAt({std::clamp(field.left, 0, std::max(0, screen.width - size.width)),
-                               fits ? field.bottom : std::max(0, field.top - size.height)},
-                              size));
+    moveWindow(window, placeOfList(windowRect(edit), size));
     showWindow(window, true, false);
     return window;
 }

@@ -111,10 +111,13 @@ Region updateRegion(WindowHandle handle) {
 }
 
 void updateWindow(WindowHandle handle) {
+    // Windows whose painting leaves others to paint wait for the next time, so that people can still type.
+    constexpr std::size_t timesEach = 4;
+    std::size_t left = timesEach * allWindows().size();
     for (;;) {
         const WindowRef window = findWindow(handle);
         if (!window || !isOnScreen(*window)) return;
-        WindowRecord* const next = nextToPaint(*window);
+        WindowRecord* const next = left-- > 0 ? nextToPaint(*window) : nullptr;
         if (!next) {
             WindowRecord& top = topLevel(*window);
             return present(top);
@@ -173,10 +176,20 @@ void setOverlay(WindowHandle handle, std::vector<Rect> lines) {
     present(topLevel(*window));
 }
 
-WindowHandle windowAt(Point screen) {
-    WindowRecord* found = nullptr;
-    for (const auto& [handle, window] : allWindows())  // the newest lies on top
-        if (!window->parent && window->visible && window->area.contains(screen)) found = window.get();
+static WindowRecord* topLevelAt(Point screen, WindowHandle seenThere) {
+    WindowRecord *found = nullptr, *list = nullptr;
+    for (const auto& [handle, window] : allWindows()) {
+        if (window->parent || !window->visible || !window->area.contains(screen)) continue;
+        if (window->style & stylePopup)
+            list = window.get();
+        else if (seenThere == 0 || handle == seenThere)
+            found = window.get();
+    }
+    return list ? list : found;
+}
+
+WindowHandle windowAt(Point screen, WindowHandle seenThere) {
+    WindowRecord* found = topLevelAt(screen, seenThere);
     while (found) {
         const Point corner = toClient(found->handle, screen);
         WindowRecord* inner = nullptr;

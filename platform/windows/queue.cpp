@@ -1,5 +1,6 @@
 #include "platform/windows/queue.h"
 
+#include "platform/windows/control_base.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/record.h"
@@ -45,6 +46,8 @@ struct Queue {
     Point cursor;
     Cursor shape = CursorShape::arrow;
     bool keys[256] = {};
+    int pressedKey = 0;
+    Text composed;
     Text clipboard, richClipboard;
 
     struct Click {
@@ -62,6 +65,7 @@ Queue& queue() {
 }
 
 constexpr int doubleClickTime = 500, doubleClickWay = 4, longestWait = 1000;
+constexpr int mostPaintings = 100;  // one after the other, where nobody is there to end what paints for ever
 
 std::int64_t runningClock() {
     using namespace std::chrono;
@@ -105,8 +109,13 @@ int timeToNextTimer() {
     return static_cast<int>(std::clamp<std::int64_t>(next->due - tickCount(), 0, longestWait));
 }
 
-// Whether there was something to do.
-bool handleOne() { return dispatchPosted() || fireTimer() || paintWindows(); }
+// Whether there was something to do. What messages post comes behind the input that waits.
+bool handleMessages(const bool& until) {
+    std::size_t waiting = queue().posted.size();
+    const bool isAny = waiting > 0;
+    while (waiting-- > 0 && !until && !queue().quit && dispatchPosted()) {}
+    return isAny || fireTimer();
+}
 
 bool takeIdleStep() {
     auto& steps = queue().idle;
@@ -164,6 +173,7 @@ std::intptr_t defaultProcedure(WindowHandle handle, unsigned message, std::uintp
             setCursor(window->windowClass->cursor);
             return 1;
         case messageMouseWheel:  // whoever is around may scroll
+        case messageWheelAcross:
             return window->parent ? sendMessage(window->parent->handle, message, word, value) : 0;
         default:
             return 0;
@@ -178,23 +188,32 @@ int runMessages() {
 
 void runMessagesUntil(const bool& until) {
     Queue& all = queue();
+    int paintings = 0;
     while (!until && !all.quit) {
-        if (handleOne()) continue;
+        const bool hasMessages = handleMessages(until);
+        const bool isBusy = hasMessages || paintWindows();
+        if (until || all.quit) return;
+        paintings = isBusy && !hasMessages ? paintings + 1 : 0;
         Display* const shown = display();
         if (!shown) {
             // Nobody types without a display: what does not end by itself would wait for ever.
-            if (!takeIdleStep()) return;
-        } else if (!shown->wait(answerScreenReaders(all.idle.empty() ? timeToNextTimer() : 0))) {
-            displayIsLost();
-        } else if (!until && !all.quit && !handleOne()) {
-            takeIdleStep();
+            if ((!isBusy || paintings > mostPaintings) && !takeIdleStep()) return;
+            continue;
         }
+        // Whatever keeps the loop busy, people can still type, and end it.
+        const int longest = isBusy ? 0 : answerScreenReaders(all.idle.empty() ? timeToNextTimer() : 0);
+        if (!shown->wait(longest))
+            displayIsLost();
+        else if (!isBusy && !until && !all.quit && !handleMessages(until) && !paintWindows())
+            takeIdleStep();
     }
 }
 
 bool pumpMessages() {
     if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
-    while (!queue().quit && handleOne()) {}
+    static const bool never = false;
+    int paintings = 0;
+    while (!queue().quit && (handleMessages(never) || (paintings++ < mostPaintings && paintWindows()))) {}
     return !queue().quit;
 }
 
@@ -245,6 +264,7 @@ void forgetWindow(WindowHandle window) {
     std::erase_if(all.posted, [&](const Posted& posted) { return posted.window == window; });
     std::erase_if(all.timers, [&](const Timer& timer) { return timer.window == window; });
     std::erase_if(all.idle, [&](const IdleStep& step) { return step.window == window; });
+    if (all.focus == window) all.composed = Text();
     for (WindowHandle* place : {&all.focus, &all.capture, &all.underMouse, &all.tracked})
         if (*place == window) *place = 0;
 }
@@ -253,25 +273,40 @@ void forgetWindow(WindowHandle window) {
 
 WindowHandle focusWindow() { return queue().focus; }
 
+static bool canHaveFocus(WindowHandle window) { return isVisible(window) && isEnabled(window); }
+
 void setFocus(WindowHandle window) {
     Queue& all = queue();
-    if (window == all.focus || (window && !(isVisible(window) && isEnabled(window)))) return;
+    if (window == all.focus) return;
+    endComposing();  // which may do anything
+    if (window == all.focus || (window && !canHaveFocus(window))) return;
     const WindowHandle before = std::exchange(all.focus, window);
+    if (const WindowRef top = findWindow(topLevelOf(window))) top->lastFocus = window;
     sendMessage(before, messageKillFocus, window);
     if (all.focus == window) sendMessage(window, messageSetFocus, before);  // the loser may have sent it elsewhere
 }
 
+// The edit of a report is hidden while that has no keys, and comes when the report gets them.
+void returnFocus(WindowHandle topLevel) {
+    const WindowRef top = findWindow(topLevel);
+    if (!top) return;
+    WindowHandle window = top->lastFocus ? top->lastFocus : topLevel;
+    while (isWindow(window) && window != topLevel && !canHaveFocus(window)) window = parentOf(window);
+    setFocus(window);
+}
+
+// The dialog that waits above a window, or the window itself.
+static WindowHandle waitingAbove(WindowHandle topLevel) {
+    if (isEnabled(topLevel)) return topLevel;
+    for (const auto& [each, record] : allWindows())
+        if ((record->style & styleDialogFrame) && record->visible && topLevelOf(record->owner) == topLevel)
+            return waitingAbove(each);
+    return topLevel;
+}
+
 void activateWindow(WindowHandle handle) {
-    const WindowHandle focus = focusWindow();
-    const WindowRef window = findWindow(handle), before = findWindow(topLevelOf(focus));
-    if (before && before->handle != handle) before->lastFocus = focus;
-    if (!window) return setFocus(0);
-    if (before && before->handle == handle) return;
-    if (!isEnabled(handle))  // a dialog waits above it
-        for (const auto& [each, record] : allWindows())
-            if ((record->style & styleDialogFrame) && record->visible && topLevelOf(record->owner) == handle)
-                return activateWindow(each);
-    setFocus(isVisible(window->lastFocus) && isEnabled(window->lastFocus) ? window->lastFocus : handle);
+    if (!isWindow(handle)) return setFocus(0);
+    if (topLevelOf(focusWindow()) != handle) returnFocus(waitingAbove(handle));
 }
 
 WindowHandle captureWindow() { return queue().capture; }
@@ -293,6 +328,11 @@ int keyOf(char16_t character) {
                    character == keyEscape
                ? character
                : 0;
+}
+
+char16_t latinLetterOfKey() {
+    const int key = queue().pressedKey;
+    return key >= 'A' && key <= 'Z' ? static_cast<char16_t>(key - 'A' + 'a') : u'\0';
 }
 
 // Displays know few of the shapes; the others are drawn.
@@ -364,24 +404,43 @@ void noticeLeaving(WindowHandle now) {
     sendMessage(std::exchange(all.tracked, 0), messageMouseLeave);
 }
 
+// Whoever turns to a window gets to see the question above it, which may lie below others or be minimised.
+void showWaitingDialog(WindowHandle topLevel) {
+    const WindowHandle dialog = waitingAbove(topLevel);
+    if (Display* shown = dialog != topLevel ? display() : nullptr) shown->raise(dialog);
+}
+
+// Nobody answers a question that cannot be seen.
+bool isOutOfSight(WindowHandle topLevel) {
+    Display* const shown = display();
+    if (!shown || !shown->isMinimised(topLevel)) return false;
+    shown->raise(topLevel);
+    return true;
+}
+
 }  // namespace
 
 void mouseInput(const MouseInput& input) {
     Queue& all = queue();
     all.cursor = input.at;
     all.messageTime = tickCount();
-    const WindowHandle under = windowAt(input.at);
+    const WindowHandle under = windowAt(input.at, input.seenThere);
     const WindowHandle target = all.capture ? all.capture : under;
+    if (isPress(input.message)) endComposing();
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
     if (heldScrollBarInput(input.at, input.message)) return;
     const WindowRef window = findWindow(target);
-    if (!window || !isEnabled(target)) return;
+    if (!window) return;
+    if (!isEnabled(target)) {
+        if (isPress(input.message)) showWaitingDialog(topLevelOf(target));
+        return;
+    }
     const unsigned message = isPress(input.message) ? withDoubleClick(target, input) : input.message;
     if (!all.capture && scrollBarInput(*window, input.at, message)) return;
 
     const Point at = toClient(target, input.at);
-    if (input.message == messageMouseWheel) {
+    if (input.message == messageMouseWheel || input.message == messageWheelAcross) {
         sendMessage(target, input.message, static_cast<std::uintptr_t>(halves(0, input.wheel)),
                     halves(input.at.x, input.at.y));
         return;
@@ -404,6 +463,13 @@ void keyInput(int key, bool down, std::u16string_view characters) {
     Queue& all = queue();
     if (key >= 0 && key < 256) all.keys[key] = down;
     all.messageTime = tickCount();
+    all.pressedKey = key;
+    if (down && isOutOfSight(topLevelOf(all.focus))) return;
+    const bool isHeldWithOthers = key == keyShift || key == keyControl || key == keyAlt;
+    if (key == 0)
+        all.composed = Text();  // finished: the characters take its place
+    else if (down && !isHeldWithOthers)
+        endComposing();
     const bool withAlt = all.keys[keyAlt];
     const auto send = [&](unsigned message, std::uintptr_t word) { return sendMessage(all.focus, message, word); };
     if (!down) {
@@ -414,4 +480,22 @@ void keyInput(int key, bool down, std::u16string_view characters) {
     if (dialog && dialogKey(dialog, key, characters)) return;
     if (key) send(withAlt ? messageSystemKeyDown : messageKeyDown, static_cast<std::uintptr_t>(key));
     for (const char16_t character : characters) send(withAlt ? messageSystemCharacter : messageCharacter, character);
+}
+
+void composeInput(std::u16string_view text) {
+    Queue& all = queue();
+    if (all.composed.empty() && !text.empty()) sendMessage(all.focus, messageClear);
+    all.composed = Text(text);
+    restartCaret();
+    invalidate(all.focus);
+}
+
+const Text& composedText() { return queue().composed; }
+
+void endComposing() {
+    Queue& all = queue();
+    const Text text = std::exchange(all.composed, Text());
+    if (text.empty()) return;
+    if (Display* shown = display()) shown->endComposing();
+    for (const char16_t character : text.view()) sendMessage(all.focus, messageCharacter, character);
 }

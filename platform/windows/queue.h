@@ -28,6 +28,7 @@ std::int64_t messageTime();  // of the message being handled
 // Focus and mouse. A window that is hidden or disabled cannot have the focus.
 WindowHandle focusWindow();
 void setFocus(WindowHandle window);
+void returnFocus(WindowHandle topLevel);  // to what had it there last, or to the nearest around that can have it now
 WindowHandle captureWindow();
 void setCapture(WindowHandle window);
 void releaseCapture();
@@ -37,6 +38,9 @@ void trackMouseLeave(WindowHandle window);
 // Whether Shift, Ctrl or Alt was down when the message being handled came.
 bool isKeyDown(int key);
 int keyOf(char16_t character);  // the key that types it, 0 for none
+// What the key being handled types on a Latin keyboard, 0 for no letter: texts may name their keys in one script while
+// people have the keyboard of another.
+char16_t latinLetterOfKey();
 
 // What the mouse looks like: a shape, or a picture in its place.
 struct Cursor {
@@ -70,9 +74,16 @@ struct MouseInput {
     Point at;
     unsigned message = messageMouseMove;
     int wheel = 0;
+    WindowHandle seenThere = 0;  // see windowAt()
 };
 void mouseInput(const MouseInput& input);
 void keyInput(int key, bool down, std::u16string_view characters = {});  // with what it types
+
+// What an input method has not finished yet. It is seen at the caret and takes the place of a selection. It belongs to
+// the window with the focus: whoever goes elsewhere or reads a text there has it typed first, with endComposing().
+void composeInput(std::u16string_view text);
+const Text& composedText();
+void endComposing();
 
 // A clock that stands still until a script moves it; timers follow it.
 void standClockStill();

@@ -208,7 +208,7 @@ bool scrollBarInput(WindowRecord& window, Point at, unsigned message) {
             if (sendMessage(window.handle, told, 0, halves(at.x, at.y)) != 0 || window.isDead) return true;
         }
         if (isLeft) press(window, isVertical, place);
-        return message != messageMouseWheel;
+        return message != messageMouseWheel && message != messageWheelAcross;
     }
     return false;
 }

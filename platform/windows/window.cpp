@@ -38,6 +38,9 @@ void detach(WindowRecord& window) {
 
 void markDead(WindowRecord& window) {
     window.isDead = true;
+    // Who comes back finds the focus as near as can be.
+    if (WindowRecord& top = topLevel(window); window.parent && top.lastFocus == window.handle)
+        top.lastFocus = window.parent->handle;
     forgetWindow(window.handle);
     allWindows().erase(window.handle);
 }
@@ -278,6 +281,13 @@ Rect nearestArea(Point corner, Size size) {
     return rectAt({place(corner.x), place(corner.y)}, {length(size.width), length(size.height)});
 }
 
+// The lists of its controls
+static void moveListsOf(const WindowRecord& window, Point by) {
+    for (const WindowHandle owned : ownedBelow(window))
+        if (const WindowRef list = findWindow(owned); list && list->visible && (list->style & stylePopup))
+            moveWindow(owned, list->area.movedBy(by));
+}
+
 void moveWindow(WindowHandle handle, const Rect& area) {
     const WindowRef window = findWindow(handle);
     if (!window || window->area == area) return;
@@ -287,7 +297,9 @@ void moveWindow(WindowHandle handle, const Rect& area) {
     if (window->surface) window->surface->resize(window->area.size());
     if (window->parent && window->visible) invalidate(window->parent->handle, Region(old) | Region(window->area));
     if (window->surface) moveOnDisplay(handle);
-    if (old.left != area.left || old.top != area.top) sendMessage(handle, messageMove, 0, halves(area.left, area.top));
+    const Point by = {area.left - old.left, area.top - old.top};
+    if (by != Point() && window->surface) moveListsOf(*window, by);
+    if (by != Point()) sendMessage(handle, messageMove, 0, halves(area.left, area.top));
     if (!window->isDead) setClientSize(*window, before);
 }
 
@@ -309,10 +321,12 @@ void showWindow(WindowHandle handle, bool visible, bool activate) {
     if (window->parent) invalidate(window->parent->handle, window->area);
     if (visible) invalidate(handle);
     if (!window->parent) visible ? showOnDisplay(handle, activate) : hideOnDisplay(handle);
-    if (visible && activate && !window->parent) setFocus(handle);
+    if (visible && activate && !window->parent) returnFocus(handle);
     // The focus never stays where nobody can see it.
-    if (!visible && focusWindow() && !isVisible(focusWindow()))
-        setFocus(window->parent ? window->parent->handle : window->owner);
+    if (visible || !focusWindow() || isVisible(focusWindow())) return;
+    if (!window->parent && window->owner && !(window->style & stylePopup))
+        return returnFocus(topLevelOf(window->owner));
+    setFocus(window->parent ? window->parent->handle : window->owner);
 }
 
 void enableWindow(WindowHandle handle, bool enabled) {

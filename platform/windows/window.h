@@ -106,7 +106,9 @@ Rect windowRect(WindowHandle window);  // on the screen, with scroll bars
 Rect clientRect(WindowHandle window);
 Point toScreen(WindowHandle window, Point client);
 Point toClient(WindowHandle window, Point screen);
-WindowHandle windowAt(Point screen);  // 0 for none
+// What is seen at a place, 0 for none. Where top-level windows overlap, only the display knows which one that is;
+// without its word the newest lies on top. Lists lie above all of them.
+WindowHandle windowAt(Point screen, WindowHandle seenThere = 0);
 void moveWindow(WindowHandle window, const Rect& area);
 Rect nearestArea(Point corner, Size size);  // for what a program wants: messages tell places and sizes in 16 bits
 void raiseWindow(WindowHandle window);
@@ -114,7 +116,7 @@ void showWindow(WindowHandle window, bool visible = true, bool activate = true);
 void enableWindow(WindowHandle window, bool enabled);
 Text windowText(WindowHandle window);
 void setWindowText(WindowHandle window, std::u16string_view text);
-Size screenSize();
+Rect screenAt(Point place);  // what programs may use of the screen on which it lies
 
 // What has to be painted again. Painting happens when the queue is empty, or at once with updateWindow.
 void invalidate(WindowHandle window);

@@ -59,6 +59,9 @@ const std::vector<Step> steps = {
     {Step::keys, "Tab"},
     {Step::text, "2.5"},
     {Step::keys, "Enter"},
+    // one Enter too many brings up a message, and whoever closes it types on
+    {Step::box, "OK"},
+    {Step::keys, "Enter"},
     {Step::text, "oli"},
     {Step::keys, "Tab Tab"},
     {Step::text, "11.9"},

@@ -88,7 +88,10 @@ TEST(ItemParts, dropDownLists) {
         {{50, 50, 150, 70}, {200, true}, "0 70 204 171"},
     };
     for (const auto& test : cases)
-        EXPECT_EQ(shown(vxPlaceDropDownList(test.item, 100, test.width, {800, 600})), test.list);
+        EXPECT_EQ(shown(vxPlaceDropDownList(test.item, 100, test.width, {0, 0, 800, 600})), test.list);
+    // On another screen the list stays there.
+    const Rect second = {800, 100, 1600, 700};
+    EXPECT_EQ(shown(vxPlaceDropDownList({790, 650, 890, 670}, 100, {}, second)), "800 549 902 650");
 }
 
 }  // namespace

@@ -80,7 +80,10 @@ int clickedColumn(VX_INSTANCE& instance) { return editState(instance).clickedCol
 // Moves
 
 Status setCell(VX_INSTANCE& instance, int row, int column) {
-    return vxSetCurrentCell(instance, rowFromHost(row), column);
+    const Status status = vxSetCurrentCell(instance, rowFromHost(row), column);
+    checkPinned();
+    if (status == Status::ok && !instance.richTextView) showCurrentItem(instance);
+    return status;
 }
 template <Navigation action>
 int go(VX_INSTANCE& instance) {

@@ -98,6 +98,26 @@ TEST_F(Windows, idleWorkWaitsForEverythingElse) {
     EXPECT_EQ(heard, (std::vector<std::string>{"destroy2", "notice6", "step", "notice7", "step", "step"}));
 }
 
+// Two parts that paint each other again and again: the loop goes on with everything else, and ends.
+TEST_F(Windows, endlessPaintingKeepsNobodyWaiting) {
+    const WindowHandle part = add(u"listen", {10, 10, 110, 60}, 2);
+    int painted = 0;
+    host = [&](WindowHandle window, unsigned message) {
+        if (message == messagePaint && ++painted) invalidate(window == part ? top : part);
+    };
+    invalidate(top);
+    updateWindow(top);
+    EXPECT_GT(painted, 1);
+    bool isClosed = false;
+    host = [&, before = host](WindowHandle window, unsigned message) {
+        before(window, message);
+        if (message == messageClose) isClosed = true;
+    };
+    postMessage(part, messageClose);
+    runMessages();
+    EXPECT_TRUE(isClosed);
+}
+
 TEST_F(Windows, editTypesSelectsAndUndoes) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setEditLimit(edit, 12);

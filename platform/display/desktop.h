@@ -1,0 +1,26 @@
+// What the display library doesn't know of the desktop: asked of the X server directly.
+#pragma once
+
+#include <optional>
+#include <string>
+
+struct SDL_Window;
+
+// How much larger than one dot per pixel programs show themselves here
+double scaleOfDesktop();
+
+// What the desktop puts around a window that is shown
+struct Frame {
+    int left = 0, right = 0, top = 0, bottom = 0;
+};
+Frame frameOf(SDL_Window* window);
+
+// Whether another program is the one that people work with
+bool isOtherProgramActive(SDL_Window* ofOurs);
+// Before a window is shown: nobody asked for it, so it comes without taking the keys.
+void showsUnasked(SDL_Window* window);
+
+// The window of the program that the text on the clipboard comes from, 0 for none; and that text, however long, as
+// UTF-8. It must be another program: this one would wait for itself.
+unsigned long clipboardOwner(SDL_Window* ofOurs);
+std::optional<std::string> clipboardOfOthers();

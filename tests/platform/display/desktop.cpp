@@ -1,0 +1,100 @@
+// Two windows of a program, other programs, questions and input methods: each letter is stored where people saw it.
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/events.h"
+#include "orvex/items.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "platform/windows/queue.h"
+#include "tests/person.h"
+
+namespace {
+
+constexpr const char16_t* definition =
+    uR"(release 10;
+    orvex(units=1)
+    header(height=30) detail(height=26) summary(height=0) footer(height=0)
+    table(column=(type=char(20) name=word dbname="word"))
+    data("", "", "")
+    button(band=header name=ask text="&Ask" x="10" y="5" width="80" height="20" action="0" enabled=yes)
+    column(band=detail id=1 x="10" y="3" width="180" height="20" border="2" tabsequence=10))";
+
+// Alt+A asks something, F12 ends the program.
+intptr_t procedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    constexpr int f12 = keyF1 + 11;
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    const int event = static_cast<int>(word >> 16 & 0xFFFF);
+    if (event == VX_EVENT_BUTTON_CLICKED) vxAskPerson(window, u"Question", u"Shall it go on?", VX_BOX_YES_NO);
+    if (event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(static_cast<VX_HANDLE>(value))[0] == f12) vxQuit(0);
+    return 0;
+}
+
+struct Window {
+    static constexpr int width = 200, height = 120;
+
+    Window(const char16_t* title, int left) : frame(vxMakeWindow(title, width, height, procedure)) {
+        const VX_HANDLE compiled = vxCompile(definition, nullptr, nullptr, nullptr);
+        report =
+            vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, width, height, frame, 1, nullptr, compiled);
+        vxMoveWindow(frame, left, 0, width, height);
+        vxShowWindow(frame, 1);
+        vxSetFocus(report);
+    }
+    ~Window() { vxDestroyWindow(frame); }
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    std::string words() const {
+        vxOpAcceptText(report);
+        std::string all;
+        for (int row = 1; row <= vxOpRowCount(report); ++row) {
+            char16_t word[21] = u"";
+            vxGetItemString(report, row, 1, word, 21, 0, 0);
+            all += toUtf8(word) + "|";
+        }
+        return all;
+    }
+
+    const VX_HANDLE frame;
+    VX_HANDLE report = 0;
+};
+
+TEST(Desktop, lettersGoWherePeopleAre) {
+    onDisplay("400x200", [](RealDisplay&) {
+        const Window one(u"One", 0), two(u"Two", 100);
+        const std::string type = "xdotool type --delay " + std::to_string(pace) + " ";
+        playByHand("Two",
+                   "one=$(xdotool search --name '^One$');"
+                   // The older window lies over the newer one.
+                   "xdotool windowraise $one windowfocus $one sleep 0.4 mousemove 150 43 click 1;" +
+                       type +
+                       "first; xdotool key Tab;"
+                       // Somebody looks something up elsewhere.
+                       "eval $(xdotool mousemove 390 190 getmouselocation --shell);"
+                       "xdotool windowfocus $WINDOW sleep 0.6 windowfocus $one sleep 0.4;" +
+                       type + "second; xdotool key Tab key alt+a sleep 0.4 key Return sleep 0.4;" + type + "third;");
+        EXPECT_EQ(one.words(), "first|second|third|");
+        EXPECT_EQ(two.words(), "|||");
+    });
+}
+
+// A syllable may not be finished when people go on: it belongs to the field where it was seen.
+TEST(Desktop, composedTextStaysInItsField) {
+    withoutDisplay([] {
+        const Window window(u"One", 0);
+        orvexWait(0);
+        composeInput(u"ㄱ");
+        composeInput(u"그");
+        keyInput(0, true, u"글");
+        composeInput(u"나");
+        orvexMouse(window.report, 50, 69, "click", 0);
+        composeInput(u"다");
+        EXPECT_EQ(window.words(), "글나|다||");
+        composeInput(u"라");
+        composeInput(u"");
+        orvexPressKey("Tab");
+        EXPECT_EQ(window.words(), "글나|다||");
+    });
+}
+
+}  // namespace
