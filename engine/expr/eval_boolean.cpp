@@ -67,7 +67,7 @@ Truth notOf(Node node, Context context) {
     return result == Truth::failed ? result : truth(result == Truth::no);
 }
 
-// Lists and ranges compare exactly. The tested value comes first, and a null ends the test.
+// Lists and ranges compare exactly, but for amounts. The tested value comes first, and a null ends the test.
 
 template <class Type>
 struct Exact;
@@ -76,7 +76,7 @@ template <>
 struct Exact<double> {
     static double read(Node node, std::size_t i, Context context) { return numberOf(node, i, context); }
     static bool isNull(double value) { return value == nullNumber; }
-    static int compare(double a, double b) { return vxCompareDouble(a, b); }
+    static int compare(double a, double b) { return compareAmounts(a, b); }
 };
 template <>
 struct Exact<Text> {
