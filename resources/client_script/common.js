@@ -89,17 +89,91 @@ if (!Math.trunc) Math.trunc = function (number) {
     return number < 0 ? Math.ceil(number) : Math.floor(number);
 };
 
-// Half away from zero. Numbers such as 1.005, whose binary form lies just below the half, are carried over it.
+// The digits that mean something, and where the point stands among them: 12.5 is 125 with its point at 2. As in the
+// engine these are 15, the cents and all of whole numbers: what follows is left over from binary fractions.
+function VX_DigitsOf(number) {
+    var text = String(Math.abs(number)), mark = text.indexOf("e"), exponent = 0;
+    if (mark >= 0) {
+        exponent = parseInt(text.substring(mark + 1), 10);
+        text = text.substring(0, mark);
+    }
+    var point = text.indexOf(".");
+    if (point < 0) point = text.length;
+    var digits = text.substring(0, point) + text.substring(point + 1), zeros = 0;
+    while (digits.charAt(zeros) == "0") zeros++;
+    point += exponent - zeros;
+    return VX_RoundDigits(VX_WithoutZeros({ digits: digits.substring(zeros), point: point }), Math.max(15, point + 2));
+}
+
+function VX_WithoutZeros(number) {
+    var end = number.digits.length;
+    while (end > 0 && number.digits.charAt(end - 1) == "0") end--;
+    return { digits: number.digits.substring(0, end), point: end == 0 ? 0 : number.point };
+}
+
+function VX_RoundDigits(number, kept) {
+    if (kept >= number.digits.length) return number;
+    var goesUp = kept >= 0 && number.digits.charAt(kept) >= "5", end = Math.max(kept, 0);
+    if (!goesUp) return VX_WithoutZeros({ digits: number.digits.substring(0, end), point: number.point });
+    while (end > 0 && number.digits.charAt(end - 1) == "9") end--;
+    if (end == 0) return { digits: "1", point: number.point + 1 };
+    var last = parseInt(number.digits.charAt(end - 1), 10) + 1;
+    return { digits: number.digits.substring(0, end - 1) + last, point: number.point };
+}
+
+function VX_NumberOf(number, isBelow) {
+    var size = parseFloat("0." + number.digits + "0e" + number.point);
+    return isBelow ? -size : size;
+}
+
+// Half away from zero
 function VX_Round(number, places) {
     if (number == null || places == null) return null;
-    var power = Math.pow(10, places), scaled = number * power, side = scaled < 0 ? -1 : 1;
-    var half = scaled + side * 0.5, size = Math.abs(half);
-    if (!isFinite(half)) return number;
-    var exponent = Math.floor(Math.log(size) / Math.LN2) + 1;
-    while (Math.pow(2, exponent) <= size) exponent++;
-    while (Math.pow(2, exponent - 1) > size) exponent--;
-    half += side * 1e-16 * Math.pow(2, exponent);
-    return (side < 0 ? Math.ceil(half) : Math.floor(half)) / power;
+    if (!isFinite(number)) return number;
+    var digits = VX_DigitsOf(number);
+    return VX_NumberOf(VX_RoundDigits(digits, digits.point + Math.trunc(places)), number < 0);
+}
+
+function VX_Truncate(number, places) {
+    if (!isFinite(number)) return number;
+    var digits = VX_DigitsOf(number), kept = Math.max(digits.point + Math.trunc(places), 0);
+    return VX_NumberOf({ digits: digits.digits.substring(0, kept), point: digits.point }, number < 0);
+}
+
+function VX_Floor(number) {
+    var whole = VX_Truncate(number, 0);
+    return VX_CompareAmounts(whole, number) > 0 ? whole - 1 : whole;
+}
+
+function VX_Ceiling(number) {
+    return -VX_Floor(-number);
+}
+
+// Amounts that differ behind their 15th digit are equal. What is no number is only unequal.
+function VX_CompareAmounts(a, b) {
+    var tolerance = Math.max(Math.abs(a), Math.abs(b)) * Math.pow(2, -50);
+    if (a == b || Math.abs(a - b) < Math.min(Math.max(tolerance, 1e-15), 0.005)) return 0;
+    return a < b ? -1 : a > b ? 1 : NaN;
+}
+
+// What is left of amounts that cancelled out, without what lies behind the 15th digit of their size.
+function VX_Remainder(size, left) {
+    if (left == Math.trunc(left) || !(size >= 1e-8 && size < 9e13)) return left;
+    return VX_Round(left, Math.max(15 - VX_DigitsOf(size).point, 2));
+}
+
+function VX_Sum(sum) {
+    for (var i = 1; i < arguments.length; i++) {
+        var size = Math.max(Math.abs(sum), Math.abs(arguments[i]));
+        sum += arguments[i];
+        if (Math.abs(sum) < size / 2) sum = VX_Remainder(size, sum);
+    }
+    return sum;
+}
+
+function VX_Mod(number, divisor) {
+    var left = VX_Remainder(Math.abs(number), number % divisor);
+    return VX_CompareAmounts(Math.abs(left), Math.abs(divisor)) == 0 ? 0 : left;
 }
 
 // The number that a text begins with, as people write it here: in plain form, empty when there is none, and whether it

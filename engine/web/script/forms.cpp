@@ -17,12 +17,12 @@ constexpr Sections compareDates = {u"DatetimeManagement", u"VX_DatetimeCompare"}
 
 constexpr ScriptForm forms[] = {
     // Comparisons
-    {K::numberLess, u"(%n < %n)"},
-    {K::numberLessEqual, u"(%n <= %n)"},
-    {K::numberNotEqual, u"(%n != %n)"},
-    {K::numberEqual, u"(%n == %n)"},
-    {K::numberGreater, u"(%n > %n)"},
-    {K::numberGreaterEqual, u"(%n >= %n)"},
+    {K::numberLess, u"(VX_CompareAmounts(%n,%n) < 0)"},
+    {K::numberLessEqual, u"(VX_CompareAmounts(%n,%n) <= 0)"},
+    {K::numberNotEqual, u"(VX_CompareAmounts(%n,%n) != 0)"},
+    {K::numberEqual, u"(VX_CompareAmounts(%n,%n) == 0)"},
+    {K::numberGreater, u"(VX_CompareAmounts(%n,%n) > 0)"},
+    {K::numberGreaterEqual, u"(VX_CompareAmounts(%n,%n) >= 0)"},
     {K::textLess, u"(VX_TextCompare(%s,%s) < 0)", {u"VX_RightTrim"}},
     {K::textLessEqual, u"(VX_TextCompare(%s,%s) <= 0)", {u"VX_RightTrim"}},
     {K::textNotEqual, u"(VX_TextCompare(%s,%s) != 0)", {u"VX_RightTrim"}},
@@ -43,7 +43,7 @@ constexpr ScriptForm forms[] = {
     {K::dateGreaterEqual, u"(VX_DatetimeCompare(%d,%d) >= 0)", compareDates},
     // Values from the database may be filled up with blanks.
     {K::columnIsText, u"(VX_RightTrim(%s) == VX_RightTrim(%s))", {u"VX_RightTrim"}},
-    {K::betweenNumbers, u"VX_Between(%n,%n,%n)", {u"VX_Between"}},
+    {K::betweenNumbers, u"VX_BetweenByFunc(%n,%n,%n, VX_CompareAmounts)", {u"VX_BetweenByFunc"}},
     {K::betweenTexts, u"VX_Between(%s,%s,%s)", {u"VX_Between"}},
     {K::betweenDates,
      u"VX_BetweenByFunc(%d,%d,%d, VX_DatetimeCompare)",
@@ -65,13 +65,13 @@ constexpr ScriptForm forms[] = {
     // Numbers
     {K::negative, u"(-%n)"},
     {K::multiply, u"(%n * %n)"},
-    {K::subtract, u"(%n - %n)"},
+    {K::subtract, u"VX_Sum(%n, 0 - %n)"},
     {K::divide, u"(%n / %n)"},
     {K::power, u"Math.pow(%n, %n)"},
-    {K::mod, u"(%n %% %n)"},
+    {K::mod, u"VX_Mod(%n, %n)"},
     {K::abs, u"Math.abs(%n)"},
-    {K::ceiling, u"Math.ceil(%n)"},
-    {K::floor, u"Math.floor(%n)"},
+    {K::ceiling, u"VX_Ceiling(%n)"},
+    {K::floor, u"VX_Floor(%n)"},
     {K::cos, u"Math.cos(%n)"},
     {K::sin, u"Math.sin(%n)"},
     {K::tan, u"Math.tan(%n)"},
@@ -86,7 +86,7 @@ constexpr ScriptForm forms[] = {
     {K::rand, u"(Math.floor(Math.random() * %n) + 1)"},
     {K::round, u"VX_Round( %n, %n)"},
     {K::sign, u"VX_Sign(%n)", {u"VX_Sign"}},
-    {K::truncate, u"VX_Truncate(%n, %n)", {u"VX_Truncate"}},
+    {K::truncate, u"VX_Truncate(%n, %n)"},
     {K::rgb, u"(%n+(256*%n)+(65536*%n))"},
 
     // Texts

@@ -141,7 +141,8 @@ void CvxJSExprTranslator::TranslateNumber(Node node, Script& to) {
         case K::numberLiteral:
             return appendScriptNumber(to.value, node->number);
         case K::add:
-            return writeChain(*node, u" + ", &CvxJSExprTranslator::TranslateNumber, to);
+            to.value += u"VX_Sum";
+            return writeChain(*node, u", ", &CvxJSExprTranslator::TranslateNumber, to);
         case K::ifNumber:
             return writeConditional(*node, &CvxJSExprTranslator::TranslateNumber, to);
         case K::fact:
