@@ -1,6 +1,7 @@
 #include "platform/values/display_format.h"
 
 #include "platform/settings/regional.h"
+#include "platform/values/date_reader.h"
 #include "platform/values/date_time.h"
 #include "platform/values/date_writer.h"
 #include "platform/values/number_writer.h"
@@ -131,6 +132,12 @@ FormatColour DisplayFormat::formatNull(std::u16string& text) const {
     else
         writeFixedText(output, section.codes);
     return section.colour;
+}
+
+std::optional<VX_DATETIME> DisplayFormat::readDateTime(std::u16string_view text) const {
+    const PreparedFormat& format = usable(prepared_, FormatKind::datetime);
+    const auto value = ::readDateTime(text, format.value.codes, *format.names);
+    return text.empty() ? value : std::nullopt;
 }
 
 bool vxMakeEditDateFormat(DisplayFormat& format) {

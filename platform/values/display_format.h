@@ -54,6 +54,9 @@ public:
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
 
+    // What formatDateTime() gave, or a person made of it. Nothing for any other text.
+    std::optional<VX_DATETIME> readDateTime(std::u16string_view text) const;
+
     // In which it shows day, month and year; nothing when one of them is missing.
     std::optional<DateOrder> dateOrder() const;
 
