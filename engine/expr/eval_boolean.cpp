@@ -139,7 +139,7 @@ Truth match(Node node, Context context) {
 
 Truth isNumberText(Node node, Context context) {
     const Text text = textOf(node, 0, context);
-    return truth(text.given() && isNumber(text, NumberForm::regional));
+    return truth(text.given() && isNumber(text, numberFormOf(node, context)));
 }
 
 template <DateTimeMode mode>

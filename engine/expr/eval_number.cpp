@@ -37,6 +37,12 @@ double ofText(Node node, Context context) {
     return text.given() ? function(text) : nullNumber;
 }
 
+template <auto function>  // a text that holds a number
+double ofNumberText(Node node, Context context) {
+    const Text text = textOf(node, 0, context);
+    return text.given() ? function(text, numberFormOf(node, context)) : nullNumber;
+}
+
 template <auto function>  // a date without a date part is null
 double ofDate(Node node, Context context) {
     const VX_DATETIME date = dateTimeOf(node, 0, context);
@@ -155,18 +161,17 @@ double byteCount(const Text& text) {
 
 // Conversions of texts
 
-double toNumber(const Text& text) { return leadingNumber(text, NumberForm::regional); }
-double toReal(const Text& text) { return isNumber(text, NumberForm::regional) ? toNumber(text) : 0; }
+double toNumber(const Text& text, NumberForm form) { return leadingNumber(text, form); }
+double toReal(const Text& text, NumberForm form) { return parseNumber(text, form).value_or(0); }
 
-double wholeIn(const Text& text, double least, double most) {
-    if (!isNumber(text, NumberForm::regional)) return 0;
-    const std::u16string neutral = neutralNumber(text);
-    if (neutral.find_first_of(u".eE") != neutral.npos) return nullNumber;
-    const double number = leadingNumber(neutral, NumberForm::neutral);
-    return number > most || number < least ? 0 : number;
+double wholeIn(const Text& text, NumberForm form, double least, double most) {
+    const std::optional<double> number = parseNumber(text, form);
+    if (!number) return 0;
+    if (asciiNumber(text, form).find_first_of(".e") != std::string::npos) return nullNumber;
+    return *number > most || *number < least ? 0 : *number;
 }
-double toLong(const Text& text) { return wholeIn(text, -2147483648.0, 2147483647.0); }
-double toInteger(const Text& text) { return wholeIn(text, -32768, 32767); }
+double toLong(const Text& text, NumberForm form) { return wholeIn(text, form, -2147483648.0, 2147483647.0); }
+double toInteger(const Text& text, NumberForm form) { return wholeIn(text, form, -32768, 32767); }
 
 // Dates
 
@@ -303,10 +308,10 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::pos, pos},
     {ExprKind::posA, posA},
     {ExprKind::lastPos, lastPos},
-    {ExprKind::toNumber, ofText<toNumber>},
-    {ExprKind::toReal, ofText<toReal>},
-    {ExprKind::toLong, ofText<toLong>},
-    {ExprKind::toInteger, ofText<toInteger>},
+    {ExprKind::toNumber, ofNumberText<toNumber>},
+    {ExprKind::toReal, ofNumberText<toReal>},
+    {ExprKind::toLong, ofNumberText<toLong>},
+    {ExprKind::toInteger, ofNumberText<toInteger>},
 
     {ExprKind::year, ofDate<[](const VX_DATETIME& date) { return date.year + 1900.0; }>},
     {ExprKind::month, ofDate<[](const VX_DATETIME& date) { return date.month + 1.0; }>},

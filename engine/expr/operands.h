@@ -55,6 +55,9 @@ inline VX_DATETIME dateTimeOf(const VX_EXPR_NODE& node, std::size_t operand, VX_
     return vxEvalDateTime(node.operand(operand), context);
 }
 
+// How the text that is the first operand writes numbers: the one of an edit as people type them.
+NumberForm numberFormOf(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context);
+
 // The branch of an IF that its condition chooses. Everything but "no" is true, a failed condition too.
 inline const VX_EXPR_NODE* chosenBranch(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     return node.operand(vxEvalBoolean(node.operand(0), context) == Truth::no ? 2 : 1);

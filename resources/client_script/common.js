@@ -191,9 +191,10 @@ function VX_NumberIn(text) {
         at += length;
         digits += length;
     }
-    function groups(character) { // fonts and keyboards differ in their narrow blanks
-        var blanks = " \u00A0\u202F", isBlank = thousands != "" && blanks.indexOf(thousands) >= 0;
-        return character != "" && (character == thousands || (isBlank && blanks.indexOf(character) >= 0));
+    function groups(character) { // fonts and keyboards differ in their narrow blanks and apostrophes
+        if (character == "" || thousands == "") return false;
+        var alike = thousands == "'" || thousands == "\u2019" ? "'\u2019" : " \u00A0\u202F";
+        return character == thousands || (alike.indexOf(thousands) >= 0 && alike.indexOf(character) >= 0);
     }
     if (text.charAt(0) == "-") plain = "-";
     if (text.charAt(0) == "-" || text.charAt(0) == "+") at = 1;
@@ -225,6 +226,20 @@ function VX_NumberIn(text) {
         }
     }
     return { plain: plain, isAll: at == text.length };
+}
+
+// In what people type, points that stand where thousands are separated are no decimal characters: 1.500 is fifteen
+// hundred, while 12.50 and 0.125 stay fractions.
+function VX_WithoutThousands(text) {
+    var number = VX_Trim(text), at = number.charAt(0) == "-" || number.charAt(0) == "+" ? 1 : 0;
+    var point = number.indexOf("."), plain = number.substring(0, point);
+    if (VX_Intl.thousands != "." || point <= at || point > at + 3 || number.charAt(at) == "0") return text;
+    for (at = point; number.charAt(at) == "."; at += 4) {
+        for (var i = 1; i <= 4; i++)
+            if (VX_IsDigit(number.charAt(at + i)) != (i < 4)) return text;
+        plain += number.substring(at + 1, at + 4);
+    }
+    return plain + number.substring(at);
 }
 
 function VX_ReadNumber(text) {

@@ -194,7 +194,7 @@ function VX_NumberWithin(section, text) {
     if (text.indexOf(before) == 0) text = text.substring(before.length);
     var end = text.length - behind.length;
     if (end >= 0 && text.substring(end) == behind) text = text.substring(0, end);
-    var number = VX_ReadNumber(text);
+    var number = VX_ReadNumber(VX_WithoutThousands(text));
     return isBelow && number != null ? -number : number;
 }
 
@@ -213,7 +213,7 @@ function VX_ReadNumberAs(format, text, isMask) {
     if (isMask && section.whole + section.decimals > 0 && !section.exponent) {
         var isOpen = section.whole == 1 || (section.thousands && section.whole % 3 == 1);
         if (!isOpen && VX_DigitsOf(Math.trunc(number)).point > section.whole) return null;
-        number = VX_Round(number, section.decimals);
+        number = section.decimals == 0 ? VX_Truncate(number, 0) : VX_Round(number, section.decimals);
     }
     return VX_GeneralText(number / Math.pow(100, section.percents));
 }

@@ -148,7 +148,8 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
 
 // A text without what the format of its field adds. Null when nobody could type it there.
 HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
-    var rules = gob.rules, format = rules.format;
+    var rules = gob.rules, format = rules.format, isType = this.cols[gob.column].isType;
+    if (isType == VX_IsNumber || isType == VX_IsNonNegativeNumber) text = VX_WithoutThousands(text);
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     if (rules.read && format && text != "")
         text = rules.read(format, text, rules.isMask, this.cols[gob.column], this.rows[row][gob.column]);
