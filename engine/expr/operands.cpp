@@ -40,6 +40,16 @@ Result readColumn(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context, Resu
 
 }  // namespace
 
+std::optional<Value> columnDecimal(const VX_EXPR_NODE* node, const VX_EVAL_CONTEXT& context) {
+    const RowSet* set = context.rows->set.get();
+    if (!node || node->kind != ExprKind::numberColumn || !set || node->column > set->columnCount() ||
+        set->type(node->column) != ColumnType::decimal)
+        return {};
+    return readColumn(*node, context, Value(), [&](const RowSet& rows, RowId row) {
+        return node->original ? rows.valueBefore(row, node->column) : rows.value(row, node->column);
+    });
+}
+
 double columnNumber(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {
     return readColumn(node, context, nullNumber, [&](const RowSet& rows, RowId row) {
         return node.original ? numberIn(rows.valueBefore(row, node.column)) : rows.number(row, node.column);

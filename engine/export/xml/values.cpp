@@ -70,8 +70,8 @@ Text contentOf(const VX_INSTANCE& instance, int column, int row) {
 // Numbers and dates as they are, all else as people see it.
 Text valueOfField(VX_XML_RENDER_CONTEXT& context, const VX_GOB_COMPUTE& field, int row) {
     VX_EVAL_CONTEXT evaluated(context.instance, row);
-    const Value value = vxEvalValue(field.expression, evaluated);
-    const bool isPlain = std::holds_alternative<double>(value) || std::holds_alternative<VX_DATETIME>(value);
+    const Value value = vxEvalExactValue(field.expression, evaluated);
+    const bool isPlain = std::holds_alternative<double>(value) || std::holds_alternative<VX_DECIMAL>(value) || std::holds_alternative<VX_DATETIME>(value);
     const Text text = isPlain ? textOf(context, value) : vxComputeDisplayText(field, evaluated).text;
     return text.given() ? text : Text(u"");
 }
@@ -85,7 +85,7 @@ Text XmlValue::of(VX_XML_RENDER_CONTEXT& context, int row) const {
     const EvaluationRow scope(instance, shown);
     if (expression) {
         VX_EVAL_CONTEXT evaluated(instance);
-        return textOf(context, vxEvalValue(expression, evaluated));
+        return textOf(context, vxEvalExactValue(expression, evaluated));
     }
     if (column != 0 && isLargeObject(instance.table->column(column).type)) return contentOf(instance, column, shown);
     if (column != 0) return valueOfColumn(context, column, row - 1);
