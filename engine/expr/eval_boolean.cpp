@@ -27,6 +27,8 @@ Truth compareNumbers(Node node, Context context) {
 
 Truth compareTexts(Node node, Context context) {
     const Text a = textOf(node, 0, context), b = textOf(node, 1, context);
+    // The opposite of columnIsText: a row is either equal to a text or not.
+    if (isColumnUnlikeText(node)) return truth(a.given() && b.given() && !equalButForBlanks(a, b));
     return truth(a.given() && b.given() && holdsForTexts(comparisonOf(node, ExprKind::textLess), a, b));
 }
 

@@ -1,6 +1,7 @@
 #include "platform/values/display_format.h"
 
 #include "platform/settings/regional.h"
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_reader.h"
 #include "platform/values/date_time.h"
@@ -29,6 +30,8 @@ void writeText(std::u16string_view codes, std::u16string_view value, std::u16str
             next = value.size();
         } else {
             text += shownInPlace(code, value[next++]);
+            const bool isHalf = code == nextCharacter && next < value.size() && isFirstHalf(value[next - 1]);
+            if (isHalf && isSecondHalf(value[next])) text += value[next++];
         }
     }
 }

@@ -25,7 +25,21 @@ function VX_IsDigit(c) {
     return c.length == 1 && c >= "0" && c <= "9";
 }
 
+// A piece of a text without halves of characters at its ends: some are two units long.
+function VX_WithoutHalves(piece) {
+    var first = piece.charAt(0), last = piece.charAt(piece.length - 1);
+    if (first >= "\uDC00" && first <= "\uDFFF") piece = piece.substring(1);
+    return last >= "\uD800" && last <= "\uDBFF" ? piece.substring(0, piece.length - 1) : piece;
+}
+
 #ifdef JAVASCRIPT40
+// The character of a number; those beyond 65535 are two units.
+function VX_Char(number) {
+    number = Math.trunc(number);
+    if (number < 65536 || number > 1114111) return String.fromCharCode(number);
+    return String.fromCharCode(55232 + Math.floor(number / 1024), 56320 + number % 1024);
+}
+
 function VX_Trim(text) {
     return text.replace(/^ +/, "").replace(/ +$$/, "");
 }
