@@ -94,8 +94,7 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
         if (isNull(value))
             given.push_back({.type = wanted, .values = {Value()}, .isList = declared[i].isList});
         else if (declared[i].isList)
-            given.push_back(
-                vxRetrievalArgFromText(declared[i], vxValueToPlainText(value, type), NumberForm::regional));
+            given.push_back(vxRetrievalArgFromText(declared[i], vxValueToPlainText(value, type), NumberForm::regional));
         else
             given.push_back({.type = wanted, .values = {value}});
     }

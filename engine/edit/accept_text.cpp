@@ -77,8 +77,9 @@ public:
     std::pair<Verdict, std::optional<Value>> check(const Text& text, NumberForm numbers,
                                                    Source source = Source::program) {
         state_.numbersChecked = numbers;
-        std::optional<Value> value =
-            source == Source::person ? readEditedText(instance_, column_, position(), text, numbers) : read(text, numbers);
+        std::optional<Value> value = source == Source::person
+                                         ? readEditedText(instance_, column_, position(), text, numbers)
+                                         : read(text, numbers);
         if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);

@@ -1,5 +1,5 @@
-// A text that was shown in a field and changed there: the format of the field says what it means, and what the field does
-// not show stays as it was.
+// A text that was shown in a field and changed there: the format of the field says what it means, and what the field
+// does not show stays as it was.
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/drop_down.h"

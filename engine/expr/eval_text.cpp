@@ -142,7 +142,8 @@ Text character(Node node, Context context) {
     const std::int32_t code = lowInt32(number);
     const auto unit = static_cast<char16_t>(code);
     if (code < 0x10000 || code > 0x10FFFF) return unit ? Text(std::u16string_view(&unit, 1)) : Text(u"");
-    const char16_t halves[] = {static_cast<char16_t>(0xD7C0 + (code >> 10)), static_cast<char16_t>(0xDC00 | (code & 0x3FF))};
+    const char16_t halves[] = {static_cast<char16_t>(0xD7C0 + (code >> 10)),
+                               static_cast<char16_t>(0xDC00 | (code & 0x3FF))};
     return Text(std::u16string_view(halves, 2));
 }
 

@@ -87,7 +87,8 @@ Value fieldValue(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
 
 NumberForm numberFormOf(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {
     const VX_EXPR_NODE* text = node.operand(0);
-    while (text && (text->kind == ExprKind::trim || text->kind == ExprKind::leftTrim || text->kind == ExprKind::rightTrim))
+    while (text &&
+           (text->kind == ExprKind::trim || text->kind == ExprKind::leftTrim || text->kind == ExprKind::rightTrim))
         text = text->operand(0);
     const bool isEdited = text && text->kind == ExprKind::getText;
     return isEdited ? exprState(context.instance).edit->numbersInEdit(context.instance) : NumberForm::regional;

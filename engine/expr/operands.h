@@ -37,7 +37,8 @@ RowId rowAt(const VX_EVAL_CONTEXT& context, int rowOffset);  // 0 outside the ro
 int primaryRowCount(const VX_EVAL_CONTEXT& context);
 
 // The value that a column node names, by its type.
-std::optional<Value> columnDecimal(const VX_EXPR_NODE* node, const VX_EVAL_CONTEXT& context);  // none: it is no such column
+std::optional<Value> columnDecimal(const VX_EXPR_NODE* node,
+                                   const VX_EVAL_CONTEXT& context);  // none: it is no such column
 double columnNumber(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 Text columnText(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 VX_DATETIME columnDateTime(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);

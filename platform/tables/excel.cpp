@@ -33,7 +33,8 @@ enum Look : std::uint16_t { usual = 15, day, timeOfDay, dayAndTime, header, exac
 constexpr std::uint16_t dayFormat = 14, timeFormat = 21;  // these are there without being written
 
 // With a fraction of a second where there is one: without it the last moment of a day would be the next day.
-constexpr std::string_view ownFormats[] = {"yyyy\\-mm\\-dd\\ hh:mm:ss", "hh:mm:ss.000", "yyyy\\-mm\\-dd\\ hh:mm:ss.000"};
+constexpr std::string_view ownFormats[] = {"yyyy\\-mm\\-dd\\ hh:mm:ss", "hh:mm:ss.000",
+                                           "yyyy\\-mm\\-dd\\ hh:mm:ss.000"};
 constexpr std::uint16_t ownFormat = 164, exactTimeFormat = 165, exactMomentFormat = 166;
 constexpr std::uint16_t boldFont = 5;
 

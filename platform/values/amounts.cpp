@@ -35,9 +35,7 @@ public:
     double part() const { return count_ - whole_; }
 
     // The doubles near a whole or half unit do not tell on which side the amount lies, its digits do.
-    bool isNear(double part) const {
-        return std::abs(count_ - whole_ - part) < std::min(count_ * 1e-14, 0.25);
-    }
+    bool isNear(double part) const { return std::abs(count_ - whole_ - part) < std::min(count_ * 1e-14, 0.25); }
     int nextDigit() const {
         const NumberDigits digits = digitsOf(amount_);
         return digits.at(digits.point + places_) - '0';

@@ -1,8 +1,8 @@
 // Amounts as people reckon them, though they are doubles.
 //
 // A double is good for 15 digits. What differs behind them is left over from binary fractions, and not meant: 0.1 + 0.2
-// is 0.3, and 10.15 - 5.05 - 5.10 is nothing. So amounts of up to 15 digits come out as with exact decimals. Cents always
-// count, and whole numbers are exact.
+// is 0.3, and 10.15 - 5.05 - 5.10 is nothing. So amounts of up to 15 digits come out as with exact decimals. Cents
+// always count, and whole numbers are exact.
 #pragma once
 
 #include <algorithm>

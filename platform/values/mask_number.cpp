@@ -13,7 +13,8 @@ namespace {
 // Digits and the point are written with these, so that they can be told from fixed text.
 constexpr NumberSigns markedSigns = {.zero = 0xFDD0, .decimal = 0xFDDA};
 
-// What was typed is "-12.5" with the sign at the end, where the caret never goes. What else is known of it follows, too.
+// What was typed is "-12.5" with the sign at the end, where the caret never goes. What else is known of it follows,
+// too.
 class TypedNumber {
 public:
     explicit TypedNumber(std::u16string_view typed) : digits(typed) {
@@ -187,8 +188,7 @@ bool NumberMask::put(std::u16string_view value, NumberForm form, std::u16string&
 
     digits.point += 2 * section_.percents;
     // Without places nobody gets behind the point, so 12.50 is 12 there, whether it is typed or pasted.
-    if (form == NumberForm::typed && section_.decimals == 0)
-        digits.count = std::clamp(digits.point, 0, digits.count);
+    if (form == NumberForm::typed && section_.decimals == 0) digits.count = std::clamp(digits.point, 0, digits.count);
     digits.round(digits.point + section_.decimals);
     TypedNumber number(u"");
     number.isNegative = digits.isNegative && digits.count > 0;

@@ -149,9 +149,7 @@ Text shortestText(Number value) {
 }  // namespace
 
 bool isThousandsSign(char16_t c, char16_t regional) {
-    const auto plain = [](char16_t c) {
-        return c == u'\u00A0' || c == u'\u202F' ? u' ' : c == u'\u2019' ? u'\'' : c;
-    };
+    const auto plain = [](char16_t c) { return c == u'\u00A0' || c == u'\u202F' ? u' ' : c == u'\u2019' ? u'\'' : c; };
     return plain(c) == plain(regional);
 }
 

@@ -342,6 +342,12 @@ function VX_ReadDateAs(format, text, isMask, col, before) {
     // An order that makes no date gives way to another one.
     var orders = [order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0, 1, 0, 2];
     for (i = 0; !value && i < orders.length; i++) value = col.parse(text, orders[i]);
+    // What the format does not show stays as it was, unless it was typed all the same.
+    var hidden = { h: "hour", n: "min", s: "sec", f: "msec" };
+    for (i = 0; i < codes.length; i++) hidden[codes[i].code == "k" ? "h" : codes[i].code] = null;
+    if (value && before && value.hour != null && before.hour != null)
+        for (var code in hidden)
+            if (hidden[code] && !value[hidden[code]]) value[hidden[code]] = before[hidden[code]];
     // Two digits of a year do not change the century that it had.
     if (value && before && value.year != null && before.year != null && (value.year - before.year) % 100 == 0 &&
         text.indexOf(String(value.year + 1900)) < 0) value.year = before.year;

@@ -80,6 +80,9 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (text == null) text = chosen ? chosen.value : control.options ? "" : this.lineBreaks(control.value, row, gob);
     this.isChanged = false;
     if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
+    // Who leaves the text as it was means the value, with all that the field does not show of it.
+    var before = this.rows[row][gob.column];
+    if (before != null && this.isTyped(control) && text == this.textOf(gob, row, before, gob.editFormat)) return true;
     var checked = this.check(gob, row, text);
     if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
     var answer = 0, name = this.cols[gob.column].name;

@@ -12,7 +12,8 @@ TEST(TypedNumbers, meanWhatTheyMeanInThatCountry) {
     const struct {
         const char16_t* typed;
         double price;
-    } cases[] = {{u"1.500", 1500}, {u"1.500,25", 1500.25}, {u"15.000", 15000}, {u"12.50", 12.5}, {u"0.125", 0.13}, {u"1,5", 1.5}};
+    } cases[] = {{u"1.500", 1500}, {u"1.500,25", 1500.25}, {u"15.000", 15000},
+                 {u"12.50", 12.5}, {u"0.125", 0.13},       {u"1,5", 1.5}};
     for (const char16_t* edit : {u"", u"edit.format=\"#,##0.00\"", u"editmask.mask=\"#,##0.00\""}) {
         for (const auto& [typed, price] : cases) {
             const std::u16string definition =

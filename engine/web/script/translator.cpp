@@ -128,8 +128,7 @@ void CvxJSExprTranslator::TranslateBoolean(Node node, Script& to) {
     } else if (isColumnUnlikeText(*node)) {
         RequireSection(u"VX_RightTrim");
         writeForm(*node, u"(VX_RightTrim(%s) != VX_RightTrim(%s))", condition);
-    }
-    else if (!isCondition || !writeFormOf(*node, condition)) {
+    } else if (!isCondition || !writeFormOf(*node, condition)) {
         condition.value = u"false";
     }
     Combine(Default::no, false, condition, to);

@@ -41,9 +41,12 @@ TEST(Amounts, keepTheirPlaces) {
 TEST(Amounts, ofInvoices) {
     useSettings(u"");
     std::mt19937_64 random(1);
-    const auto upTo = [&](std::int64_t most) { return static_cast<std::int64_t>(random() % static_cast<std::uint64_t>(most)) + 1; };
+    const auto upTo = [&](std::int64_t most) {
+        return static_cast<std::int64_t>(random() % static_cast<std::uint64_t>(most)) + 1;
+    };
     for (int line = 0; line < 100000; ++line) {
-        const std::int64_t price = upTo(line % 2 ? 1000000 : 5000), tenths = upTo(400), discount = upTo(50), tax = upTo(25);
+        const std::int64_t price = upTo(line % 2 ? 1000000 : 5000), tenths = upTo(400), discount = upTo(50),
+                           tax = upTo(25);
         const double reckoned = amountOf(price) * (static_cast<double>(tenths) / 10) *
                                 (1 - static_cast<double>(discount) / 100) * (1 + static_cast<double>(tax) / 100);
         const std::int64_t millionths = price * tenths * (100 - discount) * (100 + tax) / 10;  // of a cent, 4 places

@@ -149,11 +149,14 @@ TEST(Regions, readWhatTheyWrite) {
             const DisplayFormat prepared = *DisplayFormat::prepare(format, FormatKind::datetime);
             for (int month = 1; month <= 12; ++month) {
                 const VX_DATETIME both = at(2025, month, 5, 2 * month - 1, 15, 0);
-                const VX_DATETIME value = mode == DateTimeMode::date ? dateOf(both) : mode == DateTimeMode::time ? timeOf(both) : both;
+                const VX_DATETIME value = mode == DateTimeMode::date   ? dateOf(both)
+                                          : mode == DateTimeMode::time ? timeOf(both)
+                                                                       : both;
                 std::u16string text;
                 prepared.formatDateTime(value, text);
                 for (const auto& read : {isRegional ? parseDateTime(text, mode) : value, prepared.readDateTime(text)})
-                    EXPECT_TRUE(read && compareDateTimes(*read, value) == 0) << locales[i].getName() << ": " << toUtf8(text);
+                    EXPECT_TRUE(read && compareDateTimes(*read, value) == 0)
+                        << locales[i].getName() << ": " << toUtf8(text);
             }
         }
         std::u16string text;
