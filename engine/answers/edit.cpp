@@ -32,6 +32,9 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
         const Text checked = textBeingChecked(instance);
         return checked.given() ? checked : vxGetEditText(instance);
     }
+    NumberForm numbersInEdit(VX_INSTANCE& instance) override {
+        return textBeingChecked(instance).given() ? editState(instance).numbersChecked : NumberForm::typed;
+    }
     void showMistake(VX_INSTANCE& instance, const Text& message) override {
         vxMessageBox(instance, message, MessageName::orvex);
     }

@@ -51,9 +51,9 @@ double resultOf(const Spread& spread, Function function) {
 }
 
 double resultOf(const Total& total, Function function) {
-    if (function == Function::sum) return total.sum;
+    if (function == Function::sum) return total.sum.value();
     if (function == Function::count) return total.count;
-    return total.count == 0 ? nullNumber : total.sum / total.count;
+    return total.count == 0 ? nullNumber : total.sum.value() / total.count;
 }
 
 enum class PiecesOf { rowsAlone, totals, spreads };
@@ -183,7 +183,7 @@ private:
     std::vector<Total> totals() {
         std::vector<Total> totals(ranges_.count());
         forEachValue<double>([&](std::size_t range, int, double value) {
-            totals[range].sum += value;
+            totals[range].sum.add(value);
             ++totals[range].count;
         });
         return totals;
@@ -210,7 +210,7 @@ private:
     }
     void join(Total& all, const Total& piece) const {
         all.count += piece.count;
-        all.sum += piece.sum;
+        all.sum.add(piece.sum);
     }
     void join(Spread& all, const Spread& piece) const {
         if (piece.count == 0) return;
@@ -245,8 +245,11 @@ private:
         std::vector<double> sums(end - first);
         forEachValue<double>([&, first = first](std::size_t, int row, double value) { sums[row - first] = value; });
         for (std::size_t range = 0; range < ranges_.count(); ++range) {
-            for (int row = ranges_.first(range) + 1; row < ranges_.endOf(range); ++row)
-                sums[row - first] += sums[row - first - 1];
+            AmountTotal total;
+            for (int row = ranges_.first(range); row < ranges_.endOf(range); ++row) {
+                total.add(sums[row - first]);
+                sums[row - first] = total.value();
+            }
         }
         return sums;
     }

@@ -6,6 +6,7 @@
 
 #include "engine/data/row_reads.h"
 #include "engine/expr/aggregates.h"
+#include "platform/values/amounts.h"
 
 #include <deque>
 #include <optional>
@@ -19,7 +20,8 @@ using AggregateValues = std::variant<std::vector<double>, std::vector<Text>, std
 // Sums, extremes and their kin are joined from pieces: one for each range, or for each block of rows of a single one.
 // So a changed value needs only its piece computed again, and the result is the same as if all had been.
 struct Total {
-    double count = 0, sum = 0;
+    double count = 0;
+    AmountTotal sum;
 };
 // Around a mean that moves along: large values that lie close together keep their digits.
 struct Spread {

@@ -6,9 +6,9 @@
 
 namespace {
 
-Value converted(std::u16string_view text, ColumnType type) {
+Value converted(std::u16string_view text, ColumnType type, NumberForm numbers) {
     if (auto value = textOrMoment(text, type)) return *std::move(value);
-    return text.empty() ? Value() : Value(leadingNumber(text, NumberForm::regional));
+    return text.empty() ? Value() : Value(leadingNumber(text, numbers));
 }
 
 std::vector<std::u16string_view> elementsOf(std::u16string_view text) {
@@ -35,12 +35,12 @@ std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type) {
     return moment ? Value(*moment) : Value();
 }
 
-GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text) {
+GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers) {
     GivenArgument argument = {.type = declared.type, .isList = declared.isList};
     if (declared.isList)
         for (const std::u16string_view element : elementsOf(text))
-            argument.values.push_back(converted(element, declared.type));
+            argument.values.push_back(converted(element, declared.type, numbers));
     else
-        argument.values.push_back(converted(text, declared.type));
+        argument.values.push_back(converted(text, declared.type, numbers));
     return argument;
 }

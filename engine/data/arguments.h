@@ -3,11 +3,12 @@
 
 #include "engine/data/database/retrieve.h"
 #include "engine/model/table.h"
+#include "platform/values/number_text.h"
 
 #include <optional>
 
 // For a list, elements follow each other with blanks or commas between them; one in single quotes keeps its own.
-GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text);
+GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
 // What a text means for a column of texts, dates or times, null when it is none; nothing for columns of other types.
 std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type);

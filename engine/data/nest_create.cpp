@@ -82,7 +82,7 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
     const auto isMoment = [](ColumnType type) { return type == ColumnType::datetime || type == ColumnType::date; };
     bool suits = object.arguments.size() == declared.size();
     for (std::size_t i = 0; suits && i < declared.size(); ++i) {
-        const Value value = vxEvalValue(object.arguments[i], context);
+        const Value value = vxEvalExactValue(object.arguments[i], context);
         checkPinned();
         const ColumnType wanted = declared[i].type, type = vxColumnTypeOf(object.arguments[i]);
         const bool isText = type == ColumnType::text;
@@ -94,7 +94,7 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
         if (isNull(value))
             given.push_back({.type = wanted, .values = {Value()}, .isList = declared[i].isList});
         else if (declared[i].isList)
-            given.push_back(vxRetrievalArgFromText(declared[i], vxValueToPlainText(value, type)));
+            given.push_back(vxRetrievalArgFromText(declared[i], vxValueToPlainText(value, type), NumberForm::regional));
         else
             given.push_back({.type = wanted, .values = {value}});
     }

@@ -29,7 +29,7 @@ public:
         if (!run({u"Specify Retrieval Arguments", 330, 145, items()})) return {};
         GivenArguments given;
         for (std::size_t i = 0; i < arguments_.size(); ++i)
-            given.push_back(vxRetrievalArgFromText(arguments_[i], texts_[i]));
+            given.push_back(vxRetrievalArgFromText(arguments_[i], texts_[i], NumberForm::typed));
         return given;
     }
 
@@ -135,9 +135,9 @@ private:
 
     // Nothing typed stands for no value. What is no number would be taken for 0, and what is no date for none.
     static bool isValue(const RetrievalArgument& argument, const Text& text) {
-        const GivenArgument given = vxRetrievalArgFromText(argument, text);
+        const GivenArgument given = vxRetrievalArgFromText(argument, text, NumberForm::typed);
         if (trimmed(text).empty() || argument.type == ColumnType::text) return true;
-        if (argument.type == ColumnType::number && !argument.isList) return isNumber(text, NumberForm::regional);
+        if (argument.type == ColumnType::number && !argument.isList) return isNumber(text, NumberForm::typed);
         return std::ranges::none_of(given.values, [](const Value& value) { return isNull(value); });
     }
 

@@ -61,7 +61,7 @@ public:
         if (instance_.queryMode) return !state_.isModified || takeCriterion(text);
         if (!state_.isModified) return isThere(text);
 
-        const auto [verdict, value] = check(text, NumberForm::regional, Source::person);
+        const auto [verdict, value] = check(text, numbersTyped(text), Source::person);
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
@@ -76,7 +76,10 @@ public:
     enum class Source : std::uint8_t { program, person };
     std::pair<Verdict, std::optional<Value>> check(const Text& text, NumberForm numbers,
                                                    Source source = Source::program) {
-        std::optional<Value> value = source == Source::person ? readTyped(text) : read(text, numbers, {});
+        state_.numbersChecked = numbers;
+        std::optional<Value> value = source == Source::person
+                                         ? readEditedText(instance_, column_, position(), text, numbers)
+                                         : read(text, numbers);
         if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
@@ -139,38 +142,15 @@ private:
         return verdict == Verdict::letGo || verdict == Verdict::accepted;
     }
 
-    std::optional<Value> read(const Text& text, NumberForm numbers, std::optional<DateOrder> dates) const {
-        if (!text.given()) return Value();
-        return readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit), dates});
+    std::optional<Value> read(const Text& text, NumberForm numbers) const {
+        return text.given() ? readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)}) : Value();
     }
 
-    bool isListed(const Text& text) const {
-        return as<DropDownOrvex>(column_.edit) &&
-               vxFindDropDownRow(instance_, column_, DropDownColumn::stored, text) >= 0;
-    }
-
-    // What stands in the edit, changed by a person: two digits of a year do not change the century that it had, unless
-    // that day was chosen.
-    std::optional<Value> readTyped(const Text& text) const {
-        std::optional<Value> value = read(text, NumberForm::regional, orderShown());
-        const Value before = rows_->value(row_, column_.column);
-        const auto *typed = value ? std::get_if<VX_DATETIME>(&*value) : nullptr,
-                   *old = std::get_if<VX_DATETIME>(&before);
-        if (!typed || !old || !hasDate(*typed) || !hasDate(*old) || (typed->year - old->year) % 100 != 0) return value;
-        if (isListed(text)) return value;
-        constexpr int firstYear = 1900;
-        if (text.view().find(decimalText(typed->year + firstYear)) != text.view().npos) return value;
-        const auto date = makeDate(old->year + firstYear, typed->month + 1, typed->day);
-        if (date) value = hasTime(*typed) ? joinDateTime(*date, *typed) : *date;
-        return value;
-    }
-
-    // Who changes a digit of 03.02.2001 means the same day and month as the edit that shows it.
-    std::optional<DateOrder> orderShown() const {
-        const auto* field = as<EditField>(column_.edit);
-        const EvaluationRow scope(instance_, std::max(0, position()));
-        const auto format = field ? vxEvalFormatAttr(instance_, field->format) : nullptr;
-        return format ? format->dateOrder() : std::nullopt;
+    // A value that was chosen stands there as the definition writes it.
+    NumberForm numbersTyped(const Text& text) const {
+        const Codes* codes = text.given() ? codesOf(instance_, column_.column) : nullptr;
+        const bool isChosen = as<MarkEdit>(column_.edit) || (codes && codes->storing(text));
+        return isChosen ? NumberForm::regional : NumberForm::typed;
     }
 
     Verdict report(const Text& text, bool isMissing) {
@@ -285,6 +265,7 @@ bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {
 }
 
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value) {
+    editState(instance).numbersChecked = NumberForm::regional;
     return Acceptance(instance, column, row).fitsRules(text, value);
 }
 

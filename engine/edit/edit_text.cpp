@@ -44,7 +44,7 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
         const EvaluationRow scope(instance, currentRow(instance));
         mask->setMask(vxEvalStringAttr(instance, style.mask), formatKindOf(described.type));
     }
-    const std::optional<Value> value = text.given() ? readTypedText(text, described) : Value();
+    const std::optional<Value> value = text.given() ? readTypedText(text, described, {NumberForm::typed}) : Value();
     const bool hasCodes = style.codeTable && !isWithoutCriterion(instance, text);
     const Codes* codes = hasCodes ? codesOf(instance, column.column) : nullptr;
     if (const Codes::Entry* code = codes && value ? codeFor(*codes, *value, described.type) : nullptr)

@@ -49,6 +49,7 @@ struct EditState {
     bool isModified = false;
     std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
     Text beingChecked;
+    NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
     bool isHidden = true, setsText = false;
     bool isCut = false;      // the edit lies partly outside the rows
     bool hasFocus = false;   // the control or a window in it
@@ -152,6 +153,10 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
 void retrieveDropDownReports(VX_INSTANCE& instance);
+
+// What a person made of the text that an item shows; nothing when that is no value of the column.
+std::optional<Value> readEditedText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text,
+                                    NumberForm numbers);
 
 // A text for any item, read and checked as if a person had typed it there. Rows count from 0.
 struct CheckedText {

@@ -56,6 +56,13 @@ std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
     return lowInt32(remember(*value, evaluated == nullNumber ? 0 : evaluated));
 }
 
+// Expressions of dates have the format of moments when nobody gave them one, and some yield a day without a time.
+bool isDayAlone(const Value& value) {
+    const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
+    return moment && hasDate(*moment) && !hasTime(*moment);
+}
+bool isUsualFormat(const Attr& format) { return format && isWord(format->source, "[shortdate] [time]"); }
+
 // These follow the regional settings, which may change.
 bool followsSettings(std::u16string_view format) {
     return isWord(format, "[currency]") || isWord(format, "[shortdate]") || isWord(format, "[longdate]");
@@ -134,7 +141,7 @@ PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value) {
 
 Value vxEvalExpr(VX_INSTANCE& instance, const Attr& value) {
     VX_EVAL_CONTEXT context = shownRow(instance);
-    return vxEvalValue(value, context);
+    return vxEvalExactValue(value, context);
 }
 
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
@@ -145,7 +152,7 @@ Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&result)) {
         appendWithFraction(*moment, text);
     } else if (!isNull(result)) {
-        defaultFormats().number.formatNumber(numberIn(result), text);
+        return formattedValue(result, defaultFormats().number).text;
     } else if (vxExprResultType(value.get()) == ResultType::number) {
         defaultFormats().number.formatNull(text);
     }
@@ -162,8 +169,10 @@ DisplayText vxComputeDisplayText(const VX_GOB& object, VX_EVAL_CONTEXT& context)
     if (!field || !field->expression) return {};
     if (const char16_t mark = pageMark(field->expression->tree.get(), context))
         return {Text(std::u16string_view(&mark, 1)), 0};
+    const Value value = vxEvalExactValue(field->expression, context);
+    if (isDayAlone(value) && isUsualFormat(field->format)) return formattedValue(value, defaultFormats().date);
     const auto format = vxEvalFormatAttr(context.instance, field->format);
-    return formattedValue(vxEvalValue(field->expression, context), format ? *format : DisplayFormat());
+    return formattedValue(value, format ? *format : DisplayFormat());
 }
 
 DisplayText formattedValue(const Value& value, const DisplayFormat& format) {
@@ -177,6 +186,8 @@ DisplayText formattedValue(const Value& value, const DisplayFormat& format) {
         colour = format.formatText(*characters, text);
     else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         colour = format.formatDateTime(*moment, text);
+    else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))
+        colour = format.formatDecimal(*decimal, text);
     else
         colour = format.formatNumber(numberIn(value), text);
     return {Text(text), colour};

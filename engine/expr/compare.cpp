@@ -37,16 +37,6 @@ int sign(int order) { return (order > 0) - (order < 0); }
 
 }  // namespace
 
-bool holdsForNumbers(Comparison comparison, double a, double b) {
-    constexpr double tolerance = 1e-15;
-    if (a == b) return holds(comparison, 0);
-    const bool allowsEqual = comparison == Comparison::equal || comparison == Comparison::lessEqual ||
-                             comparison == Comparison::greaterEqual;
-    if (allowsEqual && std::fabs(a - b) < tolerance) return true;
-    if (std::isnan(a) || std::isnan(b)) return comparison == Comparison::notEqual;
-    return holds(comparison, a < b ? -1 : 1);
-}
-
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b) {
     return holds(comparison, compareTexts(withoutTrailing(a), withoutTrailing(b)));
 }
@@ -62,6 +52,8 @@ bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIM
 bool equalButForBlanks(std::u16string_view a, std::u16string_view b) {
     return withoutTrailing(a) == withoutTrailing(b);
 }
+
+int compareAmounts(double a, double b) { return areEqualAmounts(a, b) ? 0 : vxCompareDouble(a, b); }
 
 int vxCompareDouble(double a, double b) {
     const auto rank = [](double x) { return x == nullNumber ? 0 : std::isnan(x) ? 2 : 1; };

@@ -1,12 +1,13 @@
 // How values are compared, written down once.
 //
-// The language knows several equalities. The operators = < > ... take numbers that differ by less than 1e-15 as equal,
-// texts in the order of the locale without trailing blanks, and a date without a time as midnight. IN, BETWEEN and CASE
-// are exact: numbers as they are, texts by code unit, a date before the same date with a time. Sorting is exact too,
-// but texts follow the locale unless asked otherwise.
+// The language knows several equalities. Numbers are amounts wherever an expression compares them (amounts.h). The
+// operators = < > ... take texts in the order of the locale without trailing blanks, and a date without a time as
+// midnight. IN, BETWEEN and CASE are exact: texts by code unit, a date before the same date with a time. Sorting is
+// exact, also for numbers, but texts follow the locale unless asked otherwise.
 #pragma once
 
 #include "engine/expr/node.h"
+#include "platform/values/amounts.h"
 
 #include <string_view>
 
@@ -14,11 +15,30 @@
 enum class Comparison : std::uint8_t { less, lessEqual, notEqual, equal, greater, greaterEqual };
 
 // The operators. No operand may be null: that makes every comparison false.
-bool holdsForNumbers(Comparison comparison, double a, double b);
 bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_view b);
 bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b);
 bool equalButForBlanks(std::u16string_view a, std::u16string_view b);  // a text column and a literal
+
+inline bool holdsForNumbers(Comparison comparison, double a, double b) {
+    switch (comparison) {
+        case Comparison::less:
+            return a < b && !areEqualAmounts(a, b);
+        case Comparison::lessEqual:
+            return a < b || areEqualAmounts(a, b);
+        case Comparison::notEqual:
+            return !areEqualAmounts(a, b);
+        case Comparison::equal:
+            return areEqualAmounts(a, b);
+        case Comparison::greater:
+            return a > b && !areEqualAmounts(a, b);
+        default:
+            return a > b || areEqualAmounts(a, b);
+    }
+}
+
+// -1, 0 or 1 as the operators see it.
+int compareAmounts(double a, double b);
 
 // Exact orders: -1, 0 or 1. Null is smaller than every value, two nulls are equal, and a number that is none follows
 // all others.

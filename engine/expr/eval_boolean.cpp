@@ -27,6 +27,8 @@ Truth compareNumbers(Node node, Context context) {
 
 Truth compareTexts(Node node, Context context) {
     const Text a = textOf(node, 0, context), b = textOf(node, 1, context);
+    // The opposite of columnIsText: a row is either equal to a text or not.
+    if (isColumnUnlikeText(node)) return truth(a.given() && b.given() && !equalButForBlanks(a, b));
     return truth(a.given() && b.given() && holdsForTexts(comparisonOf(node, ExprKind::textLess), a, b));
 }
 
@@ -67,7 +69,7 @@ Truth notOf(Node node, Context context) {
     return result == Truth::failed ? result : truth(result == Truth::no);
 }
 
-// Lists and ranges compare exactly. The tested value comes first, and a null ends the test.
+// Lists and ranges compare exactly, but for amounts. The tested value comes first, and a null ends the test.
 
 template <class Type>
 struct Exact;
@@ -76,7 +78,7 @@ template <>
 struct Exact<double> {
     static double read(Node node, std::size_t i, Context context) { return numberOf(node, i, context); }
     static bool isNull(double value) { return value == nullNumber; }
-    static int compare(double a, double b) { return vxCompareDouble(a, b); }
+    static int compare(double a, double b) { return compareAmounts(a, b); }
 };
 template <>
 struct Exact<Text> {
@@ -139,7 +141,7 @@ Truth match(Node node, Context context) {
 
 Truth isNumberText(Node node, Context context) {
     const Text text = textOf(node, 0, context);
-    return truth(text.given() && isNumber(text, NumberForm::regional));
+    return truth(text.given() && isNumber(text, numberFormOf(node, context)));
 }
 
 template <DateTimeMode mode>

@@ -35,7 +35,8 @@ Value typedValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     }
 }
 
-int compareExactly(const Value& a, const Value& b, ResultType type) {
+int compareAs(ResultType type, const Value& a, const Value& b) {
+    if (type == ResultType::number) return compareAmounts(numberIn(a), numberIn(b));
     if (type == ResultType::time) return vxCompareTime(dateTimeIn(a), dateTimeIn(b));
     return compareValues(a, b, true);
 }
@@ -44,7 +45,7 @@ int compareExactly(const Value& a, const Value& b, ResultType type) {
 bool takes(const VX_EXPR_NODE& item, const Value& selector, ResultType type, VX_EVAL_CONTEXT& context) {
     const auto orderTo = [&](const VX_EXPR_NODE* node, auto holds) {
         const Value value = typedValue(node, context);
-        return !isNull(value) && holds(compareExactly(selector, value, type));
+        return !isNull(value) && holds(compareAs(type, selector, value));
     };
     switch (item.kind) {
         case ExprKind::whenRange:
@@ -101,6 +102,11 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
 }
 
 Value vxEvalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) { return typedValue(node, context); }
+
+Value vxEvalExactValue(const Attr& value, VX_EVAL_CONTEXT& context) {
+    const auto exact = value ? columnDecimal(value->tree.get(), context) : std::nullopt;
+    return exact && !isNull(*exact) ? *exact : vxEvalValue(value, context);
+}
 
 Value vxEvalValue(const Attr& value, VX_EVAL_CONTEXT& context) {
     if (!value) return {};

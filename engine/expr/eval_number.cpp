@@ -3,6 +3,7 @@
 #include "engine/expr/symbols.h"
 #include "platform/settings/settings.h"
 #include "platform/text/encoding.h"
+#include "platform/values/amounts.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 
@@ -36,6 +37,12 @@ double ofText(Node node, Context context) {
     return text.given() ? function(text) : nullNumber;
 }
 
+template <auto function>  // a text that holds a number
+double ofNumberText(Node node, Context context) {
+    const Text text = textOf(node, 0, context);
+    return text.given() ? function(text, numberFormOf(node, context)) : nullNumber;
+}
+
 template <auto function>  // a date without a date part is null
 double ofDate(Node node, Context context) {
     const VX_DATETIME date = dateTimeOf(node, 0, context);
@@ -54,7 +61,7 @@ double sumOf(Node node, Context context) {
     double sum = numberOf(node, 0, context);
     for (std::size_t i = 1; i < node.operands.size(); ++i) {
         const double x = numberOf(node, i, context);
-        sum = sum == nullNumber || x == nullNumber ? nullNumber : sum + x;
+        sum = sum == nullNumber || x == nullNumber ? nullNumber : sumOfAmounts(sum, x);
     }
     return sum;
 }
@@ -70,24 +77,6 @@ double raised(double x, double y) {
 }
 
 // Mathematics
-
-// The mantissa is raised by the smallest step that carries numbers such as 1.005, whose binary form lies just below
-// the half, over it.
-double roundedTo(double x, double places) {
-    const double power = std::pow(10, places);
-    const double scaled = x * power;
-    const double side = scaled < 0 ? -1 : 1;
-    int exponent = 0;
-    const double mantissa = std::frexp(scaled + side * 0.5, &exponent);
-    const double nudged = std::ldexp(mantissa + side * 1e-16, exponent);
-    return (side < 0 ? std::ceil(nudged) : std::floor(nudged)) / power;
-}
-
-double truncatedTo(double x, double places) {
-    const double power = std::pow(10, places);
-    const double scaled = x * power;
-    return (scaled < 0 ? std::ceil(scaled - 5e-15) : std::floor(scaled + 5e-15)) / power;
-}
 
 double factorial(double x) {
     if (std::floor(x) != x || x < 1 || x >= 171) return nullNumber;
@@ -172,18 +161,17 @@ double byteCount(const Text& text) {
 
 // Conversions of texts
 
-double toNumber(const Text& text) { return leadingNumber(text, NumberForm::regional); }
-double toReal(const Text& text) { return isNumber(text, NumberForm::regional) ? toNumber(text) : 0; }
+double toNumber(const Text& text, NumberForm form) { return leadingNumber(text, form); }
+double toReal(const Text& text, NumberForm form) { return parseNumber(text, form).value_or(0); }
 
-double wholeIn(const Text& text, double least, double most) {
-    if (!isNumber(text, NumberForm::regional)) return 0;
-    const std::u16string neutral = neutralNumber(text);
-    if (neutral.find_first_of(u".eE") != neutral.npos) return nullNumber;
-    const double number = leadingNumber(neutral, NumberForm::neutral);
-    return number > most || number < least ? 0 : number;
+double wholeIn(const Text& text, NumberForm form, double least, double most) {
+    const std::optional<double> number = parseNumber(text, form);
+    if (!number) return 0;
+    if (asciiNumber(text, form).find_first_of(".e") != std::string::npos) return nullNumber;
+    return *number > most || *number < least ? 0 : *number;
 }
-double toLong(const Text& text) { return wholeIn(text, -2147483648.0, 2147483647.0); }
-double toInteger(const Text& text) { return wholeIn(text, -32768, 32767); }
+double toLong(const Text& text, NumberForm form) { return wholeIn(text, form, -2147483648.0, 2147483647.0); }
+double toInteger(const Text& text, NumberForm form) { return wholeIn(text, form, -32768, 32767); }
 
 // Dates
 
@@ -232,8 +220,9 @@ std::vector<double> crosstabCells(Node node, Context context) {
 double crosstab(Node node, Context context) {
     if (!rowAt(context, node.rowOffset)) return nullNumber;
     const std::vector<double> cells = crosstabCells(node, context);
-    double sum = 0;
-    for (const double cell : cells) sum += cell;
+    AmountTotal total;
+    for (const double cell : cells) total.add(cell);
+    const double sum = total.value();
     switch (node.kind) {
         case ExprKind::crosstabSum:
         case ExprKind::crosstabSumOfKey:
@@ -286,13 +275,13 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::negative, one<[](double x) { return -x; }>},
     {ExprKind::multiply, two<[](double x, double y) { return x * y; }>},
     {ExprKind::add, sumOf},
-    {ExprKind::subtract, two<[](double x, double y) { return x - y; }>},
+    {ExprKind::subtract, two<[](double x, double y) { return sumOfAmounts(x, -y); }>},
     {ExprKind::divide, two<divided>},
     {ExprKind::power, two<raised>},
 
     {ExprKind::abs, one<[](double x) { return std::fabs(x); }>},
-    {ExprKind::ceiling, one<[](double x) { return std::ceil(x); }>},
-    {ExprKind::floor, one<[](double x) { return std::floor(x); }>},
+    {ExprKind::ceiling, one<ceilingOfAmount>},
+    {ExprKind::floor, one<floorOfAmount>},
     {ExprKind::sign, one<[](double x) { return double((x > 0) - (x < 0)); }>},
     {ExprKind::sqrt, one<[](double x) { return x < 0 ? nullNumber : std::sqrt(x); }>},
     {ExprKind::exp, one<[](double x) { return std::exp(x); }>},
@@ -305,11 +294,11 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::asin, one<[](double x) { return std::asin(x); }>},
     {ExprKind::acos, one<[](double x) { return std::acos(x); }>},
     {ExprKind::pi, one<[](double x) { return x * std::numbers::pi; }>},
-    {ExprKind::mod, two<[](double x, double y) { return std::fmod(x, y); }>},
+    {ExprKind::mod, two<remainderOfDivision>},
     {ExprKind::fact, one<factorial>},
     {ExprKind::rand, one<randomUpTo>},
-    {ExprKind::round, two<roundedTo>},
-    {ExprKind::truncate, two<truncatedTo>},
+    {ExprKind::round, two<roundedAmount>},
+    {ExprKind::truncate, two<truncatedAmount>},
     {ExprKind::rgb, rgb},
 
     {ExprKind::asc, ofText<firstUnit>},
@@ -319,10 +308,10 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::pos, pos},
     {ExprKind::posA, posA},
     {ExprKind::lastPos, lastPos},
-    {ExprKind::toNumber, ofText<toNumber>},
-    {ExprKind::toReal, ofText<toReal>},
-    {ExprKind::toLong, ofText<toLong>},
-    {ExprKind::toInteger, ofText<toInteger>},
+    {ExprKind::toNumber, ofNumberText<toNumber>},
+    {ExprKind::toReal, ofNumberText<toReal>},
+    {ExprKind::toLong, ofNumberText<toLong>},
+    {ExprKind::toInteger, ofNumberText<toInteger>},
 
     {ExprKind::year, ofDate<[](const VX_DATETIME& date) { return date.year + 1900.0; }>},
     {ExprKind::month, ofDate<[](const VX_DATETIME& date) { return date.month + 1.0; }>},

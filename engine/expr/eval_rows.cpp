@@ -39,10 +39,10 @@ public:
                 combine(node, results, [](double x, double y) { return x * y; });
                 break;
             case ExprKind::add:
-                combine(node, results, [](double x, double y) { return x + y; });
+                combine(node, results, sumOfAmounts);
                 break;
             case ExprKind::subtract:
-                combine(node, results, [](double x, double y) { return x - y; });
+                combine(node, results, [](double x, double y) { return sumOfAmounts(x, -y); });
                 break;
             case ExprKind::divide:
                 combine(node, results, [](double x, double y) { return y == 0 ? nullNumber : x / y; });
@@ -182,10 +182,11 @@ private:
             for (std::size_t i = 0; i < results.size(); ++i)
                 results[i] = a[i] != nullNumber && b[i] != nullNumber && holds(a[i], b[i]) ? Truth::yes : Truth::no;
         };
+        // The usual ones by name, so that they are decided once and not for each row.
         if (comparison == Comparison::less)
-            set([](double x, double y) { return x < y; });
+            set([](double x, double y) { return holdsForNumbers(Comparison::less, x, y); });
         else if (comparison == Comparison::greater)
-            set([](double x, double y) { return x > y; });
+            set([](double x, double y) { return holdsForNumbers(Comparison::greater, x, y); });
         else
             set([&](double x, double y) { return holdsForNumbers(comparison, x, y); });
     }

@@ -4,6 +4,7 @@
 #include "engine/expr/symbols.h"
 #include "platform/settings/settings.h"
 #include "platform/text/encoding.h"
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
@@ -52,13 +53,13 @@ Text ofBytesAndNumber(Node node, Context context) {
 // The functions themselves, the same for characters and bytes
 
 constexpr auto left = [](auto text, double count) {
-    return text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count)));
+    return withoutHalves(text.substr(0, count < 1 ? 0 : static_cast<std::size_t>(nearestInt32(count))));
 };
 
 // A count below 0 takes the whole text.
 constexpr auto right = [](auto text, double count) {
     const auto wanted = static_cast<std::uint32_t>(nearestInt32(count));
-    return text.substr(text.size() - std::min<std::size_t>(wanted, text.size()));
+    return withoutHalves(text.substr(text.size() - std::min<std::size_t>(wanted, text.size())));
 };
 
 constexpr auto filled = [](auto text, double count) {
@@ -68,6 +69,7 @@ constexpr auto filled = [](auto text, double count) {
     result.reserve(size + text.size());
     while (result.size() < size) result += text;
     result.resize(size);
+    result.resize(withoutHalves(decltype(text)(result)).size());
     return result;
 };
 
@@ -75,15 +77,15 @@ std::size_t skipped(double start) { return start > 1 ? static_cast<std::size_t>(
 std::size_t counted(double count) { return count > 0 ? static_cast<std::size_t>(nearestInt32(count)) : 0; }
 
 auto middle(auto text, double start, double count) {
-    return text.substr(std::min(skipped(start), text.size()), counted(count));
+    return withoutHalves(text.substr(std::min(skipped(start), text.size()), counted(count)));
 }
 
 auto replaced(auto text, double start, double count, auto by) {
     const std::size_t prefix = std::min(skipped(start), text.size());
     const std::size_t rest = std::min(prefix + counted(count), text.size());
-    std::basic_string<typename decltype(text)::value_type> result(text.substr(0, prefix));
+    std::basic_string<typename decltype(text)::value_type> result(withoutHalves(text.substr(0, prefix)));
     result += by;
-    result += text.substr(rest);
+    result += withoutHalves(text.substr(rest));
     return result;
 }
 
@@ -137,8 +139,12 @@ Text wordCap(const Text& text) {
 Text character(Node node, Context context) {
     const double number = numberOf(node, 0, context);
     if (number == nullNumber) return {};
-    const auto unit = static_cast<char16_t>(lowInt32(number));
-    return unit ? Text(std::u16string_view(&unit, 1)) : Text(u"");
+    const std::int32_t code = lowInt32(number);
+    const auto unit = static_cast<char16_t>(code);
+    if (code < 0x10000 || code > 0x10FFFF) return unit ? Text(std::u16string_view(&unit, 1)) : Text(u"");
+    const char16_t halves[] = {static_cast<char16_t>(0xD7C0 + (code >> 10)),
+                               static_cast<char16_t>(0xDC00 | (code & 0x3FF))};
+    return Text(std::u16string_view(halves, 2));
 }
 
 Text characterA(Node node, Context context) {

@@ -48,6 +48,13 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
     return node;
 }
 
+bool isColumnUnlikeText(const VX_EXPR_NODE& node) {
+    if (node.kind != ExprKind::textNotEqual) return false;
+    const ExprKind a = node.operand(0)->kind, b = node.operand(1)->kind;
+    return (a == ExprKind::textColumn && b == ExprKind::textLiteral) ||
+           (a == ExprKind::textLiteral && b == ExprKind::textColumn);
+}
+
 ResultType vxExprResultType(const VX_EXPR_NODE* node) { return node ? node->result : ResultType::none; }
 
 ResultType vxExprResultType(const VX_ATTR_EXPR* value) {

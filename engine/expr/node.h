@@ -92,6 +92,9 @@ inline bool isAggregate(ExprKind kind) {
 // A node with its result type and depth. It may be completed until it becomes part of a tree.
 std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree> operands = {});
 
+// A text column that is compared by <> with a text that stands in the expression.
+bool isColumnUnlikeText(const VX_EXPR_NODE& node);
+
 ResultType vxExprResultType(const VX_EXPR_NODE* node);   // none for an absent node
 ResultType vxExprResultType(const VX_ATTR_EXPR* value);  // of an attribute, by its root
 

@@ -40,6 +40,16 @@ Result readColumn(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context, Resu
 
 }  // namespace
 
+std::optional<Value> columnDecimal(const VX_EXPR_NODE* node, const VX_EVAL_CONTEXT& context) {
+    const RowSet* set = context.rows->set.get();
+    if (!node || node->kind != ExprKind::numberColumn || !set || node->column > set->columnCount() ||
+        set->type(node->column) != ColumnType::decimal)
+        return {};
+    return readColumn(*node, context, Value(), [&](const RowSet& rows, RowId row) {
+        return node->original ? rows.valueBefore(row, node->column) : rows.value(row, node->column);
+    });
+}
+
 double columnNumber(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {
     return readColumn(node, context, nullNumber, [&](const RowSet& rows, RowId row) {
         return node.original ? numberIn(rows.valueBefore(row, node.column)) : rows.number(row, node.column);
@@ -73,6 +83,15 @@ Value fieldValue(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     context.fields[place].value = value;
     context.fields[place].isKnown = true;
     return value;
+}
+
+NumberForm numberFormOf(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {
+    const VX_EXPR_NODE* text = node.operand(0);
+    while (text &&
+           (text->kind == ExprKind::trim || text->kind == ExprKind::leftTrim || text->kind == ExprKind::rightTrim))
+        text = text->operand(0);
+    const bool isEdited = text && text->kind == ExprKind::getText;
+    return isEdited ? exprState(context.instance).edit->numbersInEdit(context.instance) : NumberForm::regional;
 }
 
 Value aggregateValue(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {

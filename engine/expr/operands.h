@@ -37,6 +37,8 @@ RowId rowAt(const VX_EVAL_CONTEXT& context, int rowOffset);  // 0 outside the ro
 int primaryRowCount(const VX_EVAL_CONTEXT& context);
 
 // The value that a column node names, by its type.
+std::optional<Value> columnDecimal(const VX_EXPR_NODE* node,
+                                   const VX_EVAL_CONTEXT& context);  // none: it is no such column
 double columnNumber(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 Text columnText(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 VX_DATETIME columnDateTime(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
@@ -54,6 +56,9 @@ inline Text textOf(const VX_EXPR_NODE& node, std::size_t operand, VX_EVAL_CONTEX
 inline VX_DATETIME dateTimeOf(const VX_EXPR_NODE& node, std::size_t operand, VX_EVAL_CONTEXT& context) {
     return vxEvalDateTime(node.operand(operand), context);
 }
+
+// How the text that is the first operand writes numbers: the one of an edit as people type them.
+NumberForm numberFormOf(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context);
 
 // The branch of an IF that its condition chooses. Everything but "no" is true, a failed condition too.
 inline const VX_EXPR_NODE* chosenBranch(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {

@@ -4,6 +4,7 @@
 
 #include "engine/expr/node.h"
 #include "engine/model/instance.h"
+#include "platform/values/number_text.h"
 
 #include <optional>
 #include <span>
@@ -25,6 +26,7 @@ struct ExprAsksEdit {
     virtual int currentRow(VX_INSTANCE&) { return -1; }                 // -1 for none
     virtual void showMistake(VX_INSTANCE&, const Text& /*message*/) {}  // of an expression, in a message box
     virtual Text textInEdit(VX_INSTANCE&) { return {}; }  // the text being validated, else that of the current edit
+    virtual NumberForm numbersInEdit(VX_INSTANCE&) { return NumberForm::typed; }  // who wrote this text
     // As the column's edit style shows it: the display text of its code table, of a drop-down report, or formatted.
     virtual Text itemText(VX_INSTANCE&, int /*row*/, int /*column*/) { return {}; }
 };

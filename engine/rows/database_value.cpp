@@ -2,7 +2,10 @@
 
 #include "engine/rows/rows.h"
 
-DatabaseParameter databaseValue(ColumnType type, const Value& value) { return {fetchedAs(type), databaseValue(value)}; }
+DatabaseParameter databaseValue(ColumnType type, const Value& value) {
+    const bool isExact = std::holds_alternative<VX_DECIMAL>(value);  // whatever takes numbers takes all their digits
+    return {fetchedAs(isExact ? ColumnType::decimal : type), databaseValue(value)};
+}
 
 Value columnValue(const DatabaseValue& value) {
     return std::visit([](const auto& held) -> Value { return held; }, value);

@@ -97,7 +97,7 @@ std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle own
     const auto take = [&](Dialog& dialog) {
         const int chosenFace = chosenInList(listOfDropDown(dialog.item(face))),
                   chosenColor = chosenInList(listOfDropDown(dialog.item(color)));
-        const auto size = parseNumber(dialog.text(points), NumberForm::regional);
+        const auto size = parseNumber(dialog.text(points), NumberForm::typed);
         if (!size || *size < 1 || *size > 1638) return dialog.goTo(points);
         style.points = std::round(*size * 2) / 2;
         if (chosenFace >= 0) style.face = faces[chosenFace];
@@ -155,12 +155,12 @@ std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool is
         constexpr int most = 31680;
         ParagraphStyle taken = style;
         for (const auto& [id, length, twips] : lengths) {
-            const auto number = parseNumber(dialog.text(id), NumberForm::regional);
+            const auto number = parseNumber(dialog.text(id), NumberForm::typed);
             const bool mayBeNegative = id == left || id == right || id == firstLine;
             if (!number || std::abs(*number * twips) > most || (*number < 0 && !mayBeNegative)) return dialog.goTo(id);
             taken.*length = static_cast<int>(std::lround(*number * twips));
         }
-        const auto lines = parseNumber(dialog.text(spacing), NumberForm::regional);
+        const auto lines = parseNumber(dialog.text(spacing), NumberForm::typed);
         if (!lines || *lines < 0.1 || *lines > 100) return dialog.goTo(spacing);
         if (asText(*lines) != asText(style.lineSpacing)) taken.lineSpacing = *lines, taken.lineHeight = 0;
         taken.alignment = static_cast<Alignment>(std::max(0, chosenInList(listOfDropDown(dialog.item(alignment)))));

@@ -29,17 +29,21 @@ enum Record : std::uint16_t {
 };
 
 // Cell formats by their place in the file, behind those that every workbook has
-enum Look : std::uint16_t { usual = 15, day, timeOfDay, dayAndTime, header };
-constexpr std::uint16_t dayFormat = 14, timeFormat = 21,
-                        ownFormat = 164;  // the first two are there without being written
+enum Look : std::uint16_t { usual = 15, day, timeOfDay, dayAndTime, header, exactTime, exactDayAndTime };
+constexpr std::uint16_t dayFormat = 14, timeFormat = 21;  // these are there without being written
+
+// With a fraction of a second where there is one: without it the last moment of a day would be the next day.
+constexpr std::string_view ownFormats[] = {"yyyy\\-mm\\-dd\\ hh:mm:ss", "hh:mm:ss.000",
+                                           "yyyy\\-mm\\-dd\\ hh:mm:ss.000"};
+constexpr std::uint16_t ownFormat = 164, exactTimeFormat = 165, exactMomentFormat = 166;
 constexpr std::uint16_t boldFont = 5;
 
 constexpr std::size_t longestRecord = 8224, longestText = 32767, longestLabel = 255;
 
-Look lookOf(DatabaseType type) {
+Look lookOf(DatabaseType type, bool hasFraction) {
     return type == DatabaseType::date       ? day
-           : type == DatabaseType::time     ? timeOfDay
-           : type == DatabaseType::datetime ? dayAndTime
+           : type == DatabaseType::time     ? hasFraction ? exactTime : timeOfDay
+           : type == DatabaseType::datetime ? hasFraction ? exactDayAndTime : dayAndTime
                                             : usual;
 }
 
@@ -146,7 +150,7 @@ private:
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
         const auto counted = moment ? worksheetDate(*moment) : numberIn(value, columns_[column].type);
         if (counted) {
-            addAt(number, column, lookOf(columns_[column].type), *counted);
+            addAt(number, column, lookOf(columns_[column].type, moment && moment->microsecond != 0), *counted);
         } else if (const Text* text = std::get_if<Text>(&value)) {
             addText(column, usual, *text);
         } else if (moment) {
@@ -183,11 +187,13 @@ private:
         for (const std::uint16_t number : {360, 270, 14940, 9150, 0x38, 0, 0, 1, 600}) window.put(number);
         addRecord(stream, workbookWindow, window.bytes);
         addFonts(stream);
-        ByteWriter format;
-        format.put(ownFormat);
-        constexpr std::string_view dateAndTime = "yyyy\\-mm\\-dd\\ hh:mm:ss";
-        isUnicode_ ? putWord<std::uint16_t>(format, dateAndTime) : putWord<std::uint8_t>(format, dateAndTime);
-        addRecord(stream, numberFormat, format.bytes);
+        for (std::uint16_t place = 0; place < std::size(ownFormats); ++place) {
+            ByteWriter format;
+            format.put(static_cast<std::uint16_t>(ownFormat + place));
+            isUnicode_ ? putWord<std::uint16_t>(format, ownFormats[place])
+                       : putWord<std::uint8_t>(format, ownFormats[place]);
+            addRecord(stream, numberFormat, format.bytes);
+        }
         addLooks(stream);
         ByteWriter named;
         named.put(placeOfSheet, std::uint16_t{0});
@@ -226,6 +232,7 @@ private:
         for (int i = 0; i < usual; ++i) add(0, 0, true);
         for (const std::uint16_t format : {std::uint16_t{0}, dayFormat, timeFormat, ownFormat}) add(0, format, false);
         add(boldFont, 0, false);
+        for (const std::uint16_t format : {exactTimeFormat, exactMomentFormat}) add(0, format, false);
         addRecord(stream, style, std::uint16_t{0x8000}, std::uint8_t{0}, std::uint8_t{0xFF});
     }
 

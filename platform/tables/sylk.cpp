@@ -5,14 +5,16 @@
 namespace {
 
 // Number formats by the place of their "P;P" line
-enum Picture { general, date, time, datetime };
+enum Picture { general, date, time, datetime, exactTime, exactDatetime };
 constexpr std::u16string_view pictures =
-    u"P;PGeneral\r\nP;Pyyyy\\-mm\\-dd\r\nP;Phh:mm:ss\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss\r\n";
+    u"P;PGeneral\r\nP;Pyyyy\\-mm\\-dd\r\nP;Phh:mm:ss\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss\r\n"
+    u"P;Phh:mm:ss.000\r\nP;Pyyyy\\-mm\\-dd\\ hh:mm:ss.000\r\n";
 
-Picture pictureOf(DatabaseType type) {
+// Rounded to whole seconds the last moment of a day would be the next day.
+Picture pictureOf(DatabaseType type, bool hasFraction) {
     return type == DatabaseType::date       ? date
-           : type == DatabaseType::time     ? time
-           : type == DatabaseType::datetime ? datetime
+           : type == DatabaseType::time     ? hasFraction ? exactTime : time
+           : type == DatabaseType::datetime ? hasFraction ? exactDatetime : datetime
                                             : general;
 }
 
@@ -52,7 +54,7 @@ private:
         line_.clear();
         if (day) {  // at each cell: not every program knows formats of columns
             line_ = u"F;P";
-            appendNumber(line_, pictureOf(columns_[column].type));
+            appendNumber(line_, pictureOf(columns_[column].type, moment->microsecond != 0));
             line_ += u";FG0G";
             appendPlace(column);
             line_ += u"\r\n";

@@ -1,9 +1,13 @@
 // Dates and times from texts. A text is cut into numbers, words and marks; what they mean follows from their order.
 #include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
+#include "platform/values/date_reader.h"
 #include "platform/values/date_time.h"
+#include "platform/values/prepared_format.h"
 
 #include <array>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -30,6 +34,8 @@ int findName(std::u16string_view word, int count, NameOf nameOf) {
 }
 
 int findMonth(std::u16string_view word) {
+    for (int month = 0; month < 12; ++month)
+        if (sameName(word, monthName(month, NameLength::abbreviated))) return month;
     const int english = findName(word, 12, [](int i) { return englishMonths[i]; });
     return english >= 0 ? english : findName(word, 12, [](int i) { return monthName(i); });
 }
@@ -97,7 +103,7 @@ private:
 };
 
 void DateReader::take() {
-    while (!rest_.empty() && isWhiteSpace(rest_[0])) rest_.remove_prefix(1);
+    while (!rest_.empty() && (isWhiteSpace(rest_[0]) || isDirectionMark(rest_[0]))) rest_.remove_prefix(1);
     if (rest_.empty()) {
         piece_ = {};
         return;
@@ -155,6 +161,7 @@ std::optional<VX_DATETIME> DateReader::readDate() {
         if (++count == 3 || parts[0].digits >= 6) break;
         takeMark(u".") ? takeMark(u",") : takeMark(u"/-,");
     }
+    if (count == 3) takeMark(u".");
     if (count < 3) return guesses_ ? guessDate(parts, count) : std::nullopt;
 
     if (parts[0].digits > 2) return dateFrom(parts, DateOrder::yearMonthDay);
@@ -241,7 +248,7 @@ std::optional<VX_DATETIME> DateReader::readTime() {
         parts[count++] = piece_.value();
         take();
     }
-    if (count == 3 && (takeTimeMark() || takeMark(u".,"))) {
+    if (count == 3 && (takeTimeMark() || takeMark(u".,") || takeMark({&region_.decimal, 1}))) {
         if (piece_.kind != Piece::number) return std::nullopt;
         fraction = readFraction();
     }
@@ -256,17 +263,48 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     return makeTime(parts[0], parts[1], parts[2], fraction);
 }
 
+// What follows a date, if anything may.
+std::optional<VX_DATETIME> withTimeBehind(const VX_DATETIME& date, DateReader& reader, DateTimeMode mode) {
+    if (reader.atEnd()) return mode == DateTimeMode::datetime ? joinDateTime(date, *makeTime(0, 0, 0)) : date;
+    if (mode == DateTimeMode::date) return std::nullopt;
+    reader.skipJoint();
+    const auto time = reader.readTime();
+    return time && reader.atEnd() ? std::optional(joinDateTime(date, *time)) : std::nullopt;
+}
+
+// How this region writes dates, which may hold more than numbers and names of months: "5.03.25 г."
+const std::vector<PreparedFormat>& regionalFormats() {
+    thread_local const RegionalSettings* region = nullptr;
+    thread_local std::vector<PreparedFormat> formats;
+    if (const RegionalSettings* now = &regionalSettings(); std::exchange(region, now) != now) {
+        formats.clear();
+        for (const std::u16string& format : {now->shortDate, now->longDate})
+            if (auto prepared = parseFormat(format, FormatKind::date)) formats.push_back(*std::move(prepared));
+    }
+    return formats;
+}
+
+std::optional<VX_DATETIME> readAsWrittenHere(std::u16string_view text, DateTimeMode mode) {
+    for (const PreparedFormat& format : regionalFormats()) {
+        std::u16string_view rest = text;
+        const auto date = readDateTime(rest, format.value.codes, *format.names);
+        DateReader reader(rest, false, {});
+        if (const auto value = date ? withTimeBehind(*date, reader, mode) : std::nullopt) return value;
+    }
+    return std::nullopt;
+}
+
 std::optional<VX_DATETIME> readWhole(std::u16string_view text, DateTimeMode mode, bool guesses,
                                      std::optional<DateOrder> order) {
     DateReader reader(text, guesses, order);
-    const auto date = mode == DateTimeMode::time ? std::nullopt : reader.readDate();
-    if (mode != DateTimeMode::time && (!date || reader.atEnd()))
-        return date && mode == DateTimeMode::datetime ? joinDateTime(*date, *makeTime(0, 0, 0)) : date;
-    if (mode == DateTimeMode::date) return std::nullopt;
-    if (date) reader.skipJoint();
-    const auto time = reader.readTime();
-    if (!time || !reader.atEnd()) return std::nullopt;
-    return date ? joinDateTime(*date, *time) : time;
+    if (mode == DateTimeMode::time) {
+        const auto time = reader.readTime();
+        return reader.atEnd() ? time : std::nullopt;
+    }
+    const auto date = reader.readDate();
+    if (const auto value = date ? withTimeBehind(*date, reader, mode) : std::nullopt) return value;
+    return order.value_or(regionalSettings().dateOrder) == regionalSettings().dateOrder ? readAsWrittenHere(text, mode)
+                                                                                        : std::nullopt;
 }
 
 }  // namespace

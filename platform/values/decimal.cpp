@@ -1,5 +1,7 @@
 #include "platform/values/decimal.h"
 
+#include "platform/values/number_digits.h"
+
 #include <algorithm>
 #include <array>
 #include <charconv>
@@ -101,14 +103,6 @@ std::optional<Parts> readDigits(std::string_view text, int scale) {
     return parts;
 }
 
-template <class Number>
-std::optional<VX_DECIMAL> fromShortestText(Number value, int scale) {
-    if (!std::isfinite(value)) return std::nullopt;
-    char text[32];
-    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::scientific).ptr;
-    return parseDecimal(std::string_view(text, static_cast<std::size_t>(end - text)), scale);
-}
-
 double nearest(const VX_DECIMAL& value) {
     char text[longestDecimal];
     double number = 0;
@@ -127,8 +121,17 @@ std::optional<VX_DECIMAL> parseDecimal(std::u16string_view text, int scale, Numb
     return parseDecimal(asciiNumber(text, form), scale);
 }
 
-std::optional<VX_DECIMAL> makeDecimal(double value, int scale) { return fromShortestText(value, scale); }
-std::optional<VX_DECIMAL> makeDecimal(float value, int scale) { return fromShortestText(value, scale); }
+std::optional<VX_DECIMAL> makeDecimal(double value, int scale) {
+    if (!std::isfinite(value)) return std::nullopt;
+    const NumberDigits number = digitsOf(value);
+    char text[sizeof number.digits + 16] = "-0.";
+    char* end = std::copy_n(number.digits, number.count, text + 3);
+    *end++ = 'e';
+    end = std::to_chars(end, text + sizeof text, number.point).ptr;
+    return parseDecimal(std::string_view(text + !number.isNegative, end), scale);
+}
+
+std::optional<VX_DECIMAL> makeDecimal(float value, int scale) { return makeDecimal(asWritten(value), scale); }
 
 std::optional<VX_DECIMAL> makeDecimal(std::int64_t value, int scale) {
     const bool isNegative = value < 0;

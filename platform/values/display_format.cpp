@@ -1,8 +1,12 @@
 #include "platform/values/display_format.h"
 
 #include "platform/settings/regional.h"
+#include "platform/text/halves.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_reader.h"
 #include "platform/values/date_time.h"
 #include "platform/values/date_writer.h"
+#include "platform/values/decimal.h"
 #include "platform/values/number_writer.h"
 #include "platform/values/prepared_format.h"
 
@@ -26,6 +30,8 @@ void writeText(std::u16string_view codes, std::u16string_view value, std::u16str
             next = value.size();
         } else {
             text += shownInPlace(code, value[next++]);
+            const bool isHalf = code == nextCharacter && next < value.size() && isFirstHalf(value[next - 1]);
+            if (isHalf && isSecondHalf(value[next])) text += value[next++];
         }
     }
 }
@@ -71,6 +77,29 @@ FormatColour writeNumber(const PreparedFormat& format, const NumberDigits& numbe
     TextOutput output(text);
     writeNumber(output, *section, format.signs, number, goodDigits, !hasOwn);
     return section->colour;
+}
+
+// Without the fixed text that the section puts around a number, and in its neutral form.
+std::optional<std::u16string> numberWithin(const FormatSection& section, std::u16string_view text, NumberForm form) {
+    const std::u16string_view codes = section.codes;
+    const auto first = std::ranges::find_if(codes, isPlaceCode);
+    const auto last = std::ranges::find_if(codes.rbegin(), codes.rend(), isPlaceCode).base();
+    const std::u16string_view before = trimmed({codes.begin(), first}),
+                              behind = first == codes.end() ? before : trimmed({last, codes.end()});
+    text = trimmed(text);
+    const bool isNegative = text.starts_with(u'-');
+    text.remove_prefix(isNegative);
+    if (text.starts_with(before)) text.remove_prefix(before.size());
+    if (text.ends_with(behind)) text.remove_suffix(behind.size());
+    std::string number = asciiNumber(text, form);
+    if (number.empty()) return std::nullopt;
+    if (section.percents > 0) {
+        const auto decimal = parseDecimal(number + "e-" + std::to_string(2 * section.percents), keepScale);
+        if (!decimal) return std::nullopt;
+        number = toUtf8(plainText(*decimal));
+    }
+    if (isNegative) number.insert(0, 1, '-');
+    return std::u16string(number.begin(), number.end());
 }
 
 }  // namespace
@@ -131,6 +160,35 @@ FormatColour DisplayFormat::formatNull(std::u16string& text) const {
     else
         writeFixedText(output, section.codes);
     return section.colour;
+}
+
+std::optional<VX_DATETIME> DisplayFormat::readDateTime(std::u16string_view text) const {
+    const PreparedFormat& format = usable(prepared_, FormatKind::datetime);
+    const auto value = ::readDateTime(text, format.value.codes, *format.names);
+    return text.empty() ? value : std::nullopt;
+}
+
+std::optional<std::u16string> DisplayFormat::readNumber(std::u16string_view text, NumberForm form) const {
+    const PreparedFormat& format = usable(prepared_, FormatKind::number);
+    auto number = numberWithin(format.value, text, form);
+    if (number || !format.belowZero) return number;
+    number = numberWithin(*format.belowZero, text, form);
+    if (number && !number->starts_with(u'-')) number->insert(0, 1, u'-');
+    return number;
+}
+
+VX_DATETIME DisplayFormat::withHiddenTime(VX_DATETIME typed, const VX_DATETIME& before) const {
+    const std::u16string_view codes = usable(prepared_, FormatKind::datetime).value.codes;
+    const auto isShown = [&](char16_t first, char16_t last) {
+        for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at))
+            if (codes[at] >= first && codes[at] <= last) return true;
+        return false;
+    };
+    if (typed.hour == 0 && !isShown(hourDigits, hour12TwoDigits)) typed.hour = before.hour;
+    if (typed.minute == 0 && !isShown(minuteDigits, minuteTwoDigits)) typed.minute = before.minute;
+    if (typed.second == 0 && !isShown(secondDigits, secondTwoDigits)) typed.second = before.second;
+    if (typed.microsecond == 0 && !isShown(fraction, fraction)) typed.microsecond = before.microsecond;
+    return typed;
 }
 
 bool vxMakeEditDateFormat(DisplayFormat& format) {

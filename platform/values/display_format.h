@@ -17,6 +17,7 @@
 #include "orvex/values.h"
 #include "platform/settings/regional.h"
 #include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
 
 #include <cstdint>
 #include <memory>
@@ -53,6 +54,14 @@ public:
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
+
+    // What formatDateTime() gave, or a person made of it. Nothing for any other text.
+    std::optional<VX_DATETIME> readDateTime(std::u16string_view text) const;
+
+    // The number in its neutral form.
+    std::optional<std::u16string> readNumber(std::u16string_view text, NumberForm form) const;
+    // The time of day with the parts that the format does not show as they were, unless they were typed all the same.
+    VX_DATETIME withHiddenTime(VX_DATETIME typed, const VX_DATETIME& before) const;
 
     // In which it shows day, month and year; nothing when one of them is missing.
     std::optional<DateOrder> dateOrder() const;

@@ -1,5 +1,6 @@
 #include "platform/values/edit_mask.h"
 
+#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/mask_rules.h"
@@ -45,6 +46,7 @@ bool MaskEditor::goOnFrom(const MaskEditor& other) {
     canUndo_ = other.canUndo_;
     refresh();
     select(other.selectionStart(), other.selectionEnd());
+    isBehindPoint_ = other.isBehindPoint_;
     return true;
 }
 
@@ -60,7 +62,7 @@ void MaskEditor::setNull() { setText({}); }
 void MaskEditor::setText(std::u16string_view value) {
     rules_->put(value, typed_);
     typedBefore_ = typed_;
-    canUndo_ = false;
+    canUndo_ = isBehindPoint_ = false;
     refresh();
     anchor_ = caret_ = 0;
 }
@@ -110,20 +112,25 @@ void MaskEditor::select(int start, int end) {
     };
     anchor_ = positionAt(start);
     caret_ = positionAt(end);
+    isBehindPoint_ = false;
 }
 
 void MaskEditor::enter() {
     anchor_ = 0;
     caret_ = lastPosition();
+    isBehindPoint_ = false;
 }
 
 MaskAnswer MaskEditor::type(char16_t character) {
-    if (options_.readOnly) return MaskAnswer::refused;
+    if (options_.readOnly || (isBehindPoint_ && isDigit(character))) return MaskAnswer::refused;
     std::u16string typed = typed_;
     int caret = std::min(anchor_, caret_);
     if (anchor_ != caret_) caret = rules_->erase(typed, caret, std::max(anchor_, caret_));
     const MaskAnswer answer = rules_->type(typed, caret, character);
-    if (answer == MaskAnswer::refused) return answer;
+    if (answer == MaskAnswer::refused) {
+        isBehindPoint_ |= kind_ == FormatKind::number && (character == u'.' || character == regionalSettings().decimal);
+        return answer;
+    }
     change(std::move(typed), caret);
     return answer == MaskAnswer::full && !options_.skipWhenFull ? MaskAnswer::done : answer;
 }
@@ -145,6 +152,7 @@ MaskAnswer MaskEditor::eraseRange(int from, int to) {
     std::u16string typed = typed_;
     const int caret = rules_->erase(typed, from, to);
     change(std::move(typed), caret);
+    isBehindPoint_ = false;
     return MaskAnswer::done;
 }
 
@@ -154,7 +162,7 @@ MaskAnswer MaskEditor::paste(std::u16string_view text) {
     text = text.substr(0, longestPaste);
     const bool replacesAll = isNull() || std::abs(anchor_ - caret_) == lastPosition();
     std::u16string typed;
-    if (replacesAll && rules_->put(text, typed)) {
+    if (replacesAll && rules_->paste(text, typed)) {
         change(std::move(typed), 0);
         anchor_ = caret_ = lastPosition();
         return MaskAnswer::done;
@@ -169,6 +177,7 @@ MaskAnswer MaskEditor::paste(std::u16string_view text) {
 }
 
 void MaskEditor::move(MaskMove where, bool selecting) {
+    isBehindPoint_ = false;
     const bool hasSelection = anchor_ != caret_ && !selecting;
     switch (where) {
         case MaskMove::left:

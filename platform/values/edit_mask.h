@@ -113,4 +113,5 @@ private:
     std::vector<int> places_;     // where in text_ each position of the caret lies
     int anchor_ = 0, caret_ = 0;  // positions
     bool canUndo_ = false;
+    bool isBehindPoint_ = false;  // that the mask has no places for: digits go with it until the caret moves
 };

@@ -13,14 +13,22 @@ namespace {
 // Digits and the point are written with these, so that they can be told from fixed text.
 constexpr NumberSigns markedSigns = {.zero = 0xFDD0, .decimal = 0xFDDA};
 
-// What was typed is "-12.5" with the sign at the end, where the caret never goes.
+// What was typed is "-12.5" with the sign at the end, where the caret never goes. What else is known of it follows,
+// too.
 class TypedNumber {
 public:
     explicit TypedNumber(std::u16string_view typed) : digits(typed) {
-        isNegative = !digits.empty() && digits.back() == u'-';
-        if (isNegative) digits.pop_back();
+        hasThousands = takeMark(thousandsMark);
+        pointMayGroup = takeMark(groupMark);
+        isNegative = takeMark(u'-');
     }
-    std::u16string text() const { return isNegative ? digits + u'-' : digits; }
+    std::u16string text() const {
+        std::u16string text = digits;
+        if (isNegative) text += u'-';
+        if (pointMayGroup) text += groupMark;
+        if (hasThousands) text += thousandsMark;
+        return text;
+    }
 
     int point() const { return static_cast<int>(std::min(digits.find(u'.'), digits.size())); }
     bool hasPoint() const { return point() < size(); }
@@ -30,6 +38,18 @@ public:
 
     std::u16string digits;
     bool isNegative = false;
+
+    // Where points separate thousands: what follows tells whether 1. becomes 1.50 or 1.500
+    bool pointMayGroup = false;
+    bool hasThousands = false;  // some were separated before
+
+private:
+    static constexpr char16_t groupMark = u'g', thousandsMark = u't';
+    bool takeMark(char16_t mark) {
+        if (digits.empty() || digits.back() != mark) return false;
+        digits.pop_back();
+        return true;
+    }
 };
 
 // One zero may stand alone. Answers how many went.
@@ -75,7 +95,12 @@ public:
     }
 
     MaskView show(const std::u16string& typed) const override;
-    bool put(std::u16string_view value, std::u16string& typed) const override;
+    bool put(std::u16string_view value, std::u16string& typed) const override {
+        return put(value, NumberForm::regional, typed);
+    }
+    bool paste(std::u16string_view value, std::u16string& typed) const override {
+        return put(value, NumberForm::typed, typed);
+    }
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override;
     bool isNull(const std::u16string& typed) const override { return TypedNumber(typed).digits.empty(); }
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
@@ -83,7 +108,9 @@ public:
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
+    bool put(std::u16string_view value, NumberForm form, std::u16string& typed) const;
     MaskAnswer typeDigit(TypedNumber& number, int& caret, char16_t digit) const;
+    void typeThousandsSign(TypedNumber& number, int& caret, char16_t sign) const;
     bool typePoint(TypedNumber& number, int& caret) const;
     bool isFull(const TypedNumber& number) const {
         return section_.decimals > 0 ? number.decimals() == section_.decimals : number.size() >= section_.wholePlaces;
@@ -149,17 +176,19 @@ MaskView NumberMask::show(const std::u16string& typed) const {
     return view;
 }
 
-bool NumberMask::put(std::u16string_view value, std::u16string& typed) const {
+bool NumberMask::put(std::u16string_view value, NumberForm form, std::u16string& typed) const {
     typed.clear();
     NumberDigits digits;
-    if (const auto decimal = parseDecimal(value, keepScale, NumberForm::regional))
+    if (const auto decimal = parseDecimal(value, keepScale, form))
         digits = ::digitsOf(*decimal);
-    else if (const auto number = parseNumber(value, NumberForm::regional))
+    else if (const auto number = parseNumber(value, form))
         digits = ::digitsOf(*number);
     else
         return false;
 
     digits.point += 2 * section_.percents;
+    // Without places nobody gets behind the point, so 12.50 is 12 there, whether it is typed or pasted.
+    if (form == NumberForm::typed && section_.decimals == 0) digits.count = std::clamp(digits.point, 0, digits.count);
     digits.round(digits.point + section_.decimals);
     TypedNumber number(u"");
     number.isNegative = digits.isNegative && digits.count > 0;
@@ -191,15 +220,32 @@ MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t characte
         number.isNegative = !number.isNegative;
     else if (character == u'+')
         number.isNegative = false;
+    else if (section_.hasThousands && isThousandsSign(character, signs_.thousands))
+        typeThousandsSign(number, caret, character);
     else if (character == signs_.decimal || character == u'.')
         answer = typePoint(number, caret) ? answer : MaskAnswer::refused;
-    else if (character != signs_.thousands || !section_.hasThousands)
+    else
         return MaskAnswer::refused;
     if (answer != MaskAnswer::refused) typed = number.text();
     return answer;
 }
 
+// It is passed over. A point may mean a fraction all the same: 12.50 is typed everywhere.
+void NumberMask::typeThousandsSign(TypedNumber& number, int& caret, char16_t sign) const {
+    const bool isAtEnd = caret == number.size() && !number.hasPoint();
+    if (sign != u'.' || !isAtEnd || section_.decimals < 2 || !typePoint(number, caret)) return;
+    number.pointMayGroup = number.hasThousands || (number.point() <= 3 && number.digits[0] != u'0');
+}
+
 MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit) const {
+    if (number.pointMayGroup && caret == number.size() && number.decimals() == 2) {
+        number.digits.erase(static_cast<std::size_t>(number.point()), 1);
+        number.digits += digit;
+        number.pointMayGroup = false;
+        number.hasThousands = true;
+        caret = number.size();
+        return MaskAnswer::done;
+    }
     const int point = number.point();
     if (caret > point) {
         if (caret - point > section_.decimals) return MaskAnswer::refused;
@@ -218,11 +264,13 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
         number.digits.insert(caret, 1, digit);
     }
     caret = std::max(caret + 1 - number.dropLeadingZeros(), 0);
-    return caret == number.size() && isFull(number) ? MaskAnswer::full : MaskAnswer::done;
+    const bool isLast = caret == number.size() && isFull(number) && !number.pointMayGroup;
+    return isLast ? MaskAnswer::full : MaskAnswer::done;
 }
 
 bool NumberMask::typePoint(TypedNumber& number, int& caret) const {
     if (section_.decimals == 0) return false;
+    number.pointMayGroup = false;
     if (!number.hasPoint()) {
         number.digits.insert(caret, 1, u'.');
         const int tooMany = number.decimals() - section_.decimals;
@@ -237,6 +285,7 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret) const {
 int NumberMask::erase(std::u16string& typed, int from, int to) const {
     TypedNumber number(typed);
     const int point = number.point();
+    number.pointMayGroup = number.hasThousands = false;
     const bool keepsPoint = from <= point && to > point && to < number.size();
     number.digits.erase(from, to - from);
     if (keepsPoint) number.digits.insert(from, 1, u'.');

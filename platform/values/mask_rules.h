@@ -29,6 +29,8 @@ public:
 
     // A value as a text: a number or a date in any common form. False when it does not fit; what does is taken.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
+    // One that a person brought, with no more than could be typed.
+    virtual bool paste(std::u16string_view value, std::u16string& typed) const { return put(value, typed); }
     // In neutral form; nothing when what was typed is no whole value.
     virtual std::optional<std::u16string> valueOf(const std::u16string& typed) const = 0;
     virtual bool isNull(const std::u16string& typed) const = 0;

@@ -17,18 +17,27 @@ struct Separators {
     char16_t decimal = u'.';
     char16_t thousands = 0;
 
-    bool groups(char16_t c) const {
-        // Fonts and keyboards differ in their narrow blanks.
-        const auto plain = [](char16_t c) { return c == u'\u00A0' || c == u'\u202F' ? u' ' : c; };
-        return thousands != 0 && plain(c) == plain(thousands);
-    }
+    bool groups(char16_t c) const { return thousands != 0 && isThousandsSign(c, thousands); }
 };
+
+// 1.500: one to three digits that don't begin with 0, then three behind each point, and nothing else.
+bool hasPointsAtThousands(std::u16string_view number) {
+    const std::size_t first = std::min(number.find(u'.'), number.size());
+    if (first < 1 || first > 3 || number[0] == u'0') return false;
+    std::size_t at = 0;
+    for (std::size_t end = first; at < number.size() && (isDigit(number[at]) || number[at] == u'.'); ++at) {
+        if ((number[at] == u'.') != (at == end)) return false;
+        if (at == end) end += 4;
+    }
+    return at > first && (at - first) % 4 == 0;
+}
 
 Separators separatorsOf(std::u16string_view number, NumberForm form) {
     if (form == NumberForm::neutral) return {};
     const RegionalSettings& region = regionalSettings();
     const Separators regional = {region.decimal, region.thousands};
     if (region.decimal == u'.') return regional;
+    if (form == NumberForm::typed && region.thousands == u'.' && hasPointsAtThousands(number)) return regional;
 
     int points = 0;
     for (const char16_t c : number) {
@@ -138,6 +147,11 @@ Text shortestText(Number value) {
 }
 
 }  // namespace
+
+bool isThousandsSign(char16_t c, char16_t regional) {
+    const auto plain = [](char16_t c) { return c == u'\u00A0' || c == u'\u202F' ? u' ' : c == u'\u2019' ? u'\'' : c; };
+    return plain(c) == plain(regional);
+}
 
 bool isNumber(std::u16string_view text, NumberForm form) { return parseNumber(text, form).has_value(); }
 

@@ -3,7 +3,8 @@
 // The neutral form is for files, databases and definitions: -1234.5, with an exponent if need be. The regional form is
 // for people: it has the decimal and thousands characters of the regional settings, and a point always serves as
 // decimal character too, unless it can only be a thousands character: with a decimal comma 1.5 is one and a half, and
-// 1.234.567 a million.
+// 1.234.567 a million. What a person typed or pasted has the same form, but there points that stand where thousands are
+// separated are no decimal characters: 1.500 is fifteen hundred, while 12.50 and 0.125 stay fractions.
 #pragma once
 
 #include "platform/text/text.h"
@@ -13,7 +14,10 @@
 #include <string>
 #include <string_view>
 
-enum class NumberForm : std::uint8_t { neutral, regional };
+enum class NumberForm : std::uint8_t { neutral, regional, typed };
+
+// Fonts and keyboards differ in their narrow blanks and apostrophes.
+bool isThousandsSign(char16_t c, char16_t regional);
 
 // Blanks around a number don't count. An empty text is no number, and neither is one that no double can hold.
 bool isNumber(std::u16string_view text, NumberForm form);

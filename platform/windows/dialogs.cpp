@@ -257,7 +257,7 @@ WindowHandle Dialog::item(int id) const {
 
 void Dialog::goTo(int id) const { focusOn(item(id)); }
 
-std::optional<int> Dialog::number(int id) const { return parseLong(text(id), NumberForm::regional); }
+std::optional<int> Dialog::number(int id) const { return parseLong(text(id), NumberForm::typed); }
 
 void Dialog::end(int answer) {
     answer_ = answer;

@@ -25,7 +25,21 @@ function VX_IsDigit(c) {
     return c.length == 1 && c >= "0" && c <= "9";
 }
 
+// A piece of a text without halves of characters at its ends: some are two units long.
+function VX_WithoutHalves(piece) {
+    var first = piece.charAt(0), last = piece.charAt(piece.length - 1);
+    if (first >= "\uDC00" && first <= "\uDFFF") piece = piece.substring(1);
+    return last >= "\uD800" && last <= "\uDBFF" ? piece.substring(0, piece.length - 1) : piece;
+}
+
 #ifdef JAVASCRIPT40
+// The character of a number; those beyond 65535 are two units.
+function VX_Char(number) {
+    number = Math.trunc(number);
+    if (number < 65536 || number > 1114111) return String.fromCharCode(number);
+    return String.fromCharCode(55232 + Math.floor(number / 1024), 56320 + number % 1024);
+}
+
 function VX_Trim(text) {
     return text.replace(/^ +/, "").replace(/ +$$/, "");
 }
@@ -89,17 +103,93 @@ if (!Math.trunc) Math.trunc = function (number) {
     return number < 0 ? Math.ceil(number) : Math.floor(number);
 };
 
-// Half away from zero. Numbers such as 1.005, whose binary form lies just below the half, are carried over it.
+// The digits that mean something, and where the point stands among them: 12.5 is 125 with its point at 2. As in the
+// engine these are 15, the cents and all of whole numbers: what follows is left over from binary fractions.
+function VX_DigitsOf(number) {
+    var isLong = !!number.plainText;  // it has all of its digits
+    var text = isLong ? number.plainText().replace("-", "") : String(Math.abs(number)), mark = text.indexOf("e"), exponent = 0;
+    if (mark >= 0) {
+        exponent = parseInt(text.substring(mark + 1), 10);
+        text = text.substring(0, mark);
+    }
+    var point = text.indexOf(".");
+    if (point < 0) point = text.length;
+    var digits = text.substring(0, point) + text.substring(point + 1), zeros = 0;
+    while (digits.charAt(zeros) == "0") zeros++;
+    point += exponent - zeros;
+    var known = VX_WithoutZeros({ digits: digits.substring(zeros), point: point });
+    return isLong ? known : VX_RoundDigits(known, Math.max(15, point + 2));
+}
+
+function VX_WithoutZeros(number) {
+    var end = number.digits.length;
+    while (end > 0 && number.digits.charAt(end - 1) == "0") end--;
+    return { digits: number.digits.substring(0, end), point: end == 0 ? 0 : number.point };
+}
+
+function VX_RoundDigits(number, kept) {
+    if (kept >= number.digits.length) return number;
+    var goesUp = kept >= 0 && number.digits.charAt(kept) >= "5", end = Math.max(kept, 0);
+    if (!goesUp) return VX_WithoutZeros({ digits: number.digits.substring(0, end), point: number.point });
+    while (end > 0 && number.digits.charAt(end - 1) == "9") end--;
+    if (end == 0) return { digits: "1", point: number.point + 1 };
+    var last = parseInt(number.digits.charAt(end - 1), 10) + 1;
+    return { digits: number.digits.substring(0, end - 1) + last, point: number.point };
+}
+
+function VX_NumberOf(number, isBelow) {
+    var size = parseFloat("0." + number.digits + "0e" + number.point);
+    return isBelow ? -size : size;
+}
+
+// Half away from zero
 function VX_Round(number, places) {
     if (number == null || places == null) return null;
-    var power = Math.pow(10, places), scaled = number * power, side = scaled < 0 ? -1 : 1;
-    var half = scaled + side * 0.5, size = Math.abs(half);
-    if (!isFinite(half)) return number;
-    var exponent = Math.floor(Math.log(size) / Math.LN2) + 1;
-    while (Math.pow(2, exponent) <= size) exponent++;
-    while (Math.pow(2, exponent - 1) > size) exponent--;
-    half += side * 1e-16 * Math.pow(2, exponent);
-    return (side < 0 ? Math.ceil(half) : Math.floor(half)) / power;
+    if (!isFinite(number)) return number;
+    var digits = VX_DigitsOf(number);
+    return VX_NumberOf(VX_RoundDigits(digits, digits.point + Math.trunc(places)), number < 0);
+}
+
+function VX_Truncate(number, places) {
+    if (!isFinite(number)) return number;
+    var digits = VX_DigitsOf(number), kept = Math.max(digits.point + Math.trunc(places), 0);
+    return VX_NumberOf({ digits: digits.digits.substring(0, kept), point: digits.point }, number < 0);
+}
+
+function VX_Floor(number) {
+    var whole = VX_Truncate(number, 0);
+    return VX_CompareAmounts(whole, number) > 0 ? whole - 1 : whole;
+}
+
+function VX_Ceiling(number) {
+    return -VX_Floor(-number);
+}
+
+// Amounts that differ behind their 15th digit are equal. What is no number is only unequal.
+function VX_CompareAmounts(a, b) {
+    var tolerance = Math.max(Math.abs(a), Math.abs(b)) * Math.pow(2, -50);
+    if (a == b || Math.abs(a - b) < Math.min(Math.max(tolerance, 1e-15), 0.005)) return 0;
+    return a < b ? -1 : a > b ? 1 : NaN;
+}
+
+// What is left of amounts that cancelled out, without what lies behind the 15th digit of their size.
+function VX_Remainder(size, left) {
+    if (left == Math.trunc(left) || !(size >= 1e-8 && size < 9e13)) return left;
+    return VX_Round(left, Math.max(15 - VX_DigitsOf(size).point, 2));
+}
+
+function VX_Sum(sum) {
+    for (var i = 1; i < arguments.length; i++) {
+        var size = Math.max(Math.abs(sum), Math.abs(arguments[i]));
+        sum += arguments[i];
+        if (Math.abs(sum) < size / 2) sum = VX_Remainder(size, sum);
+    }
+    return sum;
+}
+
+function VX_Mod(number, divisor) {
+    var left = VX_Remainder(Math.abs(number), number % divisor);
+    return VX_CompareAmounts(Math.abs(left), Math.abs(divisor)) == 0 ? 0 : left;
 }
 
 // The number that a text begins with, as people write it here: in plain form, empty when there is none, and whether it
@@ -117,9 +207,10 @@ function VX_NumberIn(text) {
         at += length;
         digits += length;
     }
-    function groups(character) { // fonts and keyboards differ in their narrow blanks
-        var blanks = " \u00A0\u202F", isBlank = thousands != "" && blanks.indexOf(thousands) >= 0;
-        return character != "" && (character == thousands || (isBlank && blanks.indexOf(character) >= 0));
+    function groups(character) { // fonts and keyboards differ in their narrow blanks and apostrophes
+        if (character == "" || thousands == "") return false;
+        var alike = thousands == "'" || thousands == "\u2019" ? "'\u2019" : " \u00A0\u202F";
+        return character == thousands || (alike.indexOf(thousands) >= 0 && alike.indexOf(character) >= 0);
     }
     if (text.charAt(0) == "-") plain = "-";
     if (text.charAt(0) == "-" || text.charAt(0) == "+") at = 1;
@@ -168,6 +259,20 @@ VX_LongDecimal.prototype = {
         return this.plain.replace(".", VX_Intl.decimal);
     }
 };
+
+// In what people type, points that stand where thousands are separated are no decimal characters: 1.500 is fifteen
+// hundred, while 12.50 and 0.125 stay fractions.
+function VX_WithoutThousands(text) {
+    var number = VX_Trim(text), at = number.charAt(0) == "-" || number.charAt(0) == "+" ? 1 : 0;
+    var point = number.indexOf("."), plain = number.substring(0, point);
+    if (VX_Intl.thousands != "." || point <= at || point > at + 3 || number.charAt(at) == "0") return text;
+    for (at = point; number.charAt(at) == "."; at += 4) {
+        for (var i = 1; i <= 4; i++)
+            if (VX_IsDigit(number.charAt(at + i)) != (i < 4)) return text;
+        plain += number.substring(at + 1, at + 4);
+    }
+    return plain + number.substring(at);
+}
 
 function VX_ReadNumber(text) {
     var read = text == null ? { isAll: false } : VX_NumberIn(text), number = parseFloat(read.plain);

@@ -3,6 +3,11 @@ Dates and times from texts, and as texts. They are read and written as on the se
 #s DatetimeManagement
 // Reading: a text is cut into numbers, words and marks; what they mean follows from their order.
 
+// Blanks, and marks that say which way a text runs.
+function VX_IsUnseen(c) {
+    return c != "" && " \t\r\n\u00A0\u2009\u202F\u3000\u061C\u200E\u200F\u202A\u202B\u202C\u2066\u2067\u2068\u2069".indexOf(c) >= 0;
+}
+
 function VX_DatePieces(text) {
     var pieces = [], at = 0;
     function kindAt(i) {
@@ -14,7 +19,7 @@ function VX_DatePieces(text) {
         if (kind != "mark")
             while (end < text.length && kindAt(end) == kind) end++;
         var piece = text.substring(at, end);
-        if (piece != " " && piece != "\t") pieces[pieces.length] = { kind: kind, text: piece };
+        if (!VX_IsUnseen(piece)) pieces[pieces.length] = { kind: kind, text: piece };
         at = end;
     }
     pieces[pieces.length] = { kind: "end", text: "" };
@@ -71,6 +76,7 @@ VX_DateReader.prototype.readDate = function () {
         else
             this.takeMark("/-,");
     }
+    this.takeMark(".");
     if (parts[0].digits > 2)
         order = 2;
     else if (parts[0].digits == 0)
@@ -93,7 +99,7 @@ VX_DateReader.prototype.readTime = function () {
         parts[count++] = parseInt(this.piece().text, 10);
         this.at++;
     }
-    if (count == 3 && this.takeMark(marks + ".,")) {
+    if (count == 3 && this.takeMark(marks + ".," + VX_Intl.decimal)) {
         if (this.piece().kind != "number") return null;
         fraction = parseInt((this.piece().text + "000000").substring(0, 6), 10);
         this.at++;
@@ -110,14 +116,99 @@ VX_DateReader.prototype.readTime = function () {
 };
 
 function VX_MonthOf(word) {
+    for (var i = 0; i < VX_Intl.shortMonths.length; i++)
+        if (VX_Intl.shortMonths[i].toLowerCase() == word.toLowerCase()) return i;
     var month = VX_FindName(VX_EnglishMonths, word);
     return month >= 0 ? month : VX_FindName(VX_Intl.months, word);
 }
 
-function VX_DateParse(text, order) {
+// A date, and the time behind it where one may follow.
+VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
+    if (!date || this.piece().kind == "end") return !date || isDateAlone ? date : new VX_DatetimeClass2(date, null);
+    if (isDateAlone) return null;
+    if (this.piece().text.toLowerCase() == "t")
+        this.at++;
+    else
+        this.takeMark(",");
+    var time = this.readTime();
+    return time && this.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
+};
+
+// What a format wrote: the date or time, and the rest of the text. Null when there is none.
+function VX_ReadByFormat(format, text) {
+    var codes = VX_DateCodes(VX_DateFormatPieces(format) || []), at = 0, read = {}, found;
+    function skipUnseen() {
+        while (VX_IsUnseen(text.charAt(at))) at++;
+    }
+    function takeFixed(literal) {
+        for (var i = 0; i < literal.length; i++) {
+            if (VX_IsUnseen(literal.charAt(i))) continue;
+            skipUnseen();
+            if (text.charAt(at).toLowerCase() != literal.charAt(i).toLowerCase()) return false;
+            at++;
+        }
+        return true;
+    }
+    function takeNumber(most) {
+        var start = at;
+        while (at - start < most && VX_IsDigit(text.charAt(at))) at++;
+        return text.substring(start, at);
+    }
+    function takeName(names) { // the longest that fits
+        var longest = 0, place = "";
+        for (var i = 0; i < names.length; i++) {
+            var length = names[i].length;
+            if (length <= longest || text.substr(at, length).toLowerCase() != names[i].toLowerCase()) continue;
+            longest = length;
+            place = String(i % (names.length / 2) + 1);
+        }
+        at += longest;
+        return place;
+    }
+    for (var i = 0; i < codes.length; i++) {
+        var code = codes[i].code, isName = codes[i].length > 2;
+        skipUnseen();
+        if (codes[i].midnight && at == text.length) break;
+        if (!code) {
+            if (!takeFixed(codes[i].literal || "")) return null;
+            continue;
+        }
+        if (code == "d" && isName)
+            found = takeName(VX_Intl.weekdays.concat(VX_Intl.shortWeekdays));
+        else if (code == "m" && isName)
+            found = takeName(VX_Intl.months.concat(VX_Intl.shortMonths));
+        else if (code == "a")
+            found = takeName(["a", "p", "am", "pm"]);
+        else
+            found = takeNumber(code == "y" ? 5 : code == "f" ? 6 : 2);
+        if (found == "" || (code == "y" && found.length == 3)) return null;
+        if (code == "y" && found.length < 3) found = parseInt(found, 10) + (found < 50 ? 2000 : 1900);
+        if (code == "f") found = (found + "00000").substring(0, 6);
+        if (code != "d" || !isName) read[code] = parseInt(found, 10);
+    }
+    skipUnseen();
+    var hour = read.h != null ? read.h : read.k == null ? null : read.k % 12 + (read.a == 2 ? 12 : 0);
+    var date = read.y == null ? null : VX_MakeDate(read.y, read.m || 0, read.d || 0);
+    var time = hour == null ? null : VX_MakeTime(hour, read.n || 0, read.s || 0, read.f || 0);
+    if ((read.y != null && !date) || (hour != null && !time) || (!date && !time)) return null;
+    return { value: date && time ? new VX_DatetimeClass2(date, time) : date || time, rest: text.substring(at) };
+}
+
+// Numbers and names of months in a common form, or else as this region writes dates, whatever that is: "5.03.25 г."
+function VX_ReadMoment(text, order, isDateAlone) {
     if (text == null) return null;
-    var reader = new VX_DateReader(String(text), order), date = reader.readDate();
-    return reader.piece().kind == "end" ? date : null;
+    text = String(text);
+    var reader = new VX_DateReader(text, order), value = reader.withTimeBehind(reader.readDate(), isDateAlone);
+    var formats = order == null || order == VX_Intl.dateOrder ? [VX_Intl.shortDate, VX_Intl.longDate] : [];
+    for (var i = 0; !value && i < formats.length; i++) {
+        var read = VX_ReadByFormat(formats[i], text);
+        if (read) value = new VX_DateReader(read.rest).withTimeBehind(read.value, isDateAlone);
+    }
+    return value;
+}
+
+function VX_DateParse(text, order) {
+    return VX_ReadMoment(text, order, true);
 }
 
 function VX_TimeParse(text) {
@@ -127,16 +218,7 @@ function VX_TimeParse(text) {
 }
 
 function VX_DatetimeParse(text, order) {
-    if (text == null) return null;
-    var reader = new VX_DateReader(String(text), order), date = reader.readDate();
-    if (!date) return null;
-    if (reader.piece().kind == "end") return new VX_DatetimeClass2(date, null);
-    if (reader.piece().text.toLowerCase() == "t")
-        reader.at++;
-    else
-        reader.takeMark(",");
-    var time = reader.readTime();
-    return time && reader.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
+    return VX_ReadMoment(text, order, false);
 }
 
 function VX_IsDate(text) {
@@ -255,9 +337,17 @@ function VX_ReadDateAs(format, text, isMask, col, before) {
         if (all[i].code && "dmy".indexOf(all[i].code) >= 0) order += all[i].code;
     }
     var value = isMask ? VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, before) : null;
+    var shown = value ? null : VX_ReadByFormat(format, text);
+    if (shown && shown.rest == "") value = col.parse(shown.value.plainText());
     // An order that makes no date gives way to another one.
     var orders = [order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0, 1, 0, 2];
     for (i = 0; !value && i < orders.length; i++) value = col.parse(text, orders[i]);
+    // What the format does not show stays as it was, unless it was typed all the same.
+    var hidden = { h: "hour", n: "min", s: "sec", f: "msec" };
+    for (i = 0; i < codes.length; i++) hidden[codes[i].code == "k" ? "h" : codes[i].code] = null;
+    if (value && before && value.hour != null && before.hour != null)
+        for (var code in hidden)
+            if (hidden[code] && !value[hidden[code]]) value[hidden[code]] = before[hidden[code]];
     // Two digits of a year do not change the century that it had.
     if (value && before && value.year != null && before.year != null && (value.year - before.year) % 100 == 0 &&
         text.indexOf(String(value.year + 1900)) < 0) value.year = before.year;

@@ -200,6 +200,8 @@ HTVX_OrvexClass.prototype.textOf = function (gob, row, value, format) {
     var write = (read && read.write) || gob.format;
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     VX_FormatColour = null;
+    if (gob.compute && value != null && value.year != null && value.hour == null && typeof format == "string" &&
+        format.toLowerCase() == "[shortdate] [time]") format = "[shortdate]"; // the usual one, for a day alone
     var text = write && format != null ? write(format, value, this.cols[gob.column]) : VX_GeneralText(value);
     return text == null ? "" : text;
 };

@@ -23,36 +23,6 @@ function VX_WholeNumber(text, limit) {
     if (/[.e]/i.test(VX_NumberIn(text).plain)) return null;
     return number >= limit || number < -limit ? 0 : number;
 }
-
-// The digits that mean something, and where the point stands among them: 12.5 is 125 with its point at 2.
-function VX_DigitsOf(number) {
-    var text = number.plainText ? number.plainText().replace("-", "") : String(Math.abs(number)), mark = text.indexOf("e"), exponent = 0;
-    if (mark >= 0) {
-        exponent = parseInt(text.substring(mark + 1), 10);
-        text = text.substring(0, mark);
-    }
-    var point = text.indexOf(".");
-    if (point < 0) point = text.length;
-    var digits = text.substring(0, point) + text.substring(point + 1), zeros = 0;
-    while (digits.charAt(zeros) == "0") zeros++;
-    return VX_WithoutZeros({ digits: digits.substring(zeros), point: point + exponent - zeros });
-}
-
-function VX_WithoutZeros(number) {
-    var end = number.digits.length;
-    while (end > 0 && number.digits.charAt(end - 1) == "0") end--;
-    return { digits: number.digits.substring(0, end), point: end == 0 ? 0 : number.point };
-}
-
-function VX_RoundDigits(number, kept) {
-    if (kept >= number.digits.length) return number;
-    var goesUp = kept >= 0 && number.digits.charAt(kept) >= "5", end = Math.max(kept, 0);
-    if (!goesUp) return VX_WithoutZeros({ digits: number.digits.substring(0, end), point: number.point });
-    while (end > 0 && number.digits.charAt(end - 1) == "9") end--;
-    if (end == 0) return { digits: "1", point: number.point + 1 };
-    var last = parseInt(number.digits.charAt(end - 1), 10) + 1;
-    return { digits: number.digits.substring(0, end - 1) + last, point: number.point };
-}
 #es NumberManagement
 
 #s VX_FormatNumber
@@ -224,7 +194,7 @@ function VX_NumberWithin(section, text) {
     if (text.indexOf(before) == 0) text = text.substring(before.length);
     var end = text.length - behind.length;
     if (end >= 0 && text.substring(end) == behind) text = text.substring(0, end);
-    var number = VX_ReadNumber(text);
+    var number = VX_ReadNumber(VX_WithoutThousands(text));
     return isBelow && number != null ? -number : number;
 }
 
@@ -243,7 +213,7 @@ function VX_ReadNumberAs(format, text, isMask) {
     if (isMask && section.whole + section.decimals > 0 && !section.exponent) {
         var isOpen = section.whole == 1 || (section.thousands && section.whole % 3 == 1);
         if (!isOpen && VX_DigitsOf(Math.trunc(number)).point > section.whole) return null;
-        number = VX_Round(number, section.decimals);
+        number = section.decimals == 0 ? VX_Truncate(number, 0) : VX_Round(number, section.decimals);
     }
     return VX_GeneralText(number / Math.pow(100, section.percents));
 }
@@ -270,13 +240,6 @@ function VX_Sign(number) {
     return number > 0 ? 1 : number < 0 ? -1 : 0;
 }
 #es VX_Sign
-
-#s VX_Truncate
-function VX_Truncate(number, places) {
-    var power = Math.pow(10, places), scaled = number * power;
-    return (scaled < 0 ? Math.ceil(scaled - 5e-15) : Math.floor(scaled + 5e-15)) / power;
-}
-#es VX_Truncate
 
 #s VX_Between
 function VX_Between(value, low, high) {

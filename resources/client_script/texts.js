@@ -34,7 +34,8 @@ function VX_FormatString(format, value) {
             while (text.charAt(text.length - 1) == " ") text = text.substring(0, text.length - 1);
             return text;
         } else {
-            var end = i == last ? value.length : next + 1;
+            var end = i == last ? value.length : next + 1, first = value.charAt(next);
+            if (i != last && first >= "\uD800" && first <= "\uDBFF") end++;
             text += value.substring(next, end);
             next = end;
         }
@@ -161,7 +162,7 @@ function VX_Fill(text, count) {
     if (!(count >= 0 && count <= 32000)) return null;
     var result = "";
     while (result.length < count) result += text;
-    return result.substring(0, count);
+    return VX_WithoutHalves(result.substring(0, count));
 }
 #es VX_Fill
 
@@ -182,21 +183,22 @@ function VX_LastPos(text, sought, end) {
 #s VX_Mid
 function VX_Mid(text, start, count) {
     var first = start > 1 ? Math.trunc(start) - 1 : 0;
-    if (count == null) return text.substring(first);
-    return count > 0 ? text.substring(first, first + Math.trunc(count)) : "";
+    if (count == null) return VX_WithoutHalves(text.substring(first));
+    return count > 0 ? VX_WithoutHalves(text.substring(first, first + Math.trunc(count))) : "";
 }
 #es VX_Mid
 
 #s VX_Replace
 function VX_Replace(text, start, count, by) {
     var first = start > 1 ? Math.trunc(start) - 1 : 0;
-    return text.substring(0, first) + by + text.substring(first + (count > 0 ? Math.trunc(count) : 0));
+    var rest = text.substring(first + (count > 0 ? Math.trunc(count) : 0));
+    return VX_WithoutHalves(text.substring(0, first)) + by + VX_WithoutHalves(rest);
 }
 #es VX_Replace
 
 #s VX_Right
 function VX_Right(text, count) { // a count below 0 takes the whole text
-    return count < 0 ? text : text.substring(text.length - Math.trunc(count));
+    return count < 0 ? text : VX_WithoutHalves(text.substring(text.length - Math.trunc(count)));
 }
 #es VX_Right
 

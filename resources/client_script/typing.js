@@ -95,6 +95,9 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (text == null) text = chosen ? chosen.value : control.options ? "" : this.lineBreaks(control.value, row, gob);
     this.isChanged = false;
     if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
+    // Who leaves the text as it was means the value, with all that the field does not show of it.
+    var before = this.rows[row][gob.column];
+    if (before != null && this.isTyped(control) && text == this.textOf(gob, row, before, gob.editFormat)) return true;
     var checked = this.check(gob, row, text);
     if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
     var answer = 0, name = this.cols[gob.column].name;
@@ -163,7 +166,8 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
 
 // A text without what the format of its field adds. Null when nobody could type it there.
 HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
-    var rules = gob.rules, format = rules.format;
+    var rules = gob.rules, format = rules.format, isType = this.cols[gob.column].isType;
+    if (isType == VX_IsNumber || isType == VX_IsNonNegativeNumber) text = VX_WithoutThousands(text);
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     // Masks are read as numbers, which would lose digits.
     if (rules.isMask && rules.places >= 0 && text.replace(/^[^1-9]+|[^0-9]/g, "").length > 15) return null;

@@ -122,7 +122,7 @@ constexpr Case conditions[] = {
     {"name like string(y)", "false"},
     // Comparisons are tolerant
     {"1 = 1.0000000000000004", "true"},
-    {"1 <> 1.0000000000000004", "true"},
+    {"1 <> 1.0000000000000004", "false"},
     {"'abc  ' = 'abc'", "true"},
     {"name = 'Ann'", "true"},
     {"'a' < 'B'", "true"},  // the order of the locale
@@ -131,7 +131,7 @@ constexpr Case conditions[] = {
     {"hired < stamp", "true"},
     {"start < 10:20:30.5", "true"},
     // IN and BETWEEN are exact
-    {"1 in (1.0000000000000004)", "false"},
+    {"1 in (1.0000000000000004)", "true"},
     {"name in ('Ann')", "false"},
     {"'B' between 'a' and 'c'", "false"},  // the order of the characters' codes
     {"'b' between 'a' and 'c'", "true"},
@@ -170,6 +170,8 @@ constexpr Case numbers[] = {
     {"abs(-2.5)", "2.5"},
     {"abs(y)", "null"},
     {"ceiling(1.2)", "2"},
+    {"ceiling(0.07 * 100)", "7"},
+    {"int(4.35 * 100)", "435"},
     {"ceiling(-1.2)", "-1"},
     {"int(1.9)", "1"},
     {"int(-1.5)", "-2"},

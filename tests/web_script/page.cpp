@@ -167,6 +167,28 @@ Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '200
 )");
 }
 
+// Where dates have words, points behind them or marks of direction, too.
+TEST(ClientPage, readsDatesAsEachLanguageWritesThem) {
+    const std::string before = std::getenv("LC_ALL") ? std::getenv("LC_ALL") : "";
+    for (const char* language :
+         {"ar_EG", "bg_BG", "ca_ES", "fa_IR", "he_IL", "hr_HR", "hu_HU", "ko_KR", "lv_LV", "vi_VN", "zh_CN"}) {
+        setenv("LC_ALL", language, 1);
+        useSettings(u"");
+        EXPECT_EQ(runScript(Page().scripts() + uR"(
+for (var month = 0; month < 12; month++) {
+    var date = new VX_DateClass(125, month, 5), both = new VX_DatetimeClass2(date, new VX_TimeClass(20, 15, 30, 0));
+    var texts = [VX_FormatDate("[shortdate]", date), VX_FormatDate("[longdate]", date)];
+    for (var i = 0; i < 2; i++) if (String(VX_DateParse(texts[i])) != String(date)) console.log(texts[i]);
+    if (String(VX_DatetimeParse(String(both))) != String(both)) console.log(String(both));
+}
+)"),
+                  "")
+            << language;
+    }
+    before.empty() ? unsetenv("LC_ALL") : setenv("LC_ALL", before.c_str(), 1);
+    useSettings(u"");
+}
+
 // What a field shows can be typed there again, and what no window of the report would take is refused in the page: the
 // server would refuse it with everything else that was typed.
 TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
@@ -184,6 +206,9 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=date", "", "2/1/03", "2/1/03"},
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy\"", "1.2.2003", "2/1/03 04:05:06"},
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "1.2.2003", "2/1/03 00:00:06"},
+        {"type=datetime", "edit.format=\"yyyy-mm-dd\"", "2003-02-01", "2/1/03 04:05:06"},
+        {"type=decimal(2)", "editmask.mask=\"#,##0\"", "12.50", "12"},
+        {"type=decimal(2)", "editmask.mask=\"0%\"", "7.5", "0.07"},
         {"type=time", "editmask.mask=\"hh:mm\"", "1122", "11:22:06"},
         {"type=time", "editmask.mask=\"hh:mm\"", "noon", "refused"},
         {"type=date", "", "10:11:12", "refused"},

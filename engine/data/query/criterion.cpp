@@ -75,7 +75,7 @@ private:
         if (knowsReferences_ && readReference()) return true;
         return readQuoted([&](std::u16string_view text) {
             if (!holdsNumbers(type_)) return takeText(text);
-            const auto number = numberValue(text, type_, NumberForm::regional);
+            const auto number = numberValue(text, type_, NumberForm::typed);
             return number && add(*number);
         });
     }

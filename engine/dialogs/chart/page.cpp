@@ -192,7 +192,7 @@ WindowHandle GraphPage::item(int id) const {
 void GraphPage::setNumber(int id, int number) const { setText(id, decimalText(number)); }
 
 std::optional<int> GraphPage::number(int id) const {
-    const std::optional<int> typed = parseLong(text(id), NumberForm::regional);
+    const std::optional<int> typed = parseLong(text(id), NumberForm::typed);
     const bool isTaken = typed && *typed >= 0 && *typed <= std::numeric_limits<std::int16_t>::max();
     return isTaken ? typed : std::nullopt;
 }

@@ -43,6 +43,14 @@ Text textOf(const VX_XML_RENDER_CONTEXT& context, const Value& value) {
     return u"";
 }
 
+// Of an expression, which has no places: 1.5 also where its column says 1.50.
+Text evaluatedText(const VX_XML_RENDER_CONTEXT& context, const Value& value) {
+    const Text text = textOf(context, value);
+    if (!std::holds_alternative<VX_DECIMAL>(value) || text.view().find(u'.') == text.view().npos) return text;
+    const std::u16string_view digits = text.view().substr(0, text.view().find_last_not_of(u'0') + 1);
+    return Text(digits.substr(0, digits.size() - digits.ends_with(u'.')));
+}
+
 Text valueOfColumn(VX_XML_RENDER_CONTEXT& context, int column, int row) {
     VX_INSTANCE& instance = context.instance;
     if (!instance.table->hasColumn(column)) return u"";
@@ -70,9 +78,10 @@ Text contentOf(const VX_INSTANCE& instance, int column, int row) {
 // Numbers and dates as they are, all else as people see it.
 Text valueOfField(VX_XML_RENDER_CONTEXT& context, const VX_GOB_COMPUTE& field, int row) {
     VX_EVAL_CONTEXT evaluated(context.instance, row);
-    const Value value = vxEvalValue(field.expression, evaluated);
-    const bool isPlain = std::holds_alternative<double>(value) || std::holds_alternative<VX_DATETIME>(value);
-    const Text text = isPlain ? textOf(context, value) : vxComputeDisplayText(field, evaluated).text;
+    const Value value = vxEvalExactValue(field.expression, evaluated);
+    const bool isPlain = std::holds_alternative<double>(value) || std::holds_alternative<VX_DECIMAL>(value) ||
+                         std::holds_alternative<VX_DATETIME>(value);
+    const Text text = isPlain ? evaluatedText(context, value) : vxComputeDisplayText(field, evaluated).text;
     return text.given() ? text : Text(u"");
 }
 
@@ -85,7 +94,7 @@ Text XmlValue::of(VX_XML_RENDER_CONTEXT& context, int row) const {
     const EvaluationRow scope(instance, shown);
     if (expression) {
         VX_EVAL_CONTEXT evaluated(instance);
-        return textOf(context, vxEvalValue(expression, evaluated));
+        return evaluatedText(context, vxEvalExactValue(expression, evaluated));
     }
     if (column != 0 && isLargeObject(instance.table->column(column).type)) return contentOf(instance, column, shown);
     if (column != 0) return valueOfColumn(context, column, row - 1);

@@ -35,7 +35,6 @@ constexpr struct {
     {u"VX_FormatNumber", ScriptGroup::numbers},
     {u"VX_Fact", ScriptGroup::numbers},
     {u"VX_Sign", ScriptGroup::numbers},
-    {u"VX_Truncate", ScriptGroup::numbers},
 
     {u"StringManagement", ScriptGroup::texts},
     {u"VX_FormatString", ScriptGroup::texts},

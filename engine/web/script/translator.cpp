@@ -123,10 +123,14 @@ void CvxJSExprTranslator::TranslateBoolean(Node node, Script& to) {
     }
     Script condition;
     const bool isCondition = vxExprResultType(node) == ResultType::boolean;
-    if (isCondition && isKnownToEngineOnly(node->kind))
+    if (isCondition && isKnownToEngineOnly(node->kind)) {
         failed_ = true;
-    else if (!isCondition || !writeFormOf(*node, condition))
+    } else if (isColumnUnlikeText(*node)) {
+        RequireSection(u"VX_RightTrim");
+        writeForm(*node, u"(VX_RightTrim(%s) != VX_RightTrim(%s))", condition);
+    } else if (!isCondition || !writeFormOf(*node, condition)) {
         condition.value = u"false";
+    }
     Combine(Default::no, false, condition, to);
 }
 
@@ -141,7 +145,8 @@ void CvxJSExprTranslator::TranslateNumber(Node node, Script& to) {
         case K::numberLiteral:
             return appendScriptNumber(to.value, node->number);
         case K::add:
-            return writeChain(*node, u" + ", &CvxJSExprTranslator::TranslateNumber, to);
+            to.value += u"VX_Sum";
+            return writeChain(*node, u", ", &CvxJSExprTranslator::TranslateNumber, to);
         case K::ifNumber:
             return writeConditional(*node, &CvxJSExprTranslator::TranslateNumber, to);
         case K::fact:

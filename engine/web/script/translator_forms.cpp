@@ -177,18 +177,19 @@ void CvxJSExprTranslator::writeFactorial(const VX_EXPR_NODE& node, Script& to) {
 }
 
 void CvxJSExprTranslator::writeList(const VX_EXPR_NODE& node, Script& to) {
-    const bool isDate = node.kind == K::inDates, isTime = node.kind == K::inTimes;
-    if (isDate || isTime) {
-        for (const auto section :
-             {u"DatetimeManagement"sv, u"VX_InByFunc"sv, isDate ? u"VX_DatetimeCompare"sv : u"VX_TimeCompare"sv})
-            RequireSection(section);
-    } else {
-        RequireSection(u"VX_In");
+    const std::u16string_view compare = node.kind == K::inDates     ? u"VX_DatetimeCompare"sv
+                                        : node.kind == K::inTimes   ? u"VX_TimeCompare"sv
+                                        : node.kind == K::inNumbers ? u"VX_CompareAmounts"sv
+                                                                    : u""sv;
+    if (node.kind == K::inDates || node.kind == K::inTimes) {
+        RequireSection(u"DatetimeManagement");
+        RequireSection(compare);
     }
-    to.value += isDate || isTime ? u"VX_InByFunc(" : u"VX_In(";
+    const std::u16string_view function = compare.empty() ? u"VX_In"sv : u"VX_InByFunc"sv;
+    RequireSection(function);
+    (to.value += function) += u'(';
     TranslateByType(node.operand(0), to);
-    if (isDate) to.value += u", VX_DatetimeCompare";
-    if (isTime) to.value += u", VX_TimeCompare";
+    if (!compare.empty()) (to.value += u", ") += compare;
     for (std::size_t i = 1; i < node.operands.size(); ++i) {
         to.value += u',';
         Script item;

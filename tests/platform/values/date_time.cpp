@@ -1,10 +1,17 @@
 #include "platform/values/date_time.h"
 
 #include "platform/settings/settings.h"
+#include "platform/text/unicode.h"
+#include "platform/values/display_format.h"
+#include "platform/values/number_text.h"
 
 #include "tests/platform/values/parsing_cases.h"
 
 #include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include <unicode/locid.h>
 
 namespace {
 
@@ -118,4 +125,44 @@ TEST(Dates, areReadFromTexts) {
     EXPECT_TRUE(parseDateTime(u"5 märz 2007", DateTimeMode::date));
     useSettings(u"");
     EXPECT_FALSE(parseDateTimeLeniently(std::u16string(1'000'000, u'1'), DateTimeMode::date));
+}
+
+// In every language that the library knows: what is shown can be typed back.
+TEST(Regions, readWhatTheyWrite) {
+    const struct {
+        const char16_t* format;
+        DateTimeMode mode;
+        bool isRegional = true;  // others can only be read by whoever knows the format
+    } cases[] = {{u"[shortdate]", DateTimeMode::date},
+                 {u"[longdate]", DateTimeMode::date},
+                 {u"[shortdate] [time]", DateTimeMode::datetime},
+                 {u"[time]", DateTimeMode::time},
+                 {u"dddd, d mmm yyyy, h:mm am/pm", DateTimeMode::datetime, false}};
+    const std::string before = std::getenv("LC_ALL") ? std::getenv("LC_ALL") : "";
+    std::int32_t count = 0;
+    const icu::Locale* locales = icu::Locale::getAvailableLocales(count);
+    ASSERT_GT(count, 100);
+    for (int i = 0; i < count; ++i) {
+        setenv("LC_ALL", locales[i].getName(), 1);
+        useSettings(u"");
+        for (const auto& [format, mode, isRegional] : cases) {
+            const DisplayFormat prepared = *DisplayFormat::prepare(format, FormatKind::datetime);
+            for (int month = 1; month <= 12; ++month) {
+                const VX_DATETIME both = at(2025, month, 5, 2 * month - 1, 15, 0);
+                const VX_DATETIME value = mode == DateTimeMode::date   ? dateOf(both)
+                                          : mode == DateTimeMode::time ? timeOf(both)
+                                                                       : both;
+                std::u16string text;
+                prepared.formatDateTime(value, text);
+                for (const auto& read : {isRegional ? parseDateTime(text, mode) : value, prepared.readDateTime(text)})
+                    EXPECT_TRUE(read && compareDateTimes(*read, value) == 0)
+                        << locales[i].getName() << ": " << toUtf8(text);
+            }
+        }
+        std::u16string text;
+        DisplayFormat::prepare(u"#,##0.00", FormatKind::number)->formatNumber(-1234567.5, text);
+        EXPECT_EQ(parseNumber(text, NumberForm::regional), -1234567.5) << locales[i].getName() << ": " << toUtf8(text);
+    }
+    before.empty() ? unsetenv("LC_ALL") : setenv("LC_ALL", before.c_str(), 1);
+    useSettings(u"");
 }

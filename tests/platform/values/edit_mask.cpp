@@ -99,6 +99,39 @@ TEST(EditMasks, exchangeTypedValues) {
     EXPECT_FALSE(editor.isComplete() || editor.dateTime());
 }
 
+// The same keys give the same number in a mask as in a field, or pasted into either.
+TEST(EditMasks, knowThousandsByTheirPlace) {
+    const struct {
+        const char16_t *settings, *mask, *keys;
+        const char *typed, *pasted;
+    } cases[] = {
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1.500", "1500", "1500"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1.500,25", "1500.25", "1500.25"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"-1.234.567,8", "-1234567.8", "-1234567.8"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"12.50", "12.5", "12.5"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"0.125", "0.12", "0.13"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1234.567", "1234.56", "1234.57"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0", u"1.500", "1500", "1500"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0", u"12,50", "12", "12"},
+        {u"sDecimal=,\nsThousand=.", u"0.00", u"12.50", "12.5", "12.5"},
+        {u"sDecimal=.\nsThousand=\u2019", u"#,##0.00", u"1'500.25", "1500.25", "1500.25"},
+        {u"sDecimal=,\nsThousand=\u202F", u"#,##0.00", u"1 500,25", "1500.25", "1500.25"},
+        {u"", u"#,##0.00", u"1,500.25", "1500.25", "1500.25"},
+        {u"", u"#,##0", u"12.50", "12", "12"},
+    };
+    for (const auto& [settings, mask, keys, typed, pasted] : cases) {
+        useSettings(u"[intl]\n" + std::u16string(settings));
+        MaskEditor editor;
+        editor.setMask(mask, FormatKind::number);
+        for (const char16_t key : std::u16string_view(keys)) editor.type(key);
+        EXPECT_EQ(toUtf8(plainText(editor.number().value_or(0))), typed) << toUtf8(keys);
+        editor.setNull();
+        editor.paste(keys);
+        EXPECT_EQ(toUtf8(plainText(editor.number().value_or(0))), pasted) << toUtf8(keys);
+    }
+    useSettings(u"");
+}
+
 TEST(EditMasks, stepInTheirRange) {
     useSettings(u"");
     const struct {

@@ -48,6 +48,12 @@ inline constexpr struct {
     {FormatKind::number, u"#,##0.00", u"", u"5x", "5|.00!", "5"},
     {FormatKind::number, u"###", u"", u"1234", "123|!", "123"},
     {FormatKind::number, u"###", u"", u"12.", "12|!", "12"},
+    // behind a point that was refused, digits go with it
+    {FormatKind::number, u"###", u"", u"1.50", "1|!", "1"},
+    {FormatKind::number, u"#,##0", u"", u"12.50", "12|!", "12"},
+    {FormatKind::number, u"#,##0", u"", u"12.5⇥0", "120|", "120"},
+    {FormatKind::number, u"#,##0", u"", u"12.5⌫0", "10|", "10"},
+    {FormatKind::number, u"0%", u"", u"7.5", "7|%!", "0.07"},
     {FormatKind::number, u"0000", u"", u"42", "0042|", "42"},
     {FormatKind::number, u"0.##", u"", u"5.", "5.|", "5"},
     {FormatKind::number, u"0.##", u"", u"5.00", "5.00|", "5.00"},

@@ -23,12 +23,14 @@ TEST(Numbers, areReadFromTexts) {
         const auto value = parseNumber(text, form);
         EXPECT_EQ(value ? ascii(plainText(*value)) : "nothing", wanted ? ascii(wanted) : "nothing") << ascii(text);
     };
-    for (const auto& [text, neutral, point, comma] : numberTextCases) {
+    for (const auto& [text, neutral, point, comma, typed] : numberTextCases) {
         useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
         expect(text, neutral, NumberForm::neutral);
         expect(text, comma, NumberForm::regional);
+        expect(text, typed, NumberForm::typed);
         useSettings(u"");
         expect(text, point, NumberForm::regional);
+        expect(text, point, NumberForm::typed);
     }
     EXPECT_TRUE(isNumber(u"1" + std::u16string(300, u'0') + u"." + std::u16string(100000, u'7'), NumberForm::neutral));
     EXPECT_EQ(leadingNumber(u"12.5 kg", NumberForm::neutral), 12.5);
@@ -38,6 +40,7 @@ TEST(Numbers, areReadFromTexts) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=\u00A0");
     EXPECT_EQ(parseNumber(u"1 234\u202F567,5", NumberForm::regional), 1234567.5);
     EXPECT_EQ(neutralNumber(u"1 234,50"), u"1234.50");
+    EXPECT_EQ(parseNumber(u"1.500", NumberForm::typed), 1.5);
     EXPECT_EQ(neutralNumber(u"plum, 5"), u"plum, 5");
     EXPECT_EQ(regionalNumber(u"1234.50"), u"1234,50");
     useSettings(u"");

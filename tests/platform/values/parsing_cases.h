@@ -83,9 +83,11 @@ inline constexpr struct {
     {u"20070131 1020", 1, u"~2007-01-31 10:20:00:000000"},
 };
 
-// In the neutral form, and in the regional one with a point and with a comma as decimal character.
+// In the neutral form, and in the regional one with a point and with a comma as decimal character. With the comma a
+// person who types may mean another number.
 inline constexpr struct {
     const char16_t *text, *neutral, *point, *comma;
+    const char16_t* typed = comma;
 } numberTextCases[] = {
     {u"12.5", u"12.5", u"12.5", u"12.5"},
     {u" -12.50 ", u"-12.5", u"-12.5", u"-12.5"},
@@ -97,7 +99,11 @@ inline constexpr struct {
     {u"1,234.5", nullptr, u"1234.5", nullptr},
     {u"1.234,5", nullptr, nullptr, u"1234.5"},
     {u"1,234", nullptr, u"1234", u"1.234"},
-    {u"1.234", u"1.234", u"1.234", u"1.234"},
+    {u"1.234", u"1.234", u"1.234", u"1.234", u"1234"},
+    {u"-15.000", u"-15", u"-15", u"-15", u"-15000"},
+    {u"0.125", u"0.125", u"0.125", u"0.125"},
+    {u"1.2345", u"1.2345", u"1.2345", u"1.2345"},
+    {u"1234.567", u"1234.567", u"1234.567", u"1234.567"},
     {u"1.234.567", nullptr, nullptr, u"1234567"},
     {u"1,234,567", nullptr, u"1234567", nullptr},
     {u"12,34,567", nullptr, nullptr, nullptr},

@@ -1,0 +1,15 @@
+// Reads a date or time as its format writes it, the counterpart of date_writer.h.
+#pragma once
+
+#include "orvex/values.h"
+#include "platform/values/calendar_names.h"
+
+#include <optional>
+#include <string_view>
+
+// Blanks and marks of direction don't count, nor do zeros before a number. Takes what it read from the front of the
+// text. Nothing for another text, no such day, or a format without a whole date or an hour.
+std::optional<VX_DATETIME> readDateTime(std::u16string_view& text, std::u16string_view codes,
+                                        const CalendarNames& names);
+
+bool isDirectionMark(char16_t c);  // which way texts run; nobody sees or types them

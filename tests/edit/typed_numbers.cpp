@@ -1,0 +1,37 @@
+// Numbers as people type them in countries where a point separates thousands.
+#include "orvex/current_item.h"
+#include "orvex/items.h"
+#include "orvex/report.h"
+#include "platform/settings/settings.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+TEST(TypedNumbers, meanWhatTheyMeanInThatCountry) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    const struct {
+        const char16_t* typed;
+        double price;
+    } cases[] = {{u"1.500", 1500}, {u"1.500,25", 1500.25}, {u"15.000", 15000},
+                 {u"12.50", 12.5}, {u"0.125", 0.13},       {u"1,5", 1.5}};
+    for (const char16_t* edit : {u"", u"edit.format=\"#,##0.00\"", u"editmask.mask=\"#,##0.00\""}) {
+        for (const auto& [typed, price] : cases) {
+            const std::u16string definition =
+                u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+                u"table(column=(type=decimal(2) name=price dbname=\"price\""
+                u" validation=\"number(gettext()) > 0 and string(number('1.500')) = '1,5'\")) data(7)"
+                u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"80\" height=\"18\" tabsequence=10 " +
+                std::u16string(edit) + u")";
+            const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
+            vxInstanceInit(report);
+            vxSetCurrentRowCol(report, 1, 1);
+            vxSetCurrentText(report, typed);
+            EXPECT_EQ(vxOpAcceptText(report), 1);
+            double stored = 0;
+            vxGetItemDouble(report, 1, 1, &stored, 0, 0);
+            EXPECT_EQ(stored, price) << toUtf8(typed) << " " << toUtf8(edit);
+            vxFree(report);
+        }
+    }
+    useSettings(u"");
+}
