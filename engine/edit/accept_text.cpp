@@ -77,7 +77,8 @@ public:
     std::pair<Verdict, std::optional<Value>> check(const Text& text, NumberForm numbers,
                                                    Source source = Source::program) {
         std::optional<Value> value = source == Source::person ? readTyped(text) : read(text, numbers, {});
-        if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
+        const bool isPossible = source == Source::program || canBeEntered(text);
+        if (value && isPossible && fitsRules(text, *value)) return {Verdict::accepted, value};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
         if (verdict != Verdict::accepted || value) return {verdict, value};
@@ -144,6 +145,13 @@ private:
         return readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit), dates});
     }
 
+    // In a document people type also what they would choose elsewhere.
+    bool canBeEntered(const Text& text) const {
+        if (!instance_.richTextView || takesText(column_.edit)) return true;
+        if (as<DropDownOrvex>(column_.edit)) return isListed(text);
+        const Codes* codes = codesOf(instance_, column_.column);
+        return codes && codes->storing(text.given() ? text.view() : nullWord);
+    }
     bool isListed(const Text& text) const {
         return as<DropDownOrvex>(column_.edit) &&
                vxFindDropDownRow(instance_, column_, DropDownColumn::stored, text) >= 0;

@@ -31,8 +31,13 @@ public:
     bool type(const Text& text) override;
     Pointed pointedAt(Point client) override;
 
+    // An expression may call the program, and the program anything. What would lay the document out again or paint it
+    // waits while the document asks for a field in the middle of its layout.
+    bool isAsking() const { return isAsking_; }
+    void paintLater() { isPaintedLater_ = true; }
+
     // For the editor
-    FieldLook lookOf(std::u16string_view field, PageNumber page) override { return lookOn(field, row(), page); }
+    FieldLook lookOf(std::u16string_view field, PageNumber page) override;
     Text textToEdit(std::u16string_view field) override;
     bool takeTyped(std::u16string_view field, const Text& text) override;
     void currentFieldChanged() override;
@@ -61,6 +66,7 @@ private:
     std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated
     RowId shownRow_ = 0;
     bool isFollowing_ = false;  // the current item and the current field find each other
+    bool isAsking_ = false, isItemLate_ = false, isPaintedLater_ = false;
 
     struct FoundPaper {
         PrintSettings from;

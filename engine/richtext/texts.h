@@ -5,21 +5,14 @@
 #include "platform/richtext/pages.h"
 
 #include <array>
+#include <functional>
+#include <optional>
 
 class ReportTexts {
 public:
-    // Takes the parts over that the definition has otherwise than the last time.
-    template <class Taken>
-    void read(const RichTextSettings& settings, Taken taken) {
-        for (const Part& part : parts) {
-            const Text& now = settings.*part.text;
-            Text& known = sources_[std::size_t(part.part)];
-            if (known.given() && now.given() && known == now) continue;
-            known = now.given() ? now : Text(u"");
-            isChanged_[std::size_t(part.part)] = false;
-            taken(part.part, documentOf(settings, part.part, known));
-        }
-    }
+    // Hands on the parts that the definition has otherwise than the last time. One that it does not have is empty, and
+    // then belongs to people.
+    void read(const RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take);
 
     void change(DocumentPart part) { isChanged_[std::size_t(part)] = true; }
 
@@ -34,8 +27,7 @@ private:
     static constexpr Part parts[] = {{DocumentPart::body, &RichTextSettings::detailText},
                                      {DocumentPart::header, &RichTextSettings::headerText},
                                      {DocumentPart::footer, &RichTextSettings::footerText}};
-    Document documentOf(const RichTextSettings& settings, DocumentPart part, const Text& source);
 
-    std::array<Text, std::size(parts)> sources_;  // not given: never read
+    std::array<std::optional<Text>, std::size(parts)> sources_;  // nothing: never read
     std::array<bool, std::size(parts)> isChanged_{};
 };

@@ -14,6 +14,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 constexpr int twipsPerInch = 1440, twipsPerPoint = 20;
@@ -118,6 +119,18 @@ public:
 
 private:
     std::vector<ParagraphRef> paragraphs_;
+};
+
+enum class DocumentPart : std::uint8_t { body, header, footer };
+
+// What stands on the pages of a document: header and footer on each of them
+struct DocumentTexts {
+    Document body, header, footer;
+
+    const Document& operator[](DocumentPart part) const {
+        return part == DocumentPart::body ? body : part == DocumentPart::header ? header : footer;
+    }
+    Document& operator[](DocumentPart part) { return const_cast<Document&>(std::as_const(*this)[part]); }
 };
 
 // One run of letters in one style, or of an object

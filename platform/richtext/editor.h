@@ -80,6 +80,7 @@ public:
     Text currentField() const;
     bool goToField(std::u16string_view name);  // false: it is not in the text, or the one before does not let go
     bool goToNextField(bool forwards = true);  // that can be typed in; false behind the last one
+    void goToNoField();                        // what was typed there is forgotten
     bool acceptField();                        // offers what was typed; false: it was refused
     bool isTyping() const;                     // in a field
     bool hasTyped() const;                     // something that was not accepted yet

@@ -14,17 +14,6 @@
 class DocumentLayout;
 class ParagraphLayout;
 
-enum class DocumentPart : std::uint8_t { body, header, footer };
-
-struct DocumentTexts {
-    Document body, header, footer;
-
-    const Document& operator[](DocumentPart part) const {
-        return part == DocumentPart::body ? body : part == DocumentPart::header ? header : footer;
-    }
-    Document& operator[](DocumentPart part) { return const_cast<Document&>(std::as_const(*this)[part]); }
-};
-
 // In twips. Header and footer stand within the margins; the body has the room between them.
 struct DocumentPaper {
     Size size = {11906, 16838};

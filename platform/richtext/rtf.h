@@ -14,7 +14,7 @@ bool isRtf(std::u16string_view text);
 // RTF or plain text, as it stands in a definition or on the clipboard.
 Document readDocument(std::u16string_view text);
 // The same from a file, plain text in any encoding; nothing when there is no such file.
-std::optional<Document> loadDocument(const std::string& path);
+std::optional<DocumentTexts> loadDocument(const std::string& path);
 
 std::string writeRtf(const Document& document);  // ASCII only
 

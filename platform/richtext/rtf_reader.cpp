@@ -588,13 +588,13 @@ bool isRtf(std::u16string_view text) {
 
 Document readDocument(std::u16string_view text) { return isRtf(text) ? RtfReader(text, false).read() : Document(text); }
 
-std::optional<Document> loadDocument(const std::string& path) {
+std::optional<DocumentTexts> loadDocument(const std::string& path) {
     const auto bytes = readWholeFile(path);
     if (!bytes) return {};
     std::u16string units(bytes->size(), u'\0');
     std::ranges::transform(*bytes, units.begin(), [](std::byte byte) { return static_cast<char16_t>(byte); });
-    if (isRtf(units)) return RtfReader(units, true).read();
+    if (isRtf(units)) return DocumentTexts{.body = RtfReader(units, true).read()};
     std::u16string text;
     for (TextFile plain(path); plain.read(text) == TextFile::Outcome::more;) continue;
-    return Document(text);
+    return DocumentTexts{.body = Document(text)};
 }

@@ -101,10 +101,10 @@ TEST(Rtf, files) {
     const std::string path = testing::TempDir() + "letter.rtf";
     std::ofstream(path) << "{\\rtf1\\ansi\\ansicpg1250 \xE8"
                            "aj}";  // an old program wrote a letter as it stands
-    EXPECT_EQ(plain(*loadDocument(path)), "čaj");
+    EXPECT_EQ(plain(loadDocument(path)->body), "čaj");
     std::ofstream(path) << "\xEF\xBB\xBF"
                            "čaj\n";
-    EXPECT_EQ(plain(*loadDocument(path)), "čaj\r\n");
+    EXPECT_EQ(plain(loadDocument(path)->body), "čaj\r\n");
     EXPECT_FALSE(loadDocument(path + ".none"));
 }
 
