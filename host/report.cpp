@@ -1,6 +1,7 @@
 #include "report.h"
 
 #include "arguments.h"
+#include "letter_texts.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/library.h"
@@ -89,6 +90,8 @@ constexpr struct {
     {".wmf", VX_SAVE_METAFILE},
 };
 
+constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
+
 std::string failureOf(VX_HANDLE report) {
     char16_t text[512] = {};
     vxGetDBError(report, text, std::size(text) - 1);
@@ -103,10 +106,12 @@ ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::pat
     report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
     if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
     // The lists and the reports that it names lie beside it.
-    folder_ = std::filesystem::absolute(fileName).parent_path();
+    file_ = std::filesystem::absolute(fileName);
+    folder_ = file_.parent_path();
     const std::u16string folder = folder_.u16string();
     const char16_t* const folders[] = {folder.c_str()};
     vxSetLibrary(report_, folders, 1);
+    texts_ = texts();
 }
 
 ReportFile::~ReportFile() {
@@ -180,7 +185,42 @@ std::string ReportFile::title() const {
     return named.empty() || named == "?" || named == "!" ? name_ : named;
 }
 
-bool ReportFile::hasChanges() const {
+bool ReportFile::hasChanges() const { return hasChangedRows() || texts() != texts_; }
+bool ReportFile::save() { return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows()); }
+
+std::vector<std::u16string> ReportFile::texts() const {
+    std::vector<std::u16string> texts;
+    for (const std::u16string_view band : bandsWithText)
+        texts.push_back(toUtf16(describe((u"orvex." + std::u16string(band) + u".text").c_str())));
+    return texts;
+}
+
+// The new file takes the place of the old one once it is whole.
+bool ReportFile::saveTexts() {
+    const std::vector<std::u16string> now = texts();
+    const std::filesystem::path written = file_.string() + ".new";
+    try {
+        std::u16string definition = contentOf(file_.string());
+        for (std::size_t i = 0; i < now.size(); ++i)
+            if (now[i] != texts_[i]) definition = withText(definition, bandsWithText[i], now[i]);
+        const std::filesystem::path place = std::filesystem::canonical(file_);
+        std::ofstream file(written, std::ios::binary);
+        file << toUtf8(definition);
+        file.close();
+        if (!file) throw Problem(file_.string() + " cannot be written.");
+        std::filesystem::permissions(written, std::filesystem::status(place).permissions());
+        std::filesystem::rename(written, place);
+        texts_ = now;
+        return true;
+    } catch (const std::exception& reason) {
+        std::error_code ignored;
+        std::filesystem::remove(written, ignored);
+        vxAskPerson(report_, u"The text is not saved", toUtf16(reason.what()).c_str(), VX_BOX_OK);
+        return false;
+    }
+}
+
+bool ReportFile::hasChangedRows() const {
     const std::string table = describe(u"orvex.table.updatetable");
     if (!transaction_ || table.empty() || table == "?" || table == "!") return false;
     const bool isTyped = vxOpAcceptText(report_) != 1;
@@ -188,7 +228,7 @@ bool ReportFile::hasChanges() const {
 }
 
 // The rows count as changed until the database has them for good. The report itself says what its statements met.
-bool ReportFile::save() {
+bool ReportFile::saveRows() {
     if (vxOpUpdate(report_, 0, 1) != 0) {
         vxTransRollback(transaction_);
         return false;
