@@ -43,8 +43,8 @@ private:
 std::u16string quoted(std::u16string_view escaped) {
     std::u16string text = u"\"";
     for (std::size_t i = 0; i < escaped.size(); ++i) {
-        const bool isPlain = escaped[i] == u'~' && i + 1 < escaped.size() &&
-                             (escaped[i + 1] == u'\\' || escaped[i + 1] == u'\'');
+        const bool isPlain =
+            escaped[i] == u'~' && i + 1 < escaped.size() && (escaped[i + 1] == u'\\' || escaped[i + 1] == u'\'');
         if (!isPlain && escaped[i] == u'~' && i + 1 < escaped.size()) text += escaped[i++];
         if (isPlain) ++i;
         text += escaped[i];

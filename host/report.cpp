@@ -267,7 +267,7 @@ std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
     for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
-        faults.push_back(attribute + " has no effect: " + reason);
+        faults.push_back(attribute + (attribute.ends_with(".text") ? ": " : " has no effect: ") + reason);
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
     const auto needsReport = [&](const std::string& object, const std::string& report) {

@@ -40,8 +40,13 @@ class RichTextView {
 public:
     virtual ~RichTextView() = default;
 
-    virtual void storeTexts() = 0;     // as people changed them: to be called before the settings are read
-    virtual void bringUpToDate() = 0;  // settings, values or the size of the window are others now
+    virtual void storeTexts() = 0;  // as people changed them: to be called before the settings are read
+    struct Fault {
+        std::u16string_view attribute;
+        Text reason;
+    };
+    virtual std::vector<Fault> faults() = 0;  // fields that the report does not have, and what letters cannot show
+    virtual void bringUpToDate() = 0;         // settings, values or the size of the window are others now
 
     // Pages of the document that the current row has
     struct Page {

@@ -3,9 +3,10 @@
 #include "engine/edit/state.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/looks.h"
+#include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 #include "engine/richtext/fields.h"
-#include "engine/window/window.h"
+#include "engine/window/state.h"
 
 #include <algorithm>
 #include <utility>
@@ -59,6 +60,22 @@ void ReportDocument::readTexts() {
 void ReportDocument::storeTexts() {
     readTexts();
     source_.store(texts(), *instance_.richText);
+}
+
+std::vector<RichTextView::Fault> ReportDocument::faults() {
+    readTexts();
+    std::vector<Fault> faults;
+    constexpr std::pair<DocumentPart, std::u16string_view> parts[] = {{DocumentPart::header, u"orvex.header.text"},
+                                                                      {DocumentPart::body, u"orvex.detail.text"},
+                                                                      {DocumentPart::footer, u"orvex.footer.text"}};
+    for (const auto& [part, name] : parts) {
+        for (const Text& field : texts()[part].fields())
+            if (!fieldCalled(instance_, field))
+                faults.push_back({name, vxFormatMessage(MessageName::noSuchField, {field})});
+        for (const Text& thing : source_.leftOut(part))
+            faults.push_back({name, vxFormatMessage(MessageName::notInLetters, {thing})});
+    }
+    return faults;
 }
 
 EditorOptions ReportDocument::options() const {
@@ -294,6 +311,13 @@ RichTextView::Pointed ReportDocument::pointedAt(Point client) {
 void ReportDocument::textChanged(DocumentPart part) {
     source_.change(part);
     instance_.syntaxModified = true;
+}
+
+void ReportDocument::leftOut(const std::vector<Text>& things) {
+    std::u16string message;
+    for (const Text& thing : things)
+        (message += message.empty() ? u"" : u"\r\n") += vxFormatMessage(MessageName::notInLetters, {thing}).view();
+    vxMessageBox(instance_, Text(message));
 }
 
 bool ReportDocument::goesOn(bool forwards) {

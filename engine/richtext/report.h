@@ -19,6 +19,7 @@ public:
 
     // For other rooms
     void storeTexts() override;
+    std::vector<Fault> faults() override;
     void bringUpToDate() override;
     Page page() override;
     bool turnPage(int by) override;
@@ -43,6 +44,7 @@ public:
     void currentFieldChanged() override;
     std::vector<Text> fieldsToInsert() override;
     void textChanged(DocumentPart part) override;
+    void leftOut(const std::vector<Text>& things) override;
     bool goesOn(bool forwards) override;
 
 private:

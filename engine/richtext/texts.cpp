@@ -5,27 +5,43 @@
 
 #include <utility>
 
+namespace {
+
+constexpr Text RichTextSettings::*sources[] = {&RichTextSettings::detailText, &RichTextSettings::headerText,
+                                               &RichTextSettings::footerText};
+constexpr DocumentPart parts[] = {DocumentPart::body, DocumentPart::header, DocumentPart::footer};
+
+}  // namespace
+
 void ReportTexts::read(const RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take) {
-    // A file stands in for a text that the definition does not have. From then on the text is the definition's own.
-    const bool isFirst = !sources_[0], needsFile = settings.detailText.empty() && !settings.initialFile.empty();
-    std::optional<DocumentTexts> file;
-    if (isFirst && needsFile) file = loadDocument(toUtf8(settings.initialFile));
-    for (const Part& part : parts) {
-        const Text& now = settings.*part.text;
-        std::optional<Text>& known = sources_[std::size_t(part.part)];
-        if (known && *known == now) continue;
-        known = now;
-        const bool comesFromFile = file && now.empty() && !(*file)[part.part].empty();
-        isChanged_[std::size_t(part.part)] = comesFromFile;
-        take(part.part, comesFromFile ? std::move((*file)[part.part]) : readDocument(now));
+    std::optional<ReadTexts> body;  // a word processor writes header and footer into the same text
+    for (const DocumentPart part : parts) {
+        Known& known = this->known(part);
+        const Text& now = settings.*sources[std::size_t(part)];
+        const bool comesAlong = body && now.empty() && !known.isChanged && !(*body)[part].empty();
+        if (known.source && *known.source == now && !comesAlong) continue;
+        ReadTexts texts = part == DocumentPart::body ? readBody(settings) : readTexts(now);
+        known = {now, comesAlong || (part == DocumentPart::body && comesFromFile_), std::move(texts.leftOut)};
+        take(part, comesAlong ? (*body)[part] : texts.body);
+        if (comesAlong) change(DocumentPart::body);  // which has its own ones from now on
+        if (part == DocumentPart::body) body = std::move(texts);
     }
 }
 
+// A file stands in for a text that the definition does not have. From then on the text is the definition's own.
+ReadTexts ReportTexts::readBody(const RichTextSettings& settings) {
+    const bool isFirst = !known(DocumentPart::body).source;
+    const bool needsFile = isFirst && settings.detailText.empty() && !settings.initialFile.empty();
+    auto file = needsFile ? loadDocument(toUtf8(settings.initialFile)) : std::nullopt;
+    comesFromFile_ = file.has_value();
+    return file ? std::move(*file) : readTexts(settings.detailText);
+}
+
 void ReportTexts::store(const DocumentTexts& texts, RichTextSettings& settings) {
-    for (const Part& part : parts) {
-        if (!std::exchange(isChanged_[std::size_t(part.part)], false)) continue;
-        const Document& document = texts[part.part];
-        settings.*part.text = document.empty() ? Text(u"") : fromUtf8(writeRtf(document));
-        sources_[std::size_t(part.part)] = settings.*part.text;
+    for (const DocumentPart part : parts) {
+        if (!std::exchange(known(part).isChanged, false)) continue;
+        Text& source = settings.*sources[std::size_t(part)];
+        source = texts[part].empty() ? Text(u"") : fromUtf8(writeRtf(texts[part]));
+        known(part).source = source;
     }
 }

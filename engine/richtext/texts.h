@@ -2,11 +2,13 @@
 #pragma once
 
 #include "engine/model/rich_text.h"
-#include "platform/richtext/pages.h"
+#include "platform/richtext/document.h"
 
 #include <array>
 #include <functional>
 #include <optional>
+
+struct ReadTexts;
 
 class ReportTexts {
 public:
@@ -14,20 +16,24 @@ public:
     // then belongs to people.
     void read(const RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take);
 
-    void change(DocumentPart part) { isChanged_[std::size_t(part)] = true; }
+    void change(DocumentPart part) { known(part).isChanged = true; }
 
     // Nobody pays for writing a text that nobody reads: it is written here.
     void store(const DocumentTexts& texts, RichTextSettings& settings);
 
-private:
-    struct Part {
-        DocumentPart part;
-        Text RichTextSettings::*text;
-    };
-    static constexpr Part parts[] = {{DocumentPart::body, &RichTextSettings::detailText},
-                                     {DocumentPart::header, &RichTextSettings::headerText},
-                                     {DocumentPart::footer, &RichTextSettings::footerText}};
+    // What the text of a word processor holds beside what letters can show
+    const std::vector<Text>& leftOut(DocumentPart part) const { return known_[std::size_t(part)].leftOut; }
+    bool comesFromFile() const { return comesFromFile_; }  // the body
 
-    std::array<std::optional<Text>, std::size(parts)> sources_;  // nothing: never read
-    std::array<bool, std::size(parts)> isChanged_{};
+private:
+    struct Known {
+        std::optional<Text> source;  // nothing: never read
+        bool isChanged = false;
+        std::vector<Text> leftOut;
+    };
+    Known& known(DocumentPart part) { return known_[std::size_t(part)]; }
+    ReadTexts readBody(const RichTextSettings& settings);
+
+    std::array<Known, 3> known_;
+    bool comesFromFile_ = false;
 };

@@ -5,7 +5,7 @@
 #include "engine/richtext/report.h"
 #include "engine/richtext/richtext.h"
 #include "engine/window/questions.h"
-#include "engine/window/window.h"
+#include "engine/window/state.h"
 
 #include <algorithm>
 #include <iterator>

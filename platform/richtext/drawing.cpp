@@ -56,7 +56,7 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
             device.write({.font = font.get(),
                           .text = text(stretch.start, stretch.end),
                           .left = x * pixelsPerTwip,
-                          .top = pixel(foot) - font->metrics().ascent,
+                          .top = pixel(foot - raiseOf(piece.run->style)) - font->metrics().ascent,
                           .width = stretch.width * pixelsPerTwip,
                           .color = marks.letterColor.value_or(piece.run->style.color),
                           .blankSpacing = stretch.blankSpacing * pixelsPerTwip});

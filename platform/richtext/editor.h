@@ -32,6 +32,7 @@ public:
     // The text
     virtual bool mayChange(DocumentPart) { return true; }  // asked before each change that a person makes
     virtual void textChanged(DocumentPart) {}
+    virtual void leftOut(const std::vector<Text>& /*things*/) {}  // of what was pasted: see readTexts()
 
     // A key goes on behind the end of the document, or before its start. True: the owner shows another one, or has done
     // what else there was to do.

@@ -297,10 +297,13 @@ void DocumentEditor::State::cut() {
 
 void DocumentEditor::State::paste() {
     const Text rich = clipboardRichText(), plain = clipboardText();
-    if (!typed && canChangeText() && (rich.given() || isRtf(plain)))
-        replace(readDocument(rich.given() ? rich : plain));
-    else if (!plain.empty())
-        insertText(plain, ChangeKind::other);
+    if (typed || !canChangeText() || !(rich.given() || isRtf(plain))) {
+        if (!plain.empty()) insertText(plain, ChangeKind::other);
+        return;
+    }
+    const ReadTexts pasted = readTexts(rich.given() ? rich : plain);
+    replace(pasted.body);
+    if (owner && !pasted.leftOut.empty()) owner->leftOut(pasted.leftOut);
 }
 
 void DocumentEditor::State::undo(bool back) {

@@ -9,6 +9,7 @@
 inline int rounded(double length) { return static_cast<int>(std::lround(std::clamp(length, -1e8, 1e8))); }
 
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
+int raiseOf(const LetterStyle& style);  // twips above the foot of the line
 
 // A stretch of what a paragraph shows: letters in one style, the text of a field, or something in one piece: a picture,
 // or a field with a width of its own. Places in the shown text are those of the paragraph, with the fields' texts in
@@ -24,6 +25,7 @@ struct ShownPiece {
 
     bool isWhole() const { return box || run->picture; }
     bool isField() const { return run->field.given(); }
+    bool isCount() const { return run->counts != PageCount::none; }
     int end() const { return start + length; }
 };
 

@@ -15,9 +15,10 @@ std::string contentOf(const std::string& path) {
 }
 
 TEST(LetterTexts, areSavedInTheirFile) {
-    const std::string start = "release 10;\norvex(processing=7 units=1)\n",
-                      rest = "table(column=(type=char(9) name=a dbname=\"detail(text='x')\"))\ndata(\"Ann\")\ncolumn(id=1)\n",
-                      written = "\\par\n}\"";
+    const std::string
+        start = "release 10;\norvex(processing=7 units=1)\n",
+        rest = "table(column=(type=char(9) name=a dbname=\"detail(text='x')\"))\ndata(\"Ann\")\ncolumn(id=1)\n",
+        written = "\\par\n}\"";
     const struct {
         std::string before, startsWith, endsWith;
     } cases[] = {
@@ -49,7 +50,9 @@ TEST(LetterTexts, areSavedInTheirFile) {
                 std::string shown;
                 orvexDrawnTexts(
                     window, 0, 0, 600, 300,
-                    [](void* all, int, int, const char16_t* drawn) { *static_cast<std::string*>(all) += toUtf8(drawn); },
+                    [](void* all, int, int, const char16_t* drawn) {
+                        *static_cast<std::string*>(all) += toUtf8(drawn);
+                    },
                     &shown);
                 EXPECT_TRUE(shown.ends_with("\"you\" ~ \\ 'all'!")) << shown;
                 return vxDestroyWindow(frame);

@@ -1,7 +1,7 @@
 // A field may call a function of the program, and the program does anything in it: in the middle of the layout.
+#include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
-#include "orvex/functions.h"
 #include "orvex/items.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"

@@ -31,6 +31,7 @@ struct Owner : DocumentOwner {
         return true;
     }
     std::vector<Text> fieldsToInsert() override { return {u"name", u"town"}; }
+    void leftOut(const std::vector<Text>& things) override { told += "without " + toUtf8(things.at(0)); }
 };
 
 DocumentEditor* edited = nullptr;
@@ -139,6 +140,14 @@ TEST_F(Editing, keysChangeTheText) {
         press(keys);
         EXPECT_EQ(text(), after) << before << " | " << keys;
     }
+}
+
+TEST_F(Editing, pastingTellsWhatLettersCannotHave) {
+    open("one ");
+    setClipboardText(u"{\\rtf1 two{\\b three}{\\footerf x}}");
+    press("End Ctrl+V");
+    EXPECT_EQ(text(), "one twothree");
+    EXPECT_EQ(owner.told, "without another footer on the first page");
 }
 
 TEST_F(Editing, lettersAndParagraphs) {
