@@ -53,6 +53,7 @@ public:
         int number = 0, count = 1;
     };
     virtual Page page() = 0;                        // in view, or the one whose fields are being evaluated
+    virtual std::optional<int> evaluatedRow() = 0;  // whose letter that is; nothing in between
     virtual bool turnPage(int by) = 0;              // false at the end of the document
     virtual void paint(DeviceContext& device) = 0;  // as the window shows it
 

@@ -223,6 +223,7 @@ FieldLook ReportDocument::lookOf(std::u16string_view field, PageNumber page) {
 
 FieldLook ReportDocument::lookOn(std::u16string_view field, int row, PageNumber page) {
     const Kept<std::optional<PageNumber>> evaluated(evaluated_, page);
+    const Kept<std::optional<int>> evaluatedRow(evaluatedRow_, row);
     return lookOfField(instance_, field, row);
 }
 

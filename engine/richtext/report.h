@@ -22,6 +22,7 @@ public:
     std::vector<Fault> faults() override;
     void bringUpToDate() override;
     Page page() override;
+    std::optional<int> evaluatedRow() override { return evaluatedRow_; }
     bool turnPage(int by) override;
     void paint(DeviceContext& device) override;
     std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) override;
@@ -65,7 +66,8 @@ private:
     std::unique_ptr<DocumentPages> pages_;
     std::unique_ptr<DocumentEditor> editor_;
 
-    std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated
+    std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated,
+    std::optional<int> evaluatedRow_;      // and the row of its letter
     RowId shownRow_ = 0;
     bool isFollowing_ = false;  // the current item and the current field find each other
     bool isAsking_ = false, isItemLate_ = false, isPaintedLater_ = false;
