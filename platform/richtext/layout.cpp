@@ -335,6 +335,25 @@ void ParagraphLayout::measureHeights() {
     }
 }
 
+int ParagraphLayout::breakWithin(const LineLayout& line, int start, int end) const {
+    int found = 0;
+    const auto linesOf = [&](auto visit) {  // of the boxes, from the top of this line
+        for (const Stretch& stretch : line.stretches) {
+            const ParagraphLayout* const box = stretch.piece->box.get();
+            const int top = box ? line.ascent - box->lines_[0].ascent : 0;
+            for (const LineLayout& inside : box ? std::span(box->lines_) : std::span<const LineLayout>())
+                visit(top + inside.top, top + inside.top + inside.height);
+        }
+    };
+    linesOf([&](int top, int) {
+        if (top <= std::max(start, found) || top > end) return;
+        bool isCut = false;
+        linesOf([&](int otherTop, int bottom) { isCut |= otherTop < top && top < bottom; });
+        if (!isCut) found = top;
+    });
+    return found;
+}
+
 // Places
 
 const ShownPiece* ParagraphLayout::pieceAt(int shown) const {

@@ -58,6 +58,9 @@ public:
     const std::vector<ShownPiece>& pieces() const { return pieces_; }
     std::u16string_view text(int start, int end) const;
     int height() const { return height_; }
+    // Where the next page goes on with a line that is too high: so much of it can be seen before, from its top. 0 when
+    // nothing above this end can stand alone.
+    int breakWithin(const LineLayout& line, int start, int end) const;
     bool hasFields() const { return !looks_.empty(); }
 
     // Whether the fields look the same on this page
