@@ -1,5 +1,6 @@
 // Shows windows through SDL: their pixels go out; keys, mouse, composed text and the clipboard come in.
 #include "platform/display/lost_connection.h"
+#include "platform/display/rich_clipboard.h"
 #include "platform/windows/display.h"
 
 #include "platform/windows/messages.h"
@@ -10,6 +11,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -174,12 +176,19 @@ public:
     }
 
     std::u16string clipboard() override {
+        if (isOnX()) return utf16(offeredText(TextKind::plain).c_str());
         char* const text = SDL_GetClipboardText();
         const std::u16string result = utf16(text);
         SDL_free(text);
         return result;
     }
-    void setClipboard(std::u16string_view text) override { SDL_SetClipboardText(utf8(text).c_str()); }
+    std::string richClipboard() override { return isOnX() ? offeredText(TextKind::rtf) : std::string(); }
+    void setClipboard(std::u16string_view text, std::string_view rtf) override {
+        if (isOnX())
+            offered_.emplace(utf8(text), std::string(rtf));
+        else
+            SDL_SetClipboardText(utf8(text).c_str());
+    }
 
     bool wait(int milliseconds) override {
         SDL_Event event;
@@ -310,6 +319,9 @@ private:
         return cursor;
     }
 
+    static bool isOnX() { return SDL_GetCurrentVideoDriver() == std::string_view("x11"); }
+
+    std::optional<OfferedText> offered_;
     std::map<CursorShape, SDL_Cursor*> cursors_;
     SDL_Cursor* drawnCursor_ = nullptr;
 };
