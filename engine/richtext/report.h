@@ -9,6 +9,8 @@
 
 #include <memory>
 
+struct Message;  // engine/window
+
 class ReportDocument final : public RichTextView, public DocumentOwner {
 public:
     explicit ReportDocument(VX_INSTANCE& instance) : instance_(instance) {}
@@ -16,6 +18,7 @@ public:
     void showIn(WindowHandle window);
     DocumentEditor* editor() { return editor_.get(); }  // null: it is in no window
     void noteTyping();                                  // for the edit room, which knows nothing of the editor
+    std::optional<std::intptr_t> answer(const Message& message);  // of those that only such a window knows
 
     // For other rooms
     void storeTexts() override;

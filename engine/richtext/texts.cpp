@@ -7,17 +7,21 @@
 
 namespace {
 
-constexpr Text RichTextSettings::*sources[] = {&RichTextSettings::detailText, &RichTextSettings::headerText,
-                                               &RichTextSettings::footerText};
 constexpr DocumentPart parts[] = {DocumentPart::body, DocumentPart::header, DocumentPart::footer};
 
 }  // namespace
 
-void ReportTexts::read(const RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take) {
+Text& ReportTexts::sourceOf(RichTextSettings& settings, DocumentPart part) {
+    return part == DocumentPart::body     ? settings.detailText
+           : part == DocumentPart::header ? settings.headerText
+                                          : settings.footerText;
+}
+
+void ReportTexts::read(RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take) {
     std::optional<ReadTexts> body;  // a word processor writes header and footer into the same text
     for (const DocumentPart part : parts) {
         Known& known = this->known(part);
-        const Text& now = settings.*sources[std::size_t(part)];
+        const Text& now = sourceOf(settings, part);
         const bool comesAlong = body && now.empty() && !known.isChanged && !(*body)[part].empty();
         if (known.source && *known.source == now && !comesAlong) continue;
         ReadTexts texts = part == DocumentPart::body ? readBody(settings) : readTexts(now);
@@ -40,7 +44,7 @@ ReadTexts ReportTexts::readBody(const RichTextSettings& settings) {
 void ReportTexts::store(const DocumentTexts& texts, RichTextSettings& settings) {
     for (const DocumentPart part : parts) {
         if (!std::exchange(known(part).isChanged, false)) continue;
-        Text& source = settings.*sources[std::size_t(part)];
+        Text& source = sourceOf(settings, part);
         source = texts[part].empty() ? Text(u"") : fromUtf8(writeRtf(texts[part]));
         known(part).source = source;
     }

@@ -14,9 +14,11 @@ class ReportTexts {
 public:
     // Hands on the parts that the definition has otherwise than the last time. One that it does not have is empty, and
     // then belongs to people.
-    void read(const RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take);
+    void read(RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take);
 
     void change(DocumentPart part) { known(part).isChanged = true; }
+
+    static Text& sourceOf(RichTextSettings& settings, DocumentPart part);
 
     // Nobody pays for writing a text that nobody reads: it is written here.
     void store(const DocumentTexts& texts, RichTextSettings& settings);

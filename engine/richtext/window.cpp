@@ -64,6 +64,8 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
                 if (isTakenByHost(instance, message)) return 1;
                 checkPinned();
         }
+        if (const auto answer = documentOf(instance).answer(message)) return answer;
+        checkPinned();
         bringViewUpToDate(instance);  // a key finds the text that the program has given
         checkPinned();
         const auto answer = editor->handle(message.number, message.word, message.value);

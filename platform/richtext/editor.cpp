@@ -276,6 +276,7 @@ void DocumentEditor::changeParagraphs(const std::function<void(ParagraphStyle&)>
 }
 LetterStyle DocumentEditor::letters() const { return state_->letters(); }
 const ParagraphStyle& DocumentEditor::paragraph() const { return state_->paragraph(); }
+DocumentPart DocumentEditor::part() const { return state_->part; }
 void DocumentEditor::goToPart(DocumentPart part) {
     const auto state = state_;
     state->isClosed = false;

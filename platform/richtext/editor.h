@@ -98,6 +98,7 @@ public:
     LetterStyle letters() const;  // at the caret
     const ParagraphStyle& paragraph() const;
     void goToPart(DocumentPart part);
+    DocumentPart part() const;  // in which the person writes
 
     // What lies under a point of the window
     struct Pointed {

@@ -171,6 +171,10 @@ bool DocumentEditor::State::pressKey(int key) {
         }
         const int wanted = column.value_or(pages.caretAt(part, caret, page).area.left);
         moveTo(*place, isKeyDown(keyShift));
+        if (key == keyHome && isKeyDown(keyControl)) {  // the header comes into view, too
+            scrollTo({scrolled.x, 0});
+            showCaret();
+        }
         column = isVertical ? std::optional(wanted) : std::nullopt;
         return true;
     }

@@ -306,6 +306,29 @@ TEST_F(Editing, menuAndDialogs) {
     EXPECT_EQ(text(), "<town>");
 }
 
+TEST_F(Editing, aDialogChangesOnlyWhatWasChangedInIt) {
+    open("\\pard\\qc one\\par\\pard\\li567\\fi-283\\sb100 two");
+    editor->setText(DocumentPart::header, Document(u"head"));
+    const auto useDialog = [&](const std::function<void(WindowHandle)>& change) {
+        press("Ctrl+A");
+        prepareBoxAnswer(answerOk, change);
+        mouse({30, 30}, {messageRightDown, messageRightUp});
+        press("Down Down Down Down Enter");  // Cut, Copy, Font, Paragraph
+        EXPECT_EQ(takeShownBoxes().size(), 1u);
+    };
+    setClipboardText(u"");
+    takeShownBoxes();
+    const Document before = editor->texts().body;
+    useDialog([](WindowHandle) {});
+    EXPECT_EQ(editor->texts().body, before);
+    useDialog([](WindowHandle dialog) { setWindowText(childrenOf(dialog)[13], u"6"); });  // space after
+    for (const int paragraph : {0, 1}) {
+        ParagraphStyle wanted = before.paragraph(paragraph).style;
+        wanted.after = 6 * twipsPerPoint;
+        EXPECT_EQ(editor->texts().body.paragraph(paragraph).style, wanted);
+    }
+}
+
 // The owner may end everything in the middle of a step.
 TEST_F(Editing, theOwnerMayGoAtAnyTime) {
     struct Leaving : Owner {
