@@ -347,7 +347,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
         if (found == columns.end()) return Status::badColumn;
         wanted.column = static_cast<int>(found - columns.begin());
     }
-    if (wanted != currentItem(instance)) vxMoveEditToItem(instance, wanted);
+    if (wanted != currentItem(instance) || editState(instance).isModified) vxMoveEditToItem(instance, wanted);
     return Status::ok;
 }
 

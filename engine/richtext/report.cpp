@@ -52,8 +52,11 @@ void ReportDocument::readTexts() {
             texts_[part] = std::move(document);
             return;
         }
-        if (editor_->hasTyped()) editState(instance_).text = vxGetEditText(instance_);  // its field may be gone now
+        Text& stored = editState(instance_).text;
+        const Text before = stored;
+        if (editor_->hasTyped()) stored = vxGetEditText(instance_);  // if its field is gone then, this is accepted
         editor_->setText(part, std::move(document));
+        if (editor_->isTyping()) stored = before;
     });
 }
 

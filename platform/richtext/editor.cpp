@@ -263,7 +263,7 @@ void DocumentEditor::selectTyped(int start, int end) {
 }
 std::pair<int, int> DocumentEditor::typedSelection() const {
     if (!state_->typed) return {};
-    return std::minmax(state_->anchor.inField, state_->caret.inField);
+    return {state_->anchor.inField, state_->caret.inField};
 }
 
 Text DocumentEditor::selectedText() const { return Text(state_->selectedText()); }

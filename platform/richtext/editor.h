@@ -88,7 +88,7 @@ public:
     Text typedText() const;                    // as it is now, accepted or not
     void setTypedText(std::u16string_view text);
     void selectTyped(int start, int end);  // characters of the current field; an end below 0 is that of its text
-    std::pair<int, int> typedSelection() const;
+    std::pair<int, int> typedSelection() const;  // where it began, and where the caret is
 
     // The text as a person changes it, for menus and scripts of the owner
     Text selectedText() const;

@@ -178,7 +178,7 @@ bool DocumentEditor::State::pressKey(int key) {
         column = isVertical ? std::optional(wanted) : std::nullopt;
         return true;
     }
-    if (key == keyEscape && typed && typed->text != typed->begun) {
+    if (key == keyEscape && typed) {
         anchor.inField = 0;
         caret.inField = anyNumber;
         startTyping(typed->place);
