@@ -225,36 +225,36 @@ std::vector<std::u16string> ReportFile::texts() const {
     return texts;
 }
 
-// The new file takes the place of the old one once it is whole.
 bool ReportFile::saveTexts() {
     const std::vector<std::u16string> now = texts();
-    if (isStored_) return saveStored();
-    const std::filesystem::path written = file_.string() + ".new";
     try {
-        std::u16string definition = contentOf(file_.string());
-        for (std::size_t i = 0; i < now.size(); ++i)
-            if (now[i] != texts_[i]) definition = withText(definition, bandsWithText[i], now[i]);
-        const std::filesystem::path place = std::filesystem::canonical(file_);
-        std::ofstream file(written, std::ios::binary);
-        file << toUtf8(definition);
-        file.close();
-        if (!file) throw Problem(file_.string() + " cannot be written.");
-        std::filesystem::permissions(written, std::filesystem::status(place).permissions());
-        std::filesystem::rename(written, place);
+        if (!isStored_)
+            writeDefinition(now);
+        else if (vxOpSaveAs(report_, file_.u16string().c_str(), VX_SAVE_REPORT, VX_ENCODING_UTF8) < 0)
+            throw Problem(file_.string() + " cannot be written.");
         texts_ = now;
         return true;
     } catch (const std::exception& reason) {
-        std::error_code ignored;
-        std::filesystem::remove(written, ignored);
         vxAskPerson(report_, u"The text is not saved", toUtf16(reason.what()).c_str(), VX_BOX_OK);
         return false;
     }
 }
 
-bool ReportFile::saveStored() {
-    const bool isSaved = vxOpSaveAs(report_, file_.u16string().c_str(), VX_SAVE_REPORT, VX_ENCODING_UTF8) >= 0;
-    if (isSaved) texts_ = texts();
-    return isSaved;
+// The new file takes the place of the old one once it is whole.
+void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const {
+    std::u16string definition = contentOf(file_.string());
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        if (texts[i] != texts_[i]) definition = withText(definition, bandsWithText[i], texts[i]);
+    const std::filesystem::path place = std::filesystem::canonical(file_), written = place.string() + ".saving";
+    std::ofstream file(written, std::ios::binary);
+    file << toUtf8(definition);
+    file.close();
+    std::error_code failed;
+    std::filesystem::permissions(written, std::filesystem::status(place).permissions(), failed);
+    if (file && !failed) std::filesystem::rename(written, place, failed);
+    if (file && !failed) return;
+    std::filesystem::remove(written, failed);
+    throw Problem(file_.string() + " cannot be written.");
 }
 
 bool ReportFile::hasChangedRows() const {

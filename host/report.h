@@ -53,7 +53,7 @@ private:
     bool saveRows();
     std::vector<std::u16string> texts() const;
     bool saveTexts();
-    bool saveStored();
+    void writeDefinition(const std::vector<std::u16string>& texts) const;
     void printTo(const std::string& fileName);
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
