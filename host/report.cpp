@@ -1,6 +1,7 @@
 #include "report.h"
 
 #include "arguments.h"
+#include "letter_texts.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/library.h"
@@ -35,7 +36,8 @@ std::u16string contentOf(const std::string& fileName) {
     if (!isLittle && !isBig) {
         const std::string written = bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes;
         const std::u16string text = toUtf16(written);
-        if (toUtf8(text) != written) throw Problem(fileName + " is no report: it is not UTF-8. Save it in that encoding.");
+        if (toUtf8(text) != written)
+            throw Problem(fileName + " is no report: it is not UTF-8. Save it in that encoding.");
         return text;
     }
     std::u16string text;
@@ -99,6 +101,8 @@ constexpr struct {
     {".wmf", VX_SAVE_METAFILE},
 };
 
+constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
+
 std::string failureOf(VX_HANDLE report) {
     char16_t text[512] = {};
     vxGetDBError(report, text, std::size(text) - 1);
@@ -113,10 +117,12 @@ ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::pat
     else
         compile(fileName);
     // The lists and the reports that it names lie beside it.
-    folder_ = std::filesystem::absolute(fileName).parent_path();
+    file_ = std::filesystem::absolute(fileName);
+    folder_ = file_.parent_path();
     const std::u16string folder = folder_.u16string();
     const char16_t* const folders[] = {folder.c_str()};
     vxSetLibrary(report_, folders, 1);
+    texts_ = texts();
 }
 
 void ReportFile::compile(const std::string& fileName) {
@@ -209,7 +215,49 @@ std::string ReportFile::title() const {
     return named.empty() || named == "?" || named == "!" ? name_ : named;
 }
 
-bool ReportFile::hasChanges() const {
+bool ReportFile::hasChanges() const { return hasChangedRows() || texts() != texts_; }
+bool ReportFile::save() { return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows()); }
+
+std::vector<std::u16string> ReportFile::texts() const {
+    std::vector<std::u16string> texts;
+    for (const std::u16string_view band : bandsWithText)
+        texts.push_back(toUtf16(describe((u"orvex." + std::u16string(band) + u".text").c_str())));
+    return texts;
+}
+
+bool ReportFile::saveTexts() {
+    const std::vector<std::u16string> now = texts();
+    try {
+        if (!isStored_)
+            writeDefinition(now);
+        else if (vxOpSaveAs(report_, file_.u16string().c_str(), VX_SAVE_REPORT, VX_ENCODING_UTF8) < 0)
+            throw Problem(file_.string() + " cannot be written.");
+        texts_ = now;
+        return true;
+    } catch (const std::exception& reason) {
+        vxAskPerson(report_, u"The text is not saved", toUtf16(reason.what()).c_str(), VX_BOX_OK);
+        return false;
+    }
+}
+
+// The new file takes the place of the old one once it is whole.
+void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const {
+    std::u16string definition = contentOf(file_.string());
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        if (texts[i] != texts_[i]) definition = withText(definition, bandsWithText[i], texts[i]);
+    const std::filesystem::path place = std::filesystem::canonical(file_), written = place.string() + ".saving";
+    std::ofstream file(written, std::ios::binary);
+    file << toUtf8(definition);
+    file.close();
+    std::error_code failed;
+    std::filesystem::permissions(written, std::filesystem::status(place).permissions(), failed);
+    if (file && !failed) std::filesystem::rename(written, place, failed);
+    if (file && !failed) return;
+    std::filesystem::remove(written, failed);
+    throw Problem(file_.string() + " cannot be written.");
+}
+
+bool ReportFile::hasChangedRows() const {
     const std::string table = describe(u"orvex.table.updatetable");
     if (!transaction_ || table.empty() || table == "?" || table == "!") return false;
     const bool isTyped = vxOpAcceptText(report_) != 1;
@@ -217,7 +265,7 @@ bool ReportFile::hasChanges() const {
 }
 
 // The rows count as changed until the database has them for good. The report itself says what its statements met.
-bool ReportFile::save() {
+bool ReportFile::saveRows() {
     if (vxOpUpdate(report_, 0, 1) != 0) {
         vxTransRollback(transaction_);
         return false;
@@ -273,7 +321,7 @@ std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
     for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
-        faults.push_back(attribute + " has no effect: " + reason);
+        faults.push_back(attribute + (attribute.ends_with(".text") ? ": " : " has no effect: ") + reason);
     if (isStored_) return faults;  // the reports that it names are within it
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };

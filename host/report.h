@@ -25,7 +25,8 @@ public:
     void retrieve(const std::vector<std::string>& arguments);
     void writeTo(const std::string& fileName);  // in the format that its ending names
 
-    // What people changed. Saving ends with all of it in the database, or none, and they hear why.
+    // What people changed: rows, and the texts of a letter. Saving ends with all rows in the database, or none, and the
+    // texts in the file; people hear why it failed.
     bool hasChanges() const;
     bool save();
 
@@ -48,13 +49,19 @@ private:
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);
     bool prints(const std::string& button) const;
+    bool hasChangedRows() const;
+    bool saveRows();
+    std::vector<std::u16string> texts() const;
+    bool saveTexts();
+    void writeDefinition(const std::vector<std::u16string>& texts) const;
     void printTo(const std::string& fileName);
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
     std::string textOf(const char16_t* answer) const;  // and gives it back
 
     std::string name_;
-    std::filesystem::path folder_, printed_;
+    std::filesystem::path file_, folder_, printed_;
+    std::vector<std::u16string> texts_;  // as the file has them
     VX_HANDLE report_ = 0, transaction_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false;
 };

@@ -21,6 +21,14 @@ table(column=(type=char(9) name=fruit dbname="fruit"))
 data("Plum")
 column(band=detail id=1 x="0" y="0" width="100" height="18")
 END
+cat >"$place/letter.orvex" <<'END'
+release 10;
+orvex(processing=7)
+detail(text="{\rtf1 Dear {\field{\*\fldinst MERGEFIELD frut}{\fldrslt x}}}")
+table(column=(type=char(9) name=fruit dbname="fruit"))
+data("Plum")
+column(id=1)
+END
 sed 's/ width="100"//' "$place/typo.orvex" >"$place/width.orvex"
 sed 's/^column/report(band=detail dataobject="gone" x="0" y="0" width="9" height="9")\n&/' \
     "$place/typo.orvex" >"$place/nested.orvex"
@@ -62,6 +70,7 @@ says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
 says 0 "total.expression has no effect" typo.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
+says 0 "orvex.detail.text: There is no column or computed field 'frut'" letter.orvex -o letter.pdf
 says 0 "there is no $place/gone.orvex" nested.orvex -d sample.db
 says 1 "it is empty" empty.orvex
 says 1 "is not UTF-8" latin.orvex

@@ -185,6 +185,9 @@ struct PropsAnswerWindow final : WindowAsksProps {
     void zoom(VX_INSTANCE& instance, int percent) override {
         assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
     }
+    void preview(VX_INSTANCE& instance, bool isOn) override {
+        assignQuietly(instance, u"orvex.print.preview", Text(isOn ? u"yes" : u"no"));
+    }
 };
 
 }  // namespace

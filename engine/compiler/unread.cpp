@@ -66,5 +66,8 @@ std::vector<UnreadValue> unreadValues(VX_INSTANCE& instance) {
         unread.check(name, subjectOf(instance, group.get(), groupTable));
     }
     forEachObjectAndField(instance, [&](VX_GOB& object) { unread.check(object); });
+    if (instance.richTextView)
+        for (const auto& [attribute, reason] : instance.richTextView->faults())
+            unread.found.push_back({std::u16string(attribute), reason});
     return std::move(unread.found);
 }

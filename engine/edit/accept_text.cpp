@@ -80,7 +80,8 @@ public:
         std::optional<Value> value = source == Source::person
                                          ? readEditedText(instance_, column_, position(), text, numbers)
                                          : read(text, numbers);
-        if (value && fitsRules(text, *value)) return {Verdict::accepted, value};
+        const bool isPossible = source == Source::program || canBeEntered(text);
+        if (value && isPossible && fitsRules(text, *value)) return {Verdict::accepted, value};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
         if (verdict != Verdict::accepted || value) return {verdict, value};
@@ -144,6 +145,15 @@ private:
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         return text.given() ? readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)}) : Value();
+    }
+
+    // In a document people type also what they would choose elsewhere.
+    bool canBeEntered(const Text& text) const {
+        if (!instance_.richTextView || takesText(column_.edit)) return true;
+        if (as<DropDownOrvex>(column_.edit))
+            return vxFindDropDownRow(instance_, column_, DropDownColumn::stored, text) >= 0;
+        const Codes* codes = codesOf(instance_, column_.column);
+        return codes && codes->storing(text.given() ? text.view() : nullWord);
     }
 
     // A value that was chosen stands there as the definition writes it.

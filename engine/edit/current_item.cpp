@@ -154,8 +154,10 @@ EditState& editState(VX_INSTANCE& instance) { return instance.edit ? *instance.e
 Item currentItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     using enum EditState::Choice;
-    if (const auto choice = std::exchange(state.choice, made); choice != made)
-        vxMakeItemCurrent(instance, {0, 0}, {.asksHost = choice == told, .tellsHost = choice == told});
+    if (const auto choice = std::exchange(state.choice, made); choice != made) {
+        const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
+        vxMakeItemCurrent(instance, {0, first}, {.asksHost = choice == told, .tellsHost = choice == told});
+    }
     return itemNow(instance);
 }
 
@@ -345,7 +347,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
         if (found == columns.end()) return Status::badColumn;
         wanted.column = static_cast<int>(found - columns.begin());
     }
-    if (wanted != currentItem(instance)) vxMoveEditToItem(instance, wanted);
+    if (wanted != currentItem(instance) || editState(instance).isModified) vxMoveEditToItem(instance, wanted);
     return Status::ok;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/default_formats.h"
 #include "engine/items/drop_down.h"
+#include "engine/items/item_text.h"
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
@@ -14,9 +15,9 @@ bool isWithoutCriterion(const VX_INSTANCE& instance, const Text& stored) {
     return instance.queryMode && !stored.given();
 }
 
-Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& stored) {
+Text shownFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& stored) {
     if (isWithoutCriterion(instance, stored)) return Text(u"");
-    const auto choices = choicesOf(instance, column, currentRow(instance));
+    const auto choices = choicesOf(instance, column, row);
     const Text shown = choices ? choices->shownFor(stored) : stored;
     return shown.given() ? shown : Text(u"");
 }
@@ -34,10 +35,12 @@ bool clearsToNull(const AnyEditStyle& edit) {
         [](const TypedEdit& style) { return style.nilIsNull; });
 }
 
+Text readFrom(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& typed) {
+    return typed.empty() && clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, column, typed);
+}
+
 // A mask holds a value, not a text.
-void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window, const Text& text) {
-    MaskEditor* mask = maskOf(window);
-    if (!mask) return;
+void fill(MaskEditor& mask, VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const auto& style = *as<EditMask>(column.edit);
     const VX_COLUMN_DESC& described = instance.table->column(column.column);
     if (style.mask && style.mask->tree) {
@@ -48,19 +51,55 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
     const bool hasCodes = style.codeTable && !isWithoutCriterion(instance, text);
     const Codes* codes = hasCodes ? codesOf(instance, column.column) : nullptr;
     if (const Codes::Entry* code = codes && value ? codeFor(*codes, *value, described.type) : nullptr)
-        mask->setText(code->stored);
+        mask.setText(code->stored);
     else if (!value || isNull(*value))
-        mask->setNull();
+        mask.setNull();
     else if (const auto* moment = std::get_if<VX_DATETIME>(&*value))
-        mask->setDateTime(*moment);
+        mask.setDateTime(*moment);
     else if (const auto* decimal = std::get_if<VX_DECIMAL>(&*value))
-        mask->setDecimal(*decimal);
+        mask.setDecimal(*decimal);
     else if (const auto* number = std::get_if<double>(&*value))
-        mask->setNumber(*number);
+        mask.setNumber(*number);
     else
-        mask->setText(std::get<Text>(*value));
+        mask.setText(std::get<Text>(*value));
+}
+
+void takeMask(MaskEditor& mask, VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    const EvaluationRow scope(instance, row);
+    mask.setMask(vxEvalStringAttr(instance, as<EditMask>(column.edit)->mask),
+                 formatKindOf(instance.table->column(column.column).type));
+}
+
+void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle window, const Text& text) {
+    MaskEditor* mask = maskOf(window);
+    if (!mask) return;
+    const Attr& pattern = as<EditMask>(column.edit)->mask;
+    if (pattern && pattern->tree) takeMask(*mask, instance, column, currentRow(instance));
+    fill(*mask, instance, column, text);
     mask->enter();
     maskChanged(window);
+}
+
+// In a document people type freely. A mask gives its form to what stands there before, and takes what was typed.
+std::optional<MaskEditor> maskWithoutWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    const auto* style = instance.richTextView ? as<EditMask>(editOf(instance, column, row)) : nullptr;
+    if (!style || style->codeTable) return {};
+    MaskEditor mask;
+    takeMask(mask, instance, column, row);
+    return mask;
+}
+Text shownInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& stored) {
+    std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, row);
+    if (!mask) return shownFor(instance, column, row, stored);
+    if (stored.given() && !readTypedText(stored, instance.table->column(column.column))) return stored;  // half a date
+    fill(*mask, instance, column, stored);
+    return mask->isNull() ? Text(u"") : Text(mask->text());
+}
+Text readFromDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& typed) {
+    std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
+    if (!mask) return readFrom(instance, column, typed);
+    mask->paste(typed);
+    return mask->value();
 }
 
 }  // namespace
@@ -76,7 +115,7 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
     if (window && as<EditMask>(currentEdit(instance))) {
         putIntoMask(instance, *column, window, text);
     } else if (window) {
-        const Text shown = shownFor(instance, *column, text);
+        const Text shown = shownFor(instance, *column, currentRow(instance), text);
         setWindowText(window, shown);
         forgetEditUndo(window);
         showTextInList(instance, shown);
@@ -84,8 +123,15 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
     state.setsText = before;
 }
 
+Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    const bool isThere = !isNull(itemValue(instance, row, column.column));
+    return shownInDocument(instance, column, row, isThere ? vxItemEditText(instance, row, column) : Text());
+}
+
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
-    if (instance.richTextView && instance.richTextView->type(text)) return;
+    const VX_GOB_COLUMN* column = instance.richTextView ? currentColumn(instance) : nullptr;
+    if (column && instance.richTextView->type(shownInDocument(instance, *column, currentRow(instance), text)))
+        return;
     vxSetEditText(instance, text);
     editState(instance).isModified = true;
 }
@@ -95,13 +141,13 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return {};
     const WindowHandle window = state.editor ? state.editor->window : 0;
-    if (const auto typed = instance.richTextView ? instance.richTextView->typedText() : std::nullopt) return *typed;
+    if (const auto typed = instance.richTextView ? instance.richTextView->typedText() : std::nullopt)
+        return state.typed ? *state.typed : readFromDocument(instance, *column, *typed);
     if (!window) return state.text;
     if (const MaskEditor* mask = maskOf(window)) return isNullWord(mask->value()) ? Text() : mask->value();
     if (!state.isModified) return state.text;
     if (state.typed) return *state.typed;
-    const Text typed = windowText(window);
-    return typed.empty() && clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, *column, typed);
+    return readFrom(instance, *column, windowText(window));
 }
 
 void readTyped(VX_INSTANCE& instance) {
@@ -112,5 +158,5 @@ void readTyped(VX_INSTANCE& instance) {
 WindowHandle editControl(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const Editor* editor = editState(instance).editor;
-    return column && editor && takesText(instance) ? editor->window : 0;
+    return column && editor && takesText(currentEdit(instance)) ? editor->window : 0;
 }

@@ -146,10 +146,10 @@ const AnyEditStyle& currentEdit(VX_INSTANCE& instance) {
     return editOf(instance, *currentColumn(instance), currentRow(instance));
 }
 
-bool takesText(VX_INSTANCE& instance) {
+bool takesText(const AnyEditStyle& edit) {
     return byStyle(
-        currentEdit(instance), [](const MarkEdit&) { return false; },
-        [](const DropDownEdit& style) { return style.allowEdit; }, [](const TypedEdit&) { return true; });
+        edit, [](const MarkEdit&) { return false; }, [](const DropDownEdit& style) { return style.allowEdit; },
+        [](const TypedEdit&) { return true; });
 }
 
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {

@@ -118,6 +118,7 @@ bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 // What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
 void reloadText(VX_INSTANCE& instance);
+Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // what people go on from there
 void readTyped(VX_INSTANCE& instance);  // the choices of the item are about to change
 
 // Editors. How the current item is edited; there has to be one.
@@ -130,7 +131,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 constexpr int displayMargin = 1;        // what is chosen keeps off the edge of its highlight
-bool takesText(VX_INSTANCE& instance);  // in a window where people type
+bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host
 void showCurrentItem(VX_INSTANCE& instance);   // comes into view

@@ -3,6 +3,7 @@
 #include "engine/items/item_text.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
+#include "engine/model/rich_text.h"
 
 namespace {
 
@@ -86,10 +87,13 @@ std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_CO
         const Codes* codes = codesOf(instance, column.column);
         return codes ? std::make_unique<CodeSource>(instance, column, row, *codes) : nullptr;
     };
+    const bool isInText = instance.richTextView != nullptr;  // where words stand in place of buttons and masks
     return byStyle(
         editOf(instance, column, row), [](const MarkEdit&) { return Source(); },
+        [&](const RadioButtons&) { return isInText ? fromCodes() : Source(); },
         [&](const DropDownList&) { return fromCodes(); },
         [&](const DropDownOrvex&) -> Source { return std::make_unique<ReportSource>(instance, column); },
         [](const TypedEdit&) { return Source(); },
+        [&](const EditMask& style) { return isInText && style.codeTable ? fromCodes() : Source(); },
         [&](const EditField& style) { return style.codeTable ? fromCodes() : Source(); });
 }

@@ -8,6 +8,7 @@
 #include "engine/items/state.h"
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/controls.h"
 
@@ -102,7 +103,9 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
     const auto plain = [&] { return formatted(instance, column, row, value); };
     const auto coded = [&] { return vxItemDisplayText(instance, row, column.column); };
     return byStyle(
-        column.edit, [&](const MarkEdit&) { return plain(); }, [&](const DropDownList&) { return coded(); },
+        column.edit, [&](const MarkEdit&) { return plain(); },
+        [&](const RadioButtons&) { return instance.richTextView ? coded() : plain(); },  // words in place of buttons
+        [&](const DropDownList&) { return coded(); },
         [&](const DropDownOrvex&) { return vxDropDownItemDisplayText(instance, row, column); },
         [&](const EditMask& mask) { return throughMask(instance, column, mask, row, value); },
         [&](const InkEdit&) { return plain(); },

@@ -78,7 +78,8 @@ Rect withinPane(const LayoutTarget& target, Rect area, Pane pane) {
 
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
     if (instance.richTextView) {  // one document at a time
-        const int row = exprState(instance).edit->currentRow(instance);
+        const std::optional<int> evaluated = instance.richTextView->evaluatedRow();
+        const int row = evaluated ? *evaluated : exprState(instance).edit->currentRow(instance);
         return {row, row};
     }
     RowGeometry& rows = geometryOf(instance);

@@ -40,14 +40,20 @@ class RichTextView {
 public:
     virtual ~RichTextView() = default;
 
-    virtual void storeTexts() = 0;     // as people changed them: to be called before the settings are read
-    virtual void bringUpToDate() = 0;  // settings, values or the size of the window are others now
+    virtual void storeTexts() = 0;  // as people changed them: to be called before the settings are read
+    struct Fault {
+        std::u16string_view attribute;
+        Text reason;
+    };
+    virtual std::vector<Fault> faults() = 0;  // fields that the report does not have, and what letters cannot show
+    virtual void bringUpToDate() = 0;         // settings, values or the size of the window are others now
 
     // Pages of the document that the current row has
     struct Page {
         int number = 0, count = 1;
     };
     virtual Page page() = 0;                        // in view, or the one whose fields are being evaluated
+    virtual std::optional<int> evaluatedRow() = 0;  // whose letter that is; nothing in between
     virtual bool turnPage(int by) = 0;              // false at the end of the document
     virtual void paint(DeviceContext& device) = 0;  // as the window shows it
 

@@ -23,6 +23,22 @@ Alignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment) {
     return codes[std::clamp(numberOf(instance, alignment), 0, 3)];
 }
 
+// What an edit window would let people type. A text may have more lines than the letter shows.
+TypingRules rulesOf(const AnyEditStyle& edit) {
+    const auto rules = [](const auto& style, bool hasLines) {
+        return TypingRules{.upperCase = style.letterCase == LetterCase::upper,
+                           .lowerCase = style.letterCase == LetterCase::lower,
+                           .hasLines = hasLines,
+                           .limit = style.limit};
+    };
+    return byStyle(
+        edit, [](const MarkEdit&) { return TypingRules{.hasLines = false}; },
+        [](const EditMask&) { return TypingRules{.hasLines = false}; },
+        [&](const DropDownEdit& style) { return rules(style, false); },
+        [&](const TypedEdit& style) { return rules(style, true); },
+        [&](const EditField& style) { return rules(style, !style.password); });
+}
+
 bool canBeTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const auto* edit = std::get_if<EditField>(&column.edit);
     return row < instance.rows.set->count() && column.tabSequence != 0 &&
@@ -60,6 +76,9 @@ FieldLook lookOfField(VX_INSTANCE& instance, std::u16string_view name, int row) 
         look.removesLine = column->lineRemove;
         look.canBeTyped = canBeTyped(instance, *column, row);
         look.tabOrder = column->tabSequence;
+        look.typing = rulesOf(column->edit);
+        const auto* edit = as<EditField>(column->edit);
+        look.isSecret = edit && edit->password;
     } else if (const auto* compute = as<VX_GOB_COMPUTE>(field)) {
         look.text = vxComputeDisplayText(instance, *compute).text;
         look.alignment = alignmentOf(instance, compute->alignment);

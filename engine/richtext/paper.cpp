@@ -40,10 +40,13 @@ PrintedDocuments::PrintedDocuments(VX_INSTANCE& instance, const DocumentTexts& t
       look_(std::move(look)),
       inView_(inView) {
     const int rows = std::max(1, instance.rows.set->count());
+    const bool usesBothSides = instance.print.duplex > 1;
     ends_.reserve(rows);
     for (int row = 0; row < rows; ++row) {
         show(row);
-        ends_.push_back(firstOf(row) + pages_.count());
+        const bool isFollowed = row + 1 < rows || instance.print.copies > 1;
+        const bool leavesBack = usesBothSides && isFollowed && pages_.count() % 2 == 1;
+        ends_.push_back(firstOf(row) + pages_.count() + leavesBack);
     }
 }
 

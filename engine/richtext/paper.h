@@ -13,7 +13,8 @@ DocumentPaper paperOf(VX_INSTANCE& instance);  // of the printer that its settin
 
 DocumentFormat formatOnPaper(VX_INSTANCE& instance, const DocumentPaper& paper);
 
-// The document of one row after the other. Without rows there is one whose fields are empty.
+// The document of one row after the other, each on a sheet of its own. Without rows there is one whose fields are
+// empty.
 class PrintedDocuments final : public RichTextView::PrintedPages, private DocumentFields {
 public:
     using LookOfField = std::function<FieldLook(std::u16string_view field, int row, PageNumber page)>;

@@ -3,8 +3,10 @@
 #include "engine/edit/state.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/looks.h"
+#include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 #include "engine/richtext/fields.h"
+#include "engine/window/state.h"
 
 #include <algorithm>
 #include <utility>
@@ -35,23 +37,48 @@ Color colorOr(int code, Color otherwise) {
 // What is shown
 
 void ReportDocument::showIn(WindowHandle window) {
+    readTexts();
+    const DocumentTexts before = texts();
     editor_ = std::make_unique<DocumentEditor>(window, *this);
-    source_ = {};
+    for (const DocumentPart part : {DocumentPart::body, DocumentPart::header, DocumentPart::footer})
+        editor_->setText(part, before[part]);
     bringUpToDate();
 }
 
 void ReportDocument::readTexts() {
+    if (isAsking_) return;
     source_.read(*instance_.richText, [&](DocumentPart part, Document document) {
-        if (editor_)
-            editor_->setText(part, std::move(document));
-        else
+        if (!editor_) {
             texts_[part] = std::move(document);
+            return;
+        }
+        Text& stored = editState(instance_).text;
+        const Text before = stored;
+        if (editor_->hasTyped()) stored = vxGetEditText(instance_);  // if its field is gone then, this is accepted
+        editor_->setText(part, std::move(document));
+        if (editor_->isTyping()) stored = before;
     });
 }
 
 void ReportDocument::storeTexts() {
     readTexts();
     source_.store(texts(), *instance_.richText);
+}
+
+std::vector<RichTextView::Fault> ReportDocument::faults() {
+    readTexts();
+    std::vector<Fault> faults;
+    constexpr std::pair<DocumentPart, std::u16string_view> parts[] = {{DocumentPart::header, u"orvex.header.text"},
+                                                                      {DocumentPart::body, u"orvex.detail.text"},
+                                                                      {DocumentPart::footer, u"orvex.footer.text"}};
+    for (const auto& [part, name] : parts) {
+        for (const Text& field : texts()[part].fields())
+            if (!fieldCalled(instance_, field))
+                faults.push_back({name, vxFormatMessage(MessageName::noSuchField, {field})});
+        for (const Text& thing : source_.leftOut(part))
+            faults.push_back({name, vxFormatMessage(MessageName::notInLetters, {thing})});
+    }
+    return faults;
 }
 
 EditorOptions ReportDocument::options() const {
@@ -122,27 +149,32 @@ void ReportDocument::readSettings() {
 // What somebody is typing stays, as long as the row is the same.
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
+    if (isAsking_) return viewChanged(instance_);
     readTexts();
+    if (std::exchange(isItemLate_, false)) itemIsCurrent();
     EditState& state = editState(instance_);
     const bool stands = editor_->hasTyped();  // in the document; else it waits until its field can be seen
-    const Text typed = stands ? editor_->typedText() : state.text;
+    const Text typed = stands && !state.typed ? editor_->typedText() : Text();  // else its column was changed
+    const Text stored = vxGetEditText(instance_);
     const auto [start, end] = stands ? editor_->typedSelection() : std::pair(0, -1);
     readSettings();  // which may end the typing
     const bool keepsTyped = state.isModified && shownRow_ == state.row;
     shownRow_ = state.row;
     editor_->fieldsChanged();
     if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
-        state.text = typed;
+        state.text = stored;
         state.isModified = true;
     }
     if (keepsTyped) {
-        editor_->setTypedText(typed);
+        typed.given() ? editor_->setTypedText(typed) : typeIntoEdit(instance_, stored);
         editor_->selectTyped(start, end);
     }
+    state.typed.reset();
     noteTyping();
 }
 
 void ReportDocument::paint(DeviceContext& device) {
+    if (isAsking_) return;
     if (editor_) return editor_->paint(device);
     const DocumentPaper& sheet = paper();
     const int dotsPerInch = device.traits().dotsPerInchDown;
@@ -167,7 +199,7 @@ RichTextView::Page ReportDocument::page() {
 }
 
 bool ReportDocument::turnPage(int by) {
-    if (!editor_) return false;
+    if (!editor_ || isAsking_) return false;
     const int before = editor_->shownPage();
     editor_->showPage(before + by);
     return editor_->shownPage() != before;
@@ -185,8 +217,16 @@ std::unique_ptr<RichTextView::PrintedPages> ReportDocument::print(const DeviceTr
 
 int ReportDocument::row() { return std::max(0, ::currentRow(instance_)); }
 
+FieldLook ReportDocument::lookOf(std::u16string_view field, PageNumber page) {
+    const Kept asking(isAsking_, true);
+    FieldLook look = lookOn(field, row(), page);
+    if (std::exchange(isPaintedLater_, false)) invalidateReport(instance_);
+    return look;
+}
+
 FieldLook ReportDocument::lookOn(std::u16string_view field, int row, PageNumber page) {
     const Kept<std::optional<PageNumber>> evaluated(evaluated_, page);
+    const Kept<std::optional<int>> evaluatedRow(evaluatedRow_, row);
     return lookOfField(instance_, field, row);
 }
 
@@ -202,18 +242,27 @@ std::vector<Text> ReportDocument::fieldsToInsert() { return fieldNames(instance_
 
 Text ReportDocument::textToEdit(std::u16string_view field) {
     const auto* column = as<VX_GOB_COLUMN>(fieldCalled(instance_, field));
-    return column ? vxItemEditText(instance_, row(), *column) : Text();
+    return column ? textInDocument(instance_, *column, row()) : Text();
 }
 
-bool ReportDocument::takeTyped(std::u16string_view, const Text& text) { return vxAcceptText(instance_, text); }
+bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
+    return vxAcceptText(instance_, vxGetEditText(instance_));
+}
 
 void ReportDocument::itemIsCurrent() {
     if (!editor_ || isFollowing_) return;
+    if (isAsking_) {
+        isItemLate_ = true;
+        return viewChanged(instance_);
+    }
     const Kept following(isFollowing_, true);
     shownRow_ = editState(instance_).row;
     editor_->fieldsChanged();
     noteTyping();
-    if (const VX_GOB_COLUMN* column = currentColumn(instance_)) editor_->goToField(column->name);
+    if (const VX_GOB_COLUMN* column = currentColumn(instance_))
+        editor_->goToField(column->name);
+    else
+        editor_->goToNoField();
 }
 
 void ReportDocument::currentFieldChanged() {
@@ -236,14 +285,15 @@ void ReportDocument::currentFieldChanged() {
 }
 
 std::optional<bool> ReportDocument::accept() {
-    return editor_ && editor_->hasTyped() ? std::optional(editor_->acceptField()) : std::nullopt;
+    if (!editor_ || !editor_->hasTyped()) return {};
+    return !isAsking_ && editor_->acceptField();
 }
 std::optional<Text> ReportDocument::typedText() {
     return editor_ && editor_->hasTyped() ? std::optional(editor_->typedText()) : std::nullopt;
 }
 bool ReportDocument::type(const Text& text) {
     if (!editor_) return false;
-    editor_->setTypedText(text);
+    if (!isAsking_) editor_->setTypedText(text);
     noteTyping();
     return true;
 }
@@ -252,7 +302,7 @@ void ReportDocument::noteTyping() {
 }
 
 RichTextView::Pointed ReportDocument::pointedAt(Point client) {
-    const auto pointed = editor_ ? editor_->pointedAt(client) : std::nullopt;
+    const auto pointed = editor_ && !isAsking_ ? editor_->pointedAt(client) : std::nullopt;
     if (!pointed) return {};
     VX_BAND& band = pointed->part == DocumentPart::header   ? instance_.header
                     : pointed->part == DocumentPart::footer ? instance_.footer
@@ -267,16 +317,28 @@ void ReportDocument::textChanged(DocumentPart part) {
     instance_.syntaxModified = true;
 }
 
+void ReportDocument::leftOut(const std::vector<Text>& things) {
+    std::u16string message;
+    for (const Text& thing : things)
+        (message += message.empty() ? u"" : u"\r\n") += vxFormatMessage(MessageName::notInLetters, {thing}).view();
+    vxMessageBox(instance_, Text(message));
+}
+
 bool ReportDocument::goesOn(bool forwards) {
-    const int before = ::currentRow(instance_);
-    const bool isTab = isKeyDown(keyTab);
-    if (isTab && currentColumn(instance_))
-        vxNavigate(instance_, forwards ? Navigation::nextColumn : Navigation::previousColumn);
-    else
-        vxNavigate(instance_, forwards ? Navigation::nextRow : Navigation::previousRow);
-    checkPinned();
-    if (::currentRow(instance_) != before) return true;
-    if (isTab) vxNotifyHost(instance_, forwards ? VX_EVENT_TAB_OUT : VX_EVENT_BACK_TAB_OUT);
+    const Item before = itemNow(instance_);
+    const bool isTab = isKeyDown(keyTab), byColumn = isTab && currentColumn(instance_);
+    const Navigation way = byColumn ? (forwards ? Navigation::nextColumn : Navigation::previousColumn)
+                                    : (forwards ? Navigation::nextRow : Navigation::previousRow);
+    bool isThere = true;
+    for (Item last = before; isThere;) {  // past fields of this letter that can be current, but take no text
+        isThere = vxNavigate(instance_, way);
+        checkPinned();
+        const Item now = itemNow(instance_);
+        if (now == last || now.row != before.row || editor_->isTyping()) break;
+        last = now;
+    }
+    if (itemNow(instance_) != before) return true;
+    if (isTab && !isThere) vxNotifyHost(instance_, forwards ? VX_EVENT_TAB_OUT : VX_EVENT_BACK_TAB_OUT);
     checkPinned();
     return false;
 }

@@ -9,6 +9,8 @@
 
 #include <memory>
 
+struct Message;  // engine/window
+
 class ReportDocument final : public RichTextView, public DocumentOwner {
 public:
     explicit ReportDocument(VX_INSTANCE& instance) : instance_(instance) {}
@@ -16,11 +18,14 @@ public:
     void showIn(WindowHandle window);
     DocumentEditor* editor() { return editor_.get(); }  // null: it is in no window
     void noteTyping();                                  // for the edit room, which knows nothing of the editor
+    std::optional<std::intptr_t> answer(const Message& message);  // of those that only such a window knows
 
     // For other rooms
     void storeTexts() override;
+    std::vector<Fault> faults() override;
     void bringUpToDate() override;
     Page page() override;
+    std::optional<int> evaluatedRow() override { return evaluatedRow_; }
     bool turnPage(int by) override;
     void paint(DeviceContext& device) override;
     std::unique_ptr<PrintedPages> print(const DeviceTraits& printer) override;
@@ -31,13 +36,19 @@ public:
     bool type(const Text& text) override;
     Pointed pointedAt(Point client) override;
 
+    // An expression may call the program, and the program anything. What would lay the document out again or paint it
+    // waits while the document asks for a field in the middle of its layout.
+    bool isAsking() const { return isAsking_; }
+    void paintLater() { isPaintedLater_ = true; }
+
     // For the editor
-    FieldLook lookOf(std::u16string_view field, PageNumber page) override { return lookOn(field, row(), page); }
+    FieldLook lookOf(std::u16string_view field, PageNumber page) override;
     Text textToEdit(std::u16string_view field) override;
     bool takeTyped(std::u16string_view field, const Text& text) override;
     void currentFieldChanged() override;
     std::vector<Text> fieldsToInsert() override;
     void textChanged(DocumentPart part) override;
+    void leftOut(const std::vector<Text>& things) override;
     bool goesOn(bool forwards) override;
 
 private:
@@ -58,9 +69,11 @@ private:
     std::unique_ptr<DocumentPages> pages_;
     std::unique_ptr<DocumentEditor> editor_;
 
-    std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated
+    std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated,
+    std::optional<int> evaluatedRow_;      // and the row of its letter
     RowId shownRow_ = 0;
     bool isFollowing_ = false;  // the current item and the current field find each other
+    bool isAsking_ = false, isItemLate_ = false, isPaintedLater_ = false;
 
     struct FoundPaper {
         PrintSettings from;

@@ -5,20 +5,47 @@
 
 #include <utility>
 
-// The file stands in for a text that the definition does not have. From then on the text is the definition's own.
-Document ReportTexts::documentOf(const RichTextSettings& settings, DocumentPart part, const Text& source) {
-    const bool comesFromFile = part == DocumentPart::body && source.empty() && !settings.initialFile.empty();
-    auto loaded = comesFromFile ? loadDocument(toUtf8(settings.initialFile)) : std::nullopt;
-    if (!loaded) return readDocument(source);
-    change(part);
-    return std::move(*loaded);
+namespace {
+
+constexpr DocumentPart parts[] = {DocumentPart::body, DocumentPart::header, DocumentPart::footer};
+
+}  // namespace
+
+Text& ReportTexts::sourceOf(RichTextSettings& settings, DocumentPart part) {
+    return part == DocumentPart::body     ? settings.detailText
+           : part == DocumentPart::header ? settings.headerText
+                                          : settings.footerText;
+}
+
+void ReportTexts::read(RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take) {
+    std::optional<ReadTexts> body;  // a word processor writes header and footer into the same text
+    for (const DocumentPart part : parts) {
+        Known& known = this->known(part);
+        const Text& now = sourceOf(settings, part);
+        const bool comesAlong = body && now.empty() && !known.isChanged && !(*body)[part].empty();
+        if (known.source && *known.source == now && !comesAlong) continue;
+        ReadTexts texts = part == DocumentPart::body ? readBody(settings) : readTexts(now);
+        known = {now, comesAlong || (part == DocumentPart::body && comesFromFile_), std::move(texts.leftOut)};
+        take(part, comesAlong ? (*body)[part] : texts.body);
+        if (comesAlong) change(DocumentPart::body);  // which has its own ones from now on
+        if (part == DocumentPart::body) body = std::move(texts);
+    }
+}
+
+// A file stands in for a text that the definition does not have. From then on the text is the definition's own.
+ReadTexts ReportTexts::readBody(const RichTextSettings& settings) {
+    const bool isFirst = !known(DocumentPart::body).source;
+    const bool needsFile = isFirst && settings.detailText.empty() && !settings.initialFile.empty();
+    auto file = needsFile ? loadDocument(toUtf8(settings.initialFile)) : std::nullopt;
+    comesFromFile_ = file.has_value();
+    return file ? std::move(*file) : readTexts(settings.detailText);
 }
 
 void ReportTexts::store(const DocumentTexts& texts, RichTextSettings& settings) {
-    for (const Part& part : parts) {
-        if (!std::exchange(isChanged_[std::size_t(part.part)], false)) continue;
-        const Document& document = texts[part.part];
-        settings.*part.text = document.empty() ? Text(u"") : fromUtf8(writeRtf(document));
-        sources_[std::size_t(part.part)] = settings.*part.text;
+    for (const DocumentPart part : parts) {
+        if (!std::exchange(known(part).isChanged, false)) continue;
+        Text& source = sourceOf(settings, part);
+        source = texts[part].empty() ? Text(u"") : fromUtf8(writeRtf(texts[part]));
+        known(part).source = source;
     }
 }

@@ -2,40 +2,40 @@
 #pragma once
 
 #include "engine/model/rich_text.h"
-#include "platform/richtext/pages.h"
+#include "platform/richtext/document.h"
 
 #include <array>
+#include <functional>
+#include <optional>
+
+struct ReadTexts;
 
 class ReportTexts {
 public:
-    // Takes the parts over that the definition has otherwise than the last time.
-    template <class Taken>
-    void read(const RichTextSettings& settings, Taken taken) {
-        for (const Part& part : parts) {
-            const Text& now = settings.*part.text;
-            Text& known = sources_[std::size_t(part.part)];
-            if (known.given() && now.given() && known == now) continue;
-            known = now.given() ? now : Text(u"");
-            isChanged_[std::size_t(part.part)] = false;
-            taken(part.part, documentOf(settings, part.part, known));
-        }
-    }
+    // Hands on the parts that the definition has otherwise than the last time. One that it does not have is empty, and
+    // then belongs to people.
+    void read(RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take);
 
-    void change(DocumentPart part) { isChanged_[std::size_t(part)] = true; }
+    void change(DocumentPart part) { known(part).isChanged = true; }
+
+    static Text& sourceOf(RichTextSettings& settings, DocumentPart part);
 
     // Nobody pays for writing a text that nobody reads: it is written here.
     void store(const DocumentTexts& texts, RichTextSettings& settings);
 
-private:
-    struct Part {
-        DocumentPart part;
-        Text RichTextSettings::*text;
-    };
-    static constexpr Part parts[] = {{DocumentPart::body, &RichTextSettings::detailText},
-                                     {DocumentPart::header, &RichTextSettings::headerText},
-                                     {DocumentPart::footer, &RichTextSettings::footerText}};
-    Document documentOf(const RichTextSettings& settings, DocumentPart part, const Text& source);
+    // What the text of a word processor holds beside what letters can show
+    const std::vector<Text>& leftOut(DocumentPart part) const { return known_[std::size_t(part)].leftOut; }
+    bool comesFromFile() const { return comesFromFile_; }  // the body
 
-    std::array<Text, std::size(parts)> sources_;  // not given: never read
-    std::array<bool, std::size(parts)> isChanged_{};
+private:
+    struct Known {
+        std::optional<Text> source;  // nothing: never read
+        bool isChanged = false;
+        std::vector<Text> leftOut;
+    };
+    Known& known(DocumentPart part) { return known_[std::size_t(part)]; }
+    ReadTexts readBody(const RichTextSettings& settings);
+
+    std::array<Known, 3> known_;
+    bool comesFromFile_ = false;
 };

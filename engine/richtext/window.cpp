@@ -5,6 +5,7 @@
 #include "engine/richtext/report.h"
 #include "engine/richtext/richtext.h"
 #include "engine/window/questions.h"
+#include "engine/window/state.h"
 
 #include <algorithm>
 #include <iterator>
@@ -43,6 +44,7 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
     std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {
         DocumentEditor* const editor = documentOf(instance).editor();
         if (!editor) return items.handle(instance, message);
+        if (documentOf(instance).isAsking()) return whileAsking(instance, message);
         switch (message.number) {
             case messagePaint:
             case messageSize:
@@ -62,6 +64,10 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
                 if (isTakenByHost(instance, message)) return 1;
                 checkPinned();
         }
+        if (const auto answer = documentOf(instance).answer(message)) return answer;
+        checkPinned();
+        bringViewUpToDate(instance);  // a key finds the text that the program has given
+        checkPinned();
         const auto answer = editor->handle(message.number, message.word, message.value);
         checkPinned();
         documentOf(instance).noteTyping();
@@ -69,6 +75,19 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
     }
     void beforePaint(VX_INSTANCE& instance) override { currentItem(instance); }
     int currentRow(VX_INSTANCE& instance) override { return items.currentRow(instance); }
+
+private:
+    // A program that an expression called lets messages come. The picture stays, and keys and clicks mean nothing.
+    std::optional<std::intptr_t> whileAsking(VX_INSTANCE& instance, const Message& message) {
+        if (message.number == messageSize) return {};
+        if (message.number == messageSetFocus || message.number == messageKillFocus)
+            return items.handle(instance, message);
+        if (message.number == messagePaint) {
+            validate(windowOf(instance));
+            documentOf(instance).paintLater();
+        }
+        return 0;
+    }
 
     WindowAsksEdit& items;
 };

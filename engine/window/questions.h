@@ -32,4 +32,5 @@ struct WindowAsksProps {
     virtual ~WindowAsksProps() = default;
     virtual void assign(VX_INSTANCE&, std::u16string_view /*attribute*/, int /*value*/) {}
     virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview while it is shown
+    virtual void preview(VX_INSTANCE&, bool /*isOn*/) {}
 };

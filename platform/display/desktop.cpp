@@ -4,7 +4,6 @@
 #include <SDL_syswm.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
-#include <poll.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -45,72 +44,16 @@ struct Property {
     }
 };
 
-Property readProperty(Display* display, Window window, Atom name, bool takesAway = false) {
+Property readProperty(Display* display, Window window, Atom name) {
     constexpr long all = 0x1FFFFFFF;  // in units of four bytes
     Property property;
     unsigned char* data = nullptr;
     unsigned long rest = 0;
-    XGetWindowProperty(display, window, name, 0, all, takesAway, AnyPropertyType, &property.type, &property.bits,
+    XGetWindowProperty(display, window, name, 0, all, False, AnyPropertyType, &property.type, &property.bits,
                        &property.items, &rest, &data);
     property.data.reset(data);
     return property;
 }
-
-// A text comes at once or, when it is long, in pieces: each is there when the property changes, and the next one comes
-// when it was taken away. An empty one is the last.
-class ClipboardReader {
-public:
-    explicit ClipboardReader(Display* display)
-        : display_(display), window_(XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 1, 1, 0, 0, 0)) {
-        XSelectInput(display_, window_, PropertyChangeMask);
-    }
-
-    std::optional<std::string> read() {
-        XConvertSelection(display_, atom("CLIPBOARD"), atom("UTF8_STRING"), place_, window_, CurrentTime);
-        XEvent event;
-        if (!waitFor(event, [](const XEvent& e) { return e.type == SelectionNotify; })) return {};
-        if (event.xselection.property == None) return {};
-        const Property first = readProperty(display_, window_, place_, true);
-        std::string text;
-        if (first.type != atom("INCR")) return append(text, first), text;
-        for (;;) {
-            const bool hasMore = waitFor(event, [this](const XEvent& e) {
-                return e.type == PropertyNotify && e.xproperty.atom == place_ && e.xproperty.state == PropertyNewValue;
-            });
-            if (!hasMore) return {};  // half a text is none
-            const Property piece = readProperty(display_, window_, place_, true);
-            if (piece.items == 0) return text;
-            append(text, piece);
-        }
-    }
-
-private:
-    static constexpr int patience = 2000;  // milliseconds for each piece
-
-    Atom atom(const char* name) const { return XInternAtom(display_, name, False); }
-
-    static void append(std::string& text, const Property& piece) {
-        if (piece.bits == 8) text.append(reinterpret_cast<const char*>(piece.data.get()), piece.items);
-    }
-
-    template <class Wanted>
-    bool waitFor(XEvent& event, Wanted isWanted) {
-        const Uint32 end = SDL_GetTicks() + patience;
-        for (;;) {
-            while (XPending(display_) > 0) {
-                XNextEvent(display_, &event);
-                if (isWanted(event)) return true;
-            }
-            const int left = static_cast<int>(end - SDL_GetTicks());
-            pollfd server = {ConnectionNumber(display_), POLLIN, 0};
-            if (left <= 0 || poll(&server, 1, left) <= 0) return false;
-        }
-    }
-
-    Display* const display_;
-    const Window window_;
-    const Atom place_ = atom("ORVEX_CLIPBOARD");
-};
 
 }  // namespace
 
@@ -148,14 +91,4 @@ void showsUnasked(SDL_Window* shown) {
     const unsigned long never = 0;
     XChangeProperty(display, window, XInternAtom(display, "_NET_WM_USER_TIME", False), XA_CARDINAL, 32, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(&never), 1);
-}
-
-unsigned long clipboardOwner(SDL_Window* ofOurs) {
-    Display* const display = onServer(ofOurs).display;
-    return display ? XGetSelectionOwner(display, XInternAtom(display, "CLIPBOARD", False)) : None;
-}
-
-std::optional<std::string> clipboardOfOthers() {
-    const Connection display(XOpenDisplay(nullptr));
-    return display ? ClipboardReader(display.get()).read() : std::nullopt;
 }

@@ -1,9 +1,6 @@
 // What the display library doesn't know of the desktop: asked of the X server directly.
 #pragma once
 
-#include <optional>
-#include <string>
-
 struct SDL_Window;
 
 // How much larger than one dot per pixel programs show themselves here
@@ -19,8 +16,3 @@ Frame frameOf(SDL_Window* window);
 bool isOtherProgramActive(SDL_Window* ofOurs);
 // Before a window is shown: nobody asked for it, so it comes without taking the keys.
 void showsUnasked(SDL_Window* window);
-
-// The window of the program that the text on the clipboard comes from, 0 for none; and that text, however long, as
-// UTF-8. It must be another program: this one would wait for itself.
-unsigned long clipboardOwner(SDL_Window* ofOurs);
-std::optional<std::string> clipboardOfOthers();

@@ -3,6 +3,7 @@
 #include "platform/display/enlarged.h"
 #include "platform/display/keys.h"
 #include "platform/display/lost_connection.h"
+#include "platform/display/rich_clipboard.h"
 #include "platform/windows/display.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
@@ -12,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -132,17 +134,18 @@ public:
     }
 
     std::u16string clipboard() override {
-        const unsigned long owner = clipboardOwner(anyWindow());
-        if (owner != 0 && owner != ownClipboard_)
-            if (const auto text = clipboardOfOthers()) return utf16(text->c_str());
+        if (isOnX()) return utf16(offeredText(TextKind::plain).c_str());
         char* const text = SDL_GetClipboardText();
         const std::u16string result = utf16(text);
         SDL_free(text);
         return result;
     }
-    void setClipboard(std::u16string_view text) override {
-        SDL_SetClipboardText(utf8(text).c_str());
-        ownClipboard_ = clipboardOwner(anyWindow());
+    std::string richClipboard() override { return isOnX() ? offeredText(TextKind::rtf) : std::string(); }
+    void setClipboard(std::u16string_view text, std::string_view rtf) override {
+        if (isOnX())
+            offered_.emplace(utf8(text), std::string(rtf));
+        else
+            SDL_SetClipboardText(utf8(text).c_str());
     }
 
     bool wait(int milliseconds) override {
@@ -306,7 +309,6 @@ private:
     std::vector<std::uintptr_t> used_;  // those that are no lists, the last one that had the keys behind the others
     Uint16 modifiers_ = 0;              // of the last key: those of this moment may be newer than the event
     std::u16string composed_, typedAlready_;
-    unsigned long ownClipboard_ = 0;  // see clipboardOwner()
 
     SDL_Cursor* cursorOf(CursorShape shape) {
         static constexpr SDL_SystemCursor shapes[] = {
@@ -330,6 +332,9 @@ private:
         return cursor;
     }
 
+    static bool isOnX() { return SDL_GetCurrentVideoDriver() == std::string_view("x11"); }
+
+    std::optional<OfferedText> offered_;
     std::map<CursorShape, SDL_Cursor*> cursors_;
     SDL_Cursor* drawnCursor_ = nullptr;
 };

@@ -48,8 +48,8 @@ const LetterStyle& lettersBefore(const Paragraph& paragraph, int character) {
 bool sameRun(const Run& a, const Run& b) {
     const bool samePicture = a.picture == b.picture || (a.picture && b.picture && a.picture->file == b.picture->file &&
                                                         a.picture->size == b.picture->size);
-    return a.length == b.length && a.style == b.style && a.field == b.field && a.field.given() == b.field.given() &&
-           samePicture;
+    return a.length == b.length && a.style == b.style && a.counts == b.counts && a.field == b.field &&
+           a.field.given() == b.field.given() && samePicture;
 }
 
 bool sameParagraph(const ParagraphRef& a, const ParagraphRef& b) {
@@ -74,6 +74,9 @@ void appendField(Paragraph& paragraph, const Text& name, const LetterStyle& styl
 }
 void appendPicture(Paragraph& paragraph, DocumentPicture picture, const LetterStyle& style) {
     addObject(paragraph, {.style = style, .picture = std::make_shared<DocumentPicture>(std::move(picture))});
+}
+void appendCount(Paragraph& paragraph, PageCount counts, const LetterStyle& style) {
+    addObject(paragraph, {.style = style, .counts = counts});
 }
 
 Document::Document(std::u16string_view text, const LetterStyle& letters, const ParagraphStyle& style) {
@@ -141,6 +144,16 @@ bool Document::hasField(std::u16string_view name) const {
         return std::ranges::any_of(paragraph->runs,
                                    [&](const Run& run) { return run.field.given() && sameName(run.field, name); });
     });
+}
+
+std::vector<Text> Document::fields() const {
+    std::vector<Text> names;
+    for (const ParagraphRef& paragraph : paragraphs_)
+        for (const Run& run : paragraph->runs) {
+            const auto isSame = [&](const Text& name) { return sameName(name, run.field); };
+            if (run.field.given() && std::ranges::none_of(names, isSame)) names.push_back(run.field);
+        }
+    return names;
 }
 
 // Changing

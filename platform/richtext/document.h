@@ -14,15 +14,19 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 constexpr int twipsPerInch = 1440, twipsPerPoint = 20;
+
+enum class Script : std::uint8_t { normal, above, below };  // smaller letters that stand higher or lower
 
 struct LetterStyle {
     Text face = u"Arial";
     double points = 10;
     Color color = black;
     bool bold = false, italic = false, underline = false, strikeOut = false;
+    Script script = Script::normal;
     friend bool operator==(const LetterStyle&, const LetterStyle&) = default;
 };
 
@@ -53,7 +57,9 @@ struct DocumentPicture {
     mutable std::shared_ptr<const Bitmap> bitmap;  // once it was drawn
 };
 
-// A field and a picture take one character of the text, which is this one.
+enum class PageCount : std::uint8_t { none, page, pages };  // the number of the page, or how many there are
+
+// A field, a picture and a number of pages take one character of the text, which is this one.
 constexpr char16_t objectCharacter = 0xFFFC;
 
 struct Run {
@@ -61,8 +67,9 @@ struct Run {
     LetterStyle style;
     Text field;  // given: the run shows the field of this name
     std::shared_ptr<const DocumentPicture> picture;
+    PageCount counts = PageCount::none;
 
-    bool isObject() const { return field.given() || picture; }
+    bool isObject() const { return field.given() || picture || counts != PageCount::none; }
     bool looksLike(const Run& other) const { return style == other.style && !isObject() && !other.isObject(); }
 };
 
@@ -107,6 +114,7 @@ public:
     LetterStyle lettersAt(DocumentPlace place) const;                             // of what is typed there
     Document textLike(DocumentPlace place, std::u16string_view plainText) const;  // in the style that the place has
     bool hasField(std::u16string_view name) const;                                // in any case
+    std::vector<Text> fields() const;                                             // their names, each once
 
     // Changes. `replace` answers where the new text ends.
     DocumentPlace replace(DocumentRange range, const Document& by);
@@ -120,7 +128,20 @@ private:
     std::vector<ParagraphRef> paragraphs_;
 };
 
+enum class DocumentPart : std::uint8_t { body, header, footer };
+
+// What stands on the pages of a document: header and footer on each of them
+struct DocumentTexts {
+    Document body, header, footer;
+
+    const Document& operator[](DocumentPart part) const {
+        return part == DocumentPart::body ? body : part == DocumentPart::header ? header : footer;
+    }
+    Document& operator[](DocumentPart part) { return const_cast<Document&>(std::as_const(*this)[part]); }
+};
+
 // One run of letters in one style, or of an object
 void appendRun(Paragraph& paragraph, std::u16string_view text, const LetterStyle& style);
 void appendField(Paragraph& paragraph, const Text& name, const LetterStyle& style);
 void appendPicture(Paragraph& paragraph, DocumentPicture picture, const LetterStyle& style);
+void appendCount(Paragraph& paragraph, PageCount counts, const LetterStyle& style);

@@ -35,6 +35,7 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
                            const DocumentMarks& marks) const {
     const auto pixel = [&](double twips) { return rounded(twips * pixelsPerTwip); };
     const double foot = top + line.top + line.ascent;
+    const Rect seen = device.reach();
     for (const Stretch& stretch : line.stretches) {
         const ShownPiece& piece = *stretch.piece;
         const double x = left + stretch.left;
@@ -54,10 +55,13 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
                         {place.left, bottom - pixel(piece.size.height), place.right, bottom}, marks.pictureFrames);
         } else {
             const FontHandle font = fontFor(piece.run->style, pixelsPerTwip * twipsPerInch);
+            const int textTop = pixel(foot - raiseOf(piece.run->style)) - font->metrics().ascent;
+            // What stands on another page is not on this one, not even unseen.
+            if (textTop >= seen.bottom || textTop + font->metrics().lineHeight() <= seen.top) continue;
             const TextParagraph letters = piece.letters->in(*font);
             const auto write = [&](TextLine written, double from, double width) {
                 written.left = from * pixelsPerTwip;
-                written.top = pixel(foot) - font->metrics().ascent;
+                written.top = textTop;
                 written.width = width;
                 written.color = marks.letterColor.value_or(piece.run->style.color);
                 written.blankSpacing = stretch.blankSpacing * pixelsPerTwip;

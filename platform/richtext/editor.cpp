@@ -1,4 +1,5 @@
 #include "platform/richtext/editor_state.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -150,6 +151,20 @@ LetterStyle DocumentEditor::State::letters() const {
     return texts[part].lettersAt(texts[part].nearest(place));
 }
 
+// In another text. A field that it has, too, is still the one in which somebody types.
+void DocumentEditor::State::findPlaceAgain() {
+    mergesTyping = false;
+    const auto field = typed ? findField(text(), typed->name) : std::nullopt;
+    if (field) {
+        typed->place = anchor.place = caret.place = *field;
+    } else if (typed) {
+        typed.reset();
+        closeText({});
+    } else {
+        anchor = caret = {};
+    }
+}
+
 // What others see of it
 
 DocumentEditor::DocumentEditor(WindowHandle window, DocumentOwner& owner)
@@ -166,13 +181,10 @@ const DocumentTexts& DocumentEditor::texts() const { return state_->texts; }
 
 void DocumentEditor::setText(DocumentPart part, Document text) {
     const auto state = state_;
-    if (state->part == part) {
-        state->typed.reset();
-        state->anchor = state->caret = {};
-    }
     state->texts[part] = std::move(text);
-    state->undoSteps.clear();
-    state->redoSteps.clear();
+    for (auto* steps : {&state->undoSteps, &state->redoSteps})
+        std::erase_if(*steps, [&](const ChangeStep& step) { return step.part == part; });
+    if (state->part == part) state->findPlaceAgain();
     state->layOut(true);
     state->tellCurrentField();
 }
@@ -214,6 +226,7 @@ void DocumentEditor::paint(DeviceContext& device) { state_->paint(device); }
 Text DocumentEditor::currentField() const { return state_->current; }
 bool DocumentEditor::goToField(std::u16string_view name) {
     const auto state = state_;
+    if (state->typed && sameName(state->typed->name, name)) return state->goToField(state->typed->place);
     for (const DocumentPart part : {state->part, DocumentPart::body, DocumentPart::header, DocumentPart::footer}) {
         const std::optional<DocumentPlace> place = findField(state->texts[part], name);
         if (!place) continue;
@@ -223,10 +236,18 @@ bool DocumentEditor::goToField(std::u16string_view name) {
     return false;
 }
 bool DocumentEditor::goToNextField(bool forwards) { return std::shared_ptr(state_)->goToNextField(forwards); }
+void DocumentEditor::goToNoField() {
+    const auto state = state_;
+    if (state->typed) state->closeText(state->typed->place);
+    state->typed.reset();
+    state->chosen = {};
+    state->layOut(true);
+    state->tellCurrentField();
+}
 bool DocumentEditor::acceptField() { return std::shared_ptr(state_)->acceptTyped(); }
 bool DocumentEditor::isTyping() const { return state_->typed.has_value(); }
 bool DocumentEditor::hasTyped() const { return state_->typed && state_->typed->text != state_->typed->begun; }
-Text DocumentEditor::typedText() const { return state_->typed ? Text(withLineEnds(state_->typed->text)) : Text(); }
+Text DocumentEditor::typedText() const { return state_->typed ? state_->typed->whole() : Text(); }
 void DocumentEditor::setTypedText(std::u16string_view text) {
     if (!state_->typed) return;
     state_->anchor.inField = 0;
@@ -242,7 +263,7 @@ void DocumentEditor::selectTyped(int start, int end) {
 }
 std::pair<int, int> DocumentEditor::typedSelection() const {
     if (!state_->typed) return {};
-    return std::minmax(state_->anchor.inField, state_->caret.inField);
+    return {state_->anchor.inField, state_->caret.inField};
 }
 
 Text DocumentEditor::selectedText() const { return Text(state_->selectedText()); }
@@ -255,7 +276,12 @@ void DocumentEditor::changeParagraphs(const std::function<void(ParagraphStyle&)>
 }
 LetterStyle DocumentEditor::letters() const { return state_->letters(); }
 const ParagraphStyle& DocumentEditor::paragraph() const { return state_->paragraph(); }
-void DocumentEditor::goToPart(DocumentPart part) { std::shared_ptr(state_)->goToPart(part, shownPage()); }
+DocumentPart DocumentEditor::part() const { return state_->part; }
+void DocumentEditor::goToPart(DocumentPart part) {
+    const auto state = state_;
+    state->isClosed = false;
+    state->goToPart(part, shownPage());
+}
 
 std::optional<DocumentEditor::Pointed> DocumentEditor::pointedAt(Point client) {
     if (!state_->room().contains(client)) return {};

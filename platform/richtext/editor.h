@@ -32,6 +32,7 @@ public:
     // The text
     virtual bool mayChange(DocumentPart) { return true; }  // asked before each change that a person makes
     virtual void textChanged(DocumentPart) {}
+    virtual void leftOut(const std::vector<Text>& /*things*/) {}  // of what was pasted: see readTexts()
 
     // A key goes on behind the end of the document, or before its start. True: the owner shows another one, or has done
     // what else there was to do.
@@ -80,13 +81,14 @@ public:
     Text currentField() const;
     bool goToField(std::u16string_view name);  // false: it is not in the text, or the one before does not let go
     bool goToNextField(bool forwards = true);  // that can be typed in; false behind the last one
+    void goToNoField();                        // what was typed there is forgotten
     bool acceptField();                        // offers what was typed; false: it was refused
     bool isTyping() const;                     // in a field
     bool hasTyped() const;                     // something that was not accepted yet
     Text typedText() const;                    // as it is now, accepted or not
     void setTypedText(std::u16string_view text);
     void selectTyped(int start, int end);  // characters of the current field; an end below 0 is that of its text
-    std::pair<int, int> typedSelection() const;
+    std::pair<int, int> typedSelection() const;  // where it began, and where the caret is
 
     // The text as a person changes it, for menus and scripts of the owner
     Text selectedText() const;
@@ -96,6 +98,7 @@ public:
     LetterStyle letters() const;  // at the caret
     const ParagraphStyle& paragraph() const;
     void goToPart(DocumentPart part);
+    DocumentPart part() const;  // in which the person writes
 
     // What lies under a point of the window
     struct Pointed {

@@ -12,8 +12,10 @@
 struct TypedField {
     DocumentPlace place;
     Text name;
-    std::u16string text, begun;  // line ends are "\n"
-    bool hasLines = false;
+    std::u16string text, begun;         // line ends are "\n"
+    std::u16string lineEnd = u"\r\n";  // as others know them
+    bool hasLines = false, isSecret = false;
+    TypingRules rules;
 
     struct Step {
         std::u16string text;
@@ -22,9 +24,9 @@ struct TypedField {
     std::vector<Step> undo, redo;
 
     int length() const { return static_cast<int>(text.size()); }
+    std::u16string part(int start, int end) const;  // for others
+    Text whole() const { return Text(part(0, length())); }
 };
-
-std::u16string withLineEnds(std::u16string_view typed);  // as others know them
 
 enum class ChangeKind : std::uint8_t { typed, deleted, other };
 
@@ -54,6 +56,9 @@ struct DocumentEditor::State final : DocumentFields {
     int looksForCount = 0;  // of pages
     std::optional<TypedField> typed;
     bool isOffering = false;  // what was typed, to the owner
+    // Who fills in fields and came to a letter that has none for them changes no text that all letters share, until a
+    // click says so.
+    bool isClosed = false;
     Text chosen, current;     // a field that was only chosen, and what the owner knows as the current one
 
     DocumentPart part = DocumentPart::body;
@@ -76,7 +81,7 @@ struct DocumentEditor::State final : DocumentFields {
     Document& text() { return texts[part]; }
     void layOut(bool withFields);
     DocumentRange selectedRange() const;
-    bool canChangeText() const { return !options.readOnly && !isPreview; }
+    bool canChangeText() const { return !options.readOnly && !isPreview && !isClosed; }
     bool mayChangeText();
     void tellChange();
     void change(ChangeKind kind, const std::function<ShownPlace(Document&)>& make);
@@ -85,6 +90,7 @@ struct DocumentEditor::State final : DocumentFields {
     void changeLetters(const std::function<void(LetterStyle&)>& how);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& how);
     LetterStyle letters() const;
+    void findPlaceAgain();
     bool goToPart(DocumentPart other, int onPage);
     const ParagraphStyle& paragraph() const { return texts[part].paragraph(caret.place.paragraph).style; }
 
@@ -94,6 +100,8 @@ struct DocumentEditor::State final : DocumentFields {
     bool canType(DocumentPlace place);
     bool isTyping(const ShownPlace& place) const { return typed && place.isInField && place.place == typed->place; }
     void startTyping(DocumentPlace place);
+    void closeText(DocumentPlace place);
+    void addToTyped(std::u16string_view added, ChangeKind kind);
     void replaceTyped(std::u16string_view by, ChangeKind kind = ChangeKind::other);
     void stepTyped(std::vector<TypedField::Step>& from, std::vector<TypedField::Step>& to);
     void showTyped(int caretAt);
@@ -104,10 +112,12 @@ struct DocumentEditor::State final : DocumentFields {
     std::vector<DocumentPlace> typedFields();
     bool goToField(DocumentPlace place);
     bool goToNextField(bool forwards);
+    enum class Arrival : std::uint8_t { text, field };
+    bool goOn(bool forwards, Arrival at);
     void insertField(std::u16string_view name);
 
     // input.cpp: keys, mouse and the clipboard
-    bool hasCaret() const { return !isPreview && (typed || !options.readOnly); }
+    bool hasCaret() const { return !isPreview && (typed || canChangeText()); }
     bool moveTo(ShownPlace to, bool selecting = false);
     DocumentPlace textPlaceBeside(DocumentPlace place, int by);
     ShownPlace placeBeside(const ShownPlace& from, int by);

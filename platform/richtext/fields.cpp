@@ -1,26 +1,30 @@
 // The fields within a text, and how people type into them.
 #include "platform/richtext/editor_state.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/controls.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 std::size_t at(int number) { return static_cast<std::size_t>(number); }
 
 // Line ends are one character while somebody types.
-std::u16string withSingleLineEnds(std::u16string_view text, bool hasLines) {
+std::u16string withShortLineEnds(std::u16string_view text) {
     std::u16string typed;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool isEnd = text[i] == u'\r' || text[i] == u'\n';
-        if (isEnd && !hasLines) break;
         if (text.substr(i, 2) == u"\r\n") ++i;
-        if (isEnd)
-            typed += u'\n';
-        else if (text[i] >= u' ')
-            typed += text[i];
+        typed += text[i] == u'\r' ? u'\n' : text[i];
     }
     return typed;
+}
+
+// The ends that a text has already
+std::u16string lineEndOf(std::u16string_view text) {
+    const std::size_t first = text.find_first_of(u"\r\n");
+    if (first == text.npos || text.substr(first, 2) == u"\r\n") return u"\r\n";
+    return std::u16string(1, text[first]);
 }
 
 }  // namespace
@@ -32,23 +36,25 @@ const Run* runAt(const Document& document, DocumentPlace place) {
     return nullptr;
 }
 
-std::u16string withLineEnds(std::u16string_view typed) {
-    std::u16string text;
-    for (const char16_t unit : typed) {
-        if (unit == u'\n') text += u'\r';
-        text += unit;
-    }
-    return text;
+std::u16string TypedField::part(int start, int end) const {
+    std::u16string given;
+    for (const char16_t unit : std::u16string_view(text).substr(at(start), at(end - start)))
+        unit == u'\n' ? given += lineEnd : given += unit;
+    return given;
 }
 
 FieldLook DocumentEditor::State::lookOf(std::u16string_view name, PageNumber number) {
     if (number.count != looksForCount) looks.clear();
     looksForCount = number.count;
-    const auto [kept, isNew] = looks.try_emplace({std::u16string(name), number.page});
-    if (isNew && owner) kept->second = owner->lookOf(name, number);
+    const std::pair field(std::u16string(name), number.page);
+    auto kept = looks.find(field);
+    if (kept == looks.end()) {
+        const FieldLook asked = owner ? owner->lookOf(name, number) : FieldLook();
+        kept = looks.insert_or_assign(field, asked).first;
+    }
     if (!typed || !sameName(typed->name, name)) return kept->second;
     FieldLook look = kept->second;
-    look.text = Text(typed->text);
+    look.text = Text(typed->isSecret ? std::u16string(typed->text.size(), passwordMark) : typed->text);
     look.removesLine = false;  // it is there as long as somebody types in it
     return look;
 }
@@ -61,22 +67,47 @@ bool DocumentEditor::State::canType(DocumentPlace place) {
 }
 
 void DocumentEditor::State::startTyping(DocumentPlace place) {
+    const bool wasTyping = typed.has_value();
     typed.reset();
-    if (!canType(place)) return;
+    if (!canType(place)) {
+        if (wasTyping) closeText(place);
+        return;
+    }
     const Text name = runAt(text(), place)->field;
-    const bool hasLines = lookOf(name, {page + 1, pages.count()}).hasLines;
+    const FieldLook look = lookOf(name, {page + 1, pages.count()});
     const Text begun = owner ? owner->textToEdit(name) : Text();
-    typed = {.place = place, .name = name, .text = withSingleLineEnds(begun, hasLines), .hasLines = hasLines};
+    typed = {.place = place,
+             .name = name,
+             .text = withShortLineEnds(begun),
+             .lineEnd = lineEndOf(begun),
+             .hasLines = look.hasLines,
+             .isSecret = look.isSecret,
+             .rules = look.typing};
     typed->begun = typed->text;
+    isClosed = false;
     const int length = typed->length();
     for (ShownPlace* end : {&anchor, &caret}) *end = {place, true, std::min(end->inField, length)};
     mergesTyping = false;
     layOut(true);
 }
 
+void DocumentEditor::State::closeText(DocumentPlace place) {
+    anchor = caret = {text().nearest(place)};
+    isClosed = true;
+}
+
+// What a person adds follows the rules of the field.
+void DocumentEditor::State::addToTyped(std::u16string_view added, ChangeKind kind) {
+    std::u16string text(added);
+    std::erase_if(text, [](char16_t unit) { return unit < u' ' && !isWhiteSpace(unit); });
+    const auto [start, end] = std::minmax(anchor.inField, caret.inField);
+    const std::size_t staying = typed->whole().size() - typed->part(start, end).size();
+    replaceTyped(typeable(text, typed->rules, staying), kind);
+}
+
 // What is typed without a pause is one step back.
 void DocumentEditor::State::replaceTyped(std::u16string_view by, ChangeKind kind) {
-    const std::u16string added = withSingleLineEnds(by, typed->hasLines);
+    const std::u16string added = withShortLineEnds(by);
     const auto [start, end] = std::minmax(anchor.inField, caret.inField);
     if (start == end && added.empty()) return;
     if (!mergesTyping || kind == ChangeKind::other || typed->undo.empty())
@@ -114,7 +145,7 @@ bool DocumentEditor::State::acceptTyped() {
             ~Offer() { flag = false; }
             bool& flag;
         } offer(isOffering);
-        return owner->takeTyped(name, Text(withLineEnds(typed->text)));
+        return owner->takeTyped(name, typed->whole());
     }();
     if (!isTaken || !owner) {
         showCaret();
@@ -187,22 +218,23 @@ std::vector<DocumentPlace> DocumentEditor::State::typedFields() {
     return places;
 }
 
-// A field that nobody can type in is only chosen.
+// Its text is marked, also where somebody types already: the field may show another row now. One that nobody can type
+// in is only chosen.
 bool DocumentEditor::State::goToField(DocumentPlace place) {
-    if (typed && typed->place == place) return true;
-    if (!leaveField() || !owner) return false;
+    const bool isThere = typed && typed->place == place;
+    if (!isThere && (!leaveField() || !owner)) return false;
     place = text().nearest(place);
     const Run* run = runAt(text(), place);
     if (!run || !run->field.given()) return false;
     chosen = {};
-    if (canType(place)) {
-        startTyping(place);
-        if (!typed) return false;
+    if (!isThere && canType(place)) startTyping(place);
+    if (typed) {
         anchor.inField = 0;
         caret.inField = typed->length();
+        mergesTyping = false;
     } else {
         chosen = run->field;
-        anchor = {place};
+        closeText(place);
         caret = {{place.paragraph, place.character + 1}};
     }
     showCaret();
@@ -217,9 +249,21 @@ bool DocumentEditor::State::goToNextField(bool forwards) {
     const bool isAtEnd =
         forwards ? next == fields.end() || (typed && next + 1 == fields.end()) : next == fields.begin();
     if (!isAtEnd) return goToField(forwards ? next[typed ? 1 : 0] : next[-1]);
-    if (!leaveField() || !owner || !owner->goesOn(forwards) || !owner) return false;
-    const std::vector<DocumentPlace> others = typedFields();
-    return !others.empty() && goToField(forwards ? others.front() : others.back());
+    return goOn(forwards, Arrival::field);
+}
+
+// To what the owner shows next. Where there is nothing, the person stays where he was.
+bool DocumentEditor::State::goOn(bool forwards, Arrival at) {
+    const std::pair before(part, typed ? std::optional(typed->place) : std::nullopt);
+    if (!acceptTyped() || !owner || !owner->goesOn(forwards) || !owner) return false;
+    scrollTo({scrolled.x, forwards ? 0 : contentSize().height});
+    if (at == Arrival::text) return !canChangeText() || moveTo({forwards ? DocumentPlace() : text().end()});
+    if (typed && std::pair(part, std::optional(typed->place)) != before) return true;  // the owner knows where
+    const std::vector<DocumentPlace> fields = typedFields();
+    if (!fields.empty()) return goToField(forwards ? fields.front() : fields.back());
+    if (leaveField() && owner) closeText(caret.place);
+    tellCurrentField();
+    return false;
 }
 
 void DocumentEditor::State::insertField(std::u16string_view name) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/richtext/document.h"
+#include "platform/text/typing_rules.h"
 
 struct PageNumber {
     int page = 1, count = 1;
@@ -16,7 +17,9 @@ struct FieldLook {
     bool hasLines = false;     // line ends in its text count; with a width the text breaks into lines within it
     bool removesLine = false;  // a line whose fields are all empty is left out
     bool canBeTyped = false;   // a person may change its text
-    int tabOrder = 0;          // in which Tab reaches it; fields with the same one follow their places in the text
+    bool isSecret = false;     // nobody reads or copies what is typed
+    TypingRules typing;
+    int tabOrder = 0;  // in which Tab reaches it; fields with the same one follow their places in the text
     friend bool operator==(const FieldLook&, const FieldLook&) = default;
 };
 

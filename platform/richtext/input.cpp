@@ -133,8 +133,7 @@ bool DocumentEditor::State::scrollByKey(int key) {
         const int before = scrolled.y;
         scrollTo({scrolled.x, before + way});
         const bool isPage = key == keyPageUp || key == keyPageDown;
-        if (scrolled.y != before || !isPage || !owner || !owner->goesOn(way > 0) || !owner) return true;
-        scrollTo({scrolled.x, way > 0 ? 0 : contentSize().height});
+        if (scrolled.y == before && isPage) goOn(way > 0, typed || isClosed ? Arrival::field : Arrival::text);
         return true;
     }
     return false;
@@ -147,24 +146,23 @@ void DocumentEditor::State::turnPage(int way) {
     const Point wanted = {at.left, at.top + way * height + before - scrolled.y};
     const int pointed = pageAt(wanted);
     const PointedPlace place = pages.nearestPlace(part, pointed, onPaper(pointed, wanted));
-    if (place.place != caret) {
+    if (place.place != caret)
         moveTo(place.place, isKeyDown(keyShift));
-    } else if (leaveField() && owner && owner->goesOn(way > 0) && owner) {
-        scrollTo({scrolled.x, way > 0 ? 0 : contentSize().height});
-        moveTo({way > 0 ? DocumentPlace() : text().end()});
-    }
+    else
+        goOn(way > 0, Arrival::text);
 }
 
 bool DocumentEditor::State::pressKey(int key) {
-    const bool goesToField = key == keyTab && (typed || options.readOnly);
+    const bool goesToField = key == keyTab && (typed || !canChangeText());
     isKeyUsed = choices.isOpen() || goesToField;
     if (choices.key(key)) return true;
     if (goesToField) {
         goToNextField(!isKeyDown(keyShift));
         return true;
     }
-    if (!hasCaret()) return scrollByKey(key);
-    if (key == keyPageUp || key == keyPageDown) {
+    const bool isPage = key == keyPageUp || key == keyPageDown;
+    if (!hasCaret() || (typed && isPage)) return scrollByKey(key);
+    if (isPage) {
         turnPage(key == keyPageUp ? -1 : 1);
         return true;
     }
@@ -176,10 +174,14 @@ bool DocumentEditor::State::pressKey(int key) {
         }
         const int wanted = column.value_or(pages.caretAt(part, caret, page).area.left);
         moveTo(*place, isKeyDown(keyShift));
+        if (key == keyHome && isKeyDown(keyControl)) {  // the header comes into view, too
+            scrollTo({scrolled.x, 0});
+            showCaret();
+        }
         column = isVertical ? std::optional(wanted) : std::nullopt;
         return true;
     }
-    if (key == keyEscape && typed && typed->text != typed->begun) {
+    if (key == keyEscape && typed) {
         anchor.inField = 0;
         caret.inField = anyNumber;
         startTyping(typed->place);
@@ -241,7 +243,7 @@ void DocumentEditor::State::pressEnter() {
 
 // The letters look like those before them. A vertical tab begins a line of the same paragraph.
 void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kind) {
-    if (typed) return replaceTyped(added, kind);
+    if (typed) return addToTyped(added, kind);
     if (!canChangeText()) return;
     const ParagraphStyle& style = text().paragraph(selectedRange().start.paragraph).style;
     const LetterStyle look = letters();
@@ -285,7 +287,7 @@ void DocumentEditor::State::selectAll() {
 std::u16string DocumentEditor::State::selectedText() {
     if (typed) {
         const auto [start, end] = std::minmax(anchor.inField, caret.inField);
-        return withLineEnds(std::u16string_view(typed->text).substr(start, end - start));
+        return typed->part(start, end);
     }
     return text().plainText(selectedRange(), [&](const Text& name) {
         return lookOf(name, {page + 1, pages.count()}).text;
@@ -293,7 +295,7 @@ std::u16string DocumentEditor::State::selectedText() {
 }
 
 bool DocumentEditor::State::copy() {
-    if (anchor == caret) return false;
+    if (anchor == caret || (typed && typed->isSecret)) return false;
     const std::u16string plain = selectedText();
     setClipboardText(plain, typed ? Text() : fromUtf8(writeRtf(text().part(selectedRange()))));
     return true;
@@ -305,10 +307,13 @@ void DocumentEditor::State::cut() {
 
 void DocumentEditor::State::paste() {
     const Text rich = clipboardRichText(), plain = clipboardText();
-    if (!typed && canChangeText() && (rich.given() || isRtf(plain)))
-        replace(readDocument(rich.given() ? rich : plain));
-    else if (!plain.empty())
-        insertText(plain, ChangeKind::other);
+    if (typed || !canChangeText() || !(rich.given() || isRtf(plain))) {
+        if (!plain.empty()) insertText(plain, ChangeKind::other);
+        return;
+    }
+    const ReadTexts pasted = readTexts(rich.given() ? rich : plain);
+    replace(pasted.body);
+    if (owner && !pasted.leftOut.empty()) owner->leftOut(pasted.leftOut);
 }
 
 void DocumentEditor::State::undo(bool back) {
@@ -333,6 +338,7 @@ bool DocumentEditor::State::press(unsigned message, Point point) {
     const int pointedPage = pageAt(point);
     const Point paperPoint = onPaper(pointedPage, point);
     setFocus(window);
+    isClosed = false;
     if (const auto other = message == messageLeftDouble ? emptyPartAt(paperPoint) : std::nullopt)
         return goToPart(*other, pointedPage) || true;
     const PointedPlace pointed = pages.placeAt(pointedPage, paperPoint);

@@ -1,7 +1,9 @@
 #include "platform/richtext/layout.h"
 
+#include "platform/draw/face_font.h"
 #include "platform/draw/primitives.h"
 #include "platform/text/boundaries.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,15 +55,30 @@ std::u16string fieldText(const FieldLook& look) {
     return text;
 }
 
+FieldLook lookOf(const Run& run, DocumentFields& fields, PageNumber page) {
+    if (run.field.given()) return fields.lookOf(run.field, page);
+    std::u16string number;
+    appendNumber(number, run.counts == PageCount::page ? page.page : page.count);
+    return {.text = Text(number)};
+}
+
 }  // namespace
 
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch) {
+    constexpr double smaller = 0.62;
+    const double points = style.points * (style.script == Script::normal ? 1 : smaller);
     return prepareFont({.face = style.face,
-                        .height = -style.points * pixelsPerInch / 72,
+                        .height = -points * pixelsPerInch / 72,
                         .weight = style.bold ? 700 : 400,
                         .italic = style.italic,
                         .underline = style.underline,
                         .strikeOut = style.strikeOut});
+}
+
+int raiseOf(const LetterStyle& style) {
+    constexpr double above = 0.33, below = -0.14;
+    if (style.script == Script::normal) return 0;
+    return rounded(style.points * twipsPerPoint * (style.script == Script::above ? above : below));
 }
 
 ParagraphLayout::ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format,
@@ -86,9 +103,9 @@ void ParagraphLayout::addPieces(DocumentFields& fields) {
         ShownPiece piece = {.run = &run, .source = source};
         source += run.length;
         piece.font = fontFor(run.style, twipsPerInch);
-        if (run.field.given()) {
-            FieldLook look = fields.lookOf(run.field, page_);
-            if (format_.showsFieldNames) look = {.text = run.field, .canBeTyped = look.canBeTyped};
+        if (piece.isField() || piece.isCount()) {
+            FieldLook look = lookOf(run, fields, page_);
+            if (format_.showsFieldNames && piece.isField()) look = {.text = run.field, .canBeTyped = look.canBeTyped};
             piece.look = static_cast<int>(looks_.size());
             if (look.width > 0 && look.visible) makeBox(piece, look, fields);
             const std::u16string shown = piece.box ? std::u16string(1, objectCharacter) : fieldText(look);
@@ -141,10 +158,11 @@ void ParagraphLayout::makeBox(ShownPiece& piece, const FieldLook& look, Document
 
 bool ParagraphLayout::holdsFor(DocumentFields& fields, PageNumber page) {
     page_ = page;
-    if (format_.showsFieldNames) return true;
     std::size_t number = 0;
     return std::ranges::all_of(source_->runs, [&](const Run& run) {
-        return !run.field.given() || fields.lookOf(run.field, page) == looks_[number++];
+        if (!run.isObject() || run.picture) return true;
+        const FieldLook& look = looks_[number++];
+        return (format_.showsFieldNames && run.field.given()) || lookOf(run, fields, page) == look;
     });
 }
 
@@ -336,8 +354,9 @@ void ParagraphLayout::measureHeights() {
             ascent = std::max(ascent, above);
             descent = std::max(descent, below);
         };
-        const auto includeFont = [&](const PreparedFont& font) {
-            include(font.metrics().ascent, font.metrics().lineHeight() - font.metrics().ascent);
+        const auto includeFont = [&](const PreparedFont& font, int raise) {
+            const int above = font.metrics().ascent;
+            include(above + raise, font.metrics().lineHeight() - above - raise);
             letters = std::max(letters, font.metrics().lineHeight());
         };
         for (const Stretch& stretch : line.stretches) {
@@ -347,11 +366,11 @@ void ParagraphLayout::measureHeights() {
             else if (piece.run->picture)
                 include(piece.size.height, 0);
             else
-                includeFont(*piece.font);
+                includeFont(*piece.font, raiseOf(piece.run->style));
         }
         if (line.stretches.empty()) {
             const ShownPiece* piece = pieceAt(line.start);
-            includeFont(*(piece ? piece->font : fontFor(source_->end, twipsPerInch)));
+            includeFont(*(piece ? piece->font : fontFor(source_->end, twipsPerInch)), 0);
         }
         // Room that is added or taken lies above the letters.
         int height = ascent + descent + rounded(letters * (std::clamp(style.lineSpacing, 0.1, 100.0) - 1));
@@ -361,6 +380,25 @@ void ParagraphLayout::measureHeights() {
         line.ascent = line.height - descent;
         height_ += line.height;
     }
+}
+
+int ParagraphLayout::breakWithin(const LineLayout& line, int start, int end) const {
+    int found = 0;
+    const auto linesOf = [&](auto visit) {  // of the boxes, from the top of this line
+        for (const Stretch& stretch : line.stretches) {
+            const ParagraphLayout* const box = stretch.piece->box.get();
+            const int top = box ? line.ascent - box->lines_[0].ascent : 0;
+            for (const LineLayout& inside : box ? std::span(box->lines_) : std::span<const LineLayout>())
+                visit(top + inside.top, top + inside.top + inside.height);
+        }
+    };
+    linesOf([&](int top, int) {
+        if (top <= std::max(start, found) || top > end) return;
+        bool isCut = false;
+        linesOf([&](int otherTop, int bottom) { isCut |= otherTop < top && top < bottom; });
+        if (!isCut) found = top;
+    });
+    return found;
 }
 
 // Places
@@ -385,7 +423,7 @@ ParagraphLayout::SourcePlace ParagraphLayout::sourcePlace(int shown) const {
     if (!piece) return {};
     const int within = std::clamp(shown - piece->start, 0, piece->length);
     if (!piece->run->isObject()) return {piece->source + within};
-    return {piece->source + (piece->run->picture && within > 0), piece->isField(), within};
+    return {piece->source + (!piece->isField() && within > 0), piece->isField(), within};
 }
 
 const ShownPiece* ParagraphLayout::boxAt(const ShownPlace& place) const {

@@ -12,6 +12,7 @@ inline std::size_t at(int number) { return static_cast<std::size_t>(number); }
 inline int rounded(double length) { return static_cast<int>(std::lround(std::clamp(length, -1e8, 1e8))); }
 
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
+int raiseOf(const LetterStyle& style);  // twips above the foot of the line
 
 // A stretch of what a paragraph shows: letters in one style, the text of a field, or something in one piece: a picture,
 // or a field with a width of its own. Places in the shown text are those of the paragraph, with the fields' texts in
@@ -28,6 +29,7 @@ struct ShownPiece {
 
     bool isWhole() const { return box || run->picture; }
     bool isField() const { return run->field.given(); }
+    bool isCount() const { return run->counts != PageCount::none; }
     int end() const { return start + length; }
 };
 
@@ -61,6 +63,9 @@ public:
     const std::vector<ShownPiece>& pieces() const { return pieces_; }
     std::u16string_view text(int start, int end) const;
     int height() const { return height_; }
+    // Where the next page goes on with a line that is too high: so much of it can be seen before, from its top. 0 when
+    // nothing above this end can stand alone.
+    int breakWithin(const LineLayout& line, int start, int end) const;
     bool hasFields() const { return !looks_.empty(); }
 
     // Whether the fields look the same on this page

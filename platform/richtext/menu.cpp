@@ -158,6 +158,7 @@ std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool is
             const auto number = parseNumber(dialog.text(id), NumberForm::typed);
             const bool mayBeNegative = id == left || id == right || id == firstLine;
             if (!number || std::abs(*number * twips) > most || (*number < 0 && !mayBeNegative)) return dialog.goTo(id);
+            if (asText(*number) == asText(style.*length / twips)) continue;  // nobody touched it
             taken.*length = static_cast<int>(std::lround(*number * twips));
         }
         const auto lines = parseNumber(dialog.text(spacing), NumberForm::typed);
@@ -173,11 +174,12 @@ std::optional<ParagraphStyle> askForParagraphStyle(ParagraphStyle style, bool is
 
 }  // namespace
 
+// What nobody touched in these dialogs stays as different as it is.
+
 void DocumentEditor::State::askForLetters() {
     const LetterStyle now = letters();
     const auto wanted = askForLetterStyle(now, window);
     if (!wanted || !owner) return;
-    // What nobody touched stays as different as it is.
     changeLetters([&](LetterStyle& style) {
         if (wanted->face != now.face) style.face = wanted->face;
         if (std::abs(wanted->points - now.points) > 0.1) style.points = wanted->points;
@@ -188,13 +190,18 @@ void DocumentEditor::State::askForLetters() {
 }
 
 void DocumentEditor::State::askForParagraph() {
-    const auto wanted = askForParagraphStyle(paragraph(), options.metric, window);
-    if (!wanted || !owner) return;
+    const ParagraphStyle now = paragraph();
+    const auto wanted = askForParagraphStyle(now, options.metric, window);
+    if (!wanted || !owner || *wanted == now) return;
     changeParagraphs([&](ParagraphStyle& style) {
-        const auto [startsPage, tabs] = std::pair(style.startsPage, style.tabs);
-        style = *wanted;
-        style.startsPage = startsPage;
-        style.tabs = tabs;
+        if (wanted->alignment != now.alignment) style.alignment = wanted->alignment;
+        for (int ParagraphStyle::*const length :
+             {&ParagraphStyle::left, &ParagraphStyle::right, &ParagraphStyle::firstLine, &ParagraphStyle::before,
+              &ParagraphStyle::after})
+            if (*wanted.*length != now.*length) style.*length = *wanted.*length;
+        if (wanted->lineSpacing == now.lineSpacing && wanted->lineHeight == now.lineHeight) return;
+        style.lineSpacing = wanted->lineSpacing;
+        style.lineHeight = wanted->lineHeight;
     });
 }
 

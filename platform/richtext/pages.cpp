@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -56,7 +57,8 @@ int DocumentPages::heightOf(DocumentPart of, int page) {
         const ParagraphLayout& each = paragraph(of, i, page);
         height += roomBefore(each) + each.height() + roomAfter(each);
     }
-    return std::min(height, format_.paper.room().height / 3);  // the body needs its room
+    const int room = format_.paper.room().height;  // the body needs some of it
+    return std::min(height, of == DocumentPart::header ? room / 2 : room / 3);
 }
 
 Rect DocumentPages::areaOf(DocumentPart of, int page) {
@@ -69,46 +71,68 @@ Rect DocumentPages::areaOf(DocumentPart of, int page) {
     return area;
 }
 
-// A line that is higher than a page has one of its own.
+// A line that is higher than a page, and has nothing in it that could go on on the next one, has a page of its own.
+void DocumentPages::placeLine(int paragraph, int number, int& top, int bottom, const std::function<void()>& startPage) {
+    const ParagraphLayout& layout = part(DocumentPart::body).layout->paragraph(paragraph);
+    const LineLayout& line = layout.lines()[at(number)];
+    for (int start = 0; start < line.height;) {
+        const bool isFirst = lines_.size() == pageStarts_.back(), fits = top + line.height - start <= bottom;
+        int end = fits ? line.height : layout.breakWithin(line, start, start + bottom - top);
+        if (end == 0 && !isFirst) {
+            startPage();
+            continue;
+        }
+        if (end == 0) end = line.height;
+        const int page = static_cast<int>(pageStarts_.size()) - 1;
+        lines_.push_back({paragraph, number, page, top - line.top - start, start, end});
+        top += end - start;
+        start = end;
+        if (start < line.height) startPage();
+    }
+}
+
 void DocumentPages::breakPages() {
     lines_.clear();
     pageStarts_.assign(1, 0);
     const Rect room = areaOf(DocumentPart::body, 0);
-    int page = 0, top = room.top;
+    int top = room.top;
     const auto startPage = [&] {
         pageStarts_.push_back(lines_.size());
-        ++page;
         top = room.top;
     };
+    const auto page = [&] { return PageNumber{static_cast<int>(pageStarts_.size()), count_}; };
     DocumentLayout& body = *part(DocumentPart::body).layout;
     for (int i = 0; i < body.count(); ++i) {
-        const ParagraphLayout* each = &body.laidOut(i, fields_, {page + 1, count_});
+        const ParagraphLayout* each = &body.laidOut(i, fields_, page());
         if (each->source()->style.startsPage && lines_.size() > pageStarts_.back()) startPage();
-        if (page == 0 || top > room.top) top += roomBefore(*each);
-        if (top + each->lines()[0].height > room.bottom && lines_.size() > pageStarts_.back()) startPage();
-        each = &body.laidOut(i, fields_, {page + 1, count_});  // its fields may tell the page
-        for (int line = 0; line < static_cast<int>(each->lines().size()); ++line) {
-            const LineLayout& lineLayout = each->lines()[at(line)];
-            if (lineLayout.isGone()) continue;
-            if (top + lineLayout.height > room.bottom && lines_.size() > pageStarts_.back()) startPage();
-            lines_.push_back({i, line, page, top - lineLayout.top});
-            top += lineLayout.height;
-        }
+        if (page().page == 1 || top > room.top) top += roomBefore(*each);
+        const LineLayout& first = each->lines()[0];
+        const bool begins = top + first.height <= room.bottom || each->breakWithin(first, 0, room.bottom - top) > 0;
+        if (!begins && lines_.size() > pageStarts_.back()) startPage();
+        each = &body.laidOut(i, fields_, page());  // its fields may tell the page
+        for (int line = 0; line < static_cast<int>(each->lines().size()); ++line)
+            placeLine(i, line, top, room.bottom, startPage);
         top += roomAfter(*each);
     }
 }
 
 // Header and footer
 
+// What its area has no room for is cut off: the letter can be read.
 void DocumentPages::stackLines(DocumentPart of, int page) {
     stacked_.clear();
     if (!part(of).isShown) return;
-    int top = areaOf(of, page).top;
+    const Rect area = areaOf(of, page);
+    int top = area.top;
     for (int i = 0; i < part(of).layout->count(); ++i) {
         const ParagraphLayout& each = paragraph(of, i, page);
         top += roomBefore(each);
-        for (int line = 0; line < static_cast<int>(each.lines().size()); ++line)
-            if (!each.lines()[at(line)].isGone()) stacked_.push_back({i, line, page, top});
+        for (int line = 0; line < static_cast<int>(each.lines().size()); ++line) {
+            const LineLayout& placed = each.lines()[at(line)];
+            const int room = area.bottom - top - placed.top;
+            const bool isSeen = placed.height <= room || stacked_.empty();  // a picture may need more than there is
+            if (!placed.isGone() && isSeen) stacked_.push_back({i, line, page, top, 0, std::min(placed.height, room)});
+        }
         top += each.height() + roomAfter(each);
     }
 }
@@ -124,12 +148,11 @@ std::span<const DocumentPages::PlacedLine> DocumentPages::linesOf(DocumentPart o
 }
 
 // A line that is left out is where the one before it ends.
-DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, int line, int page) {
+DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, int line, int page, int within) {
     if (of != DocumentPart::body) stackLines(of, page);
     const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;
-    const auto behind = std::ranges::upper_bound(lines, std::pair(paragraph, line), {}, [](const PlacedLine& each) {
-        return std::pair(each.paragraph, each.line);
-    });
+    const auto placeOf = [](const PlacedLine& each) { return std::tuple(each.paragraph, each.line, each.start); };
+    const auto behind = std::ranges::upper_bound(lines, std::tuple(paragraph, line, within), {}, placeOf);
     if (behind != lines.begin()) return behind[-1];
     return lines.empty() ? PlacedLine{-1, 0, page, areaOf(of, page).top} : lines[0];
 }
@@ -150,6 +173,13 @@ void DocumentPages::draw(DeviceContext& device, int page, Point corner, double p
             const LineLayout& line = each.lines()[at(placed.line)];
             const double top = placed.top + line.top;
             if ((top + line.height * 2) * scale < seen.top || (top - line.height) * scale > seen.bottom) continue;
+            const KeepState whole(device);
+            if (placed.start > 0 || placed.end < line.height) {
+                const auto pixel = [&](int y) { return static_cast<int>(std::lround((top + y) * scale)); };
+                device.setClip(
+                    device.clip() &
+                    Rect{seen.left, pixel(placed.start), seen.right, pixel(placed.end)}.movedBy(device.state().origin));
+            }
             each.draw(device, line, format_.paper.margins.left, placed.top, scale, marks);
         }
     }
@@ -160,10 +190,12 @@ void DocumentPages::draw(DeviceContext& device, int page, Point corner, double p
 PaperArea DocumentPages::caretAt(DocumentPart of, const ShownPlace& place, int page) {
     const ParagraphLayout& each = paragraph(of, place.place.paragraph, page);
     const int number = each.lineOf(shownPlaceOf(each, place)), left = format_.paper.margins.left;
-    const PlacedLine placed = lineAt(of, place.place.paragraph, number, page);
+    const Rect caret = each.caretAt(place);
+    const PlacedLine placed =
+        lineAt(of, place.place.paragraph, number, page, std::max(0, caret.top - each.lines()[at(number)].top));
     if (placed.paragraph < 0) return {placed.page, {left, placed.top, left + 1, placed.top + twipsPerPoint * 10}};
     if (placed.paragraph == place.place.paragraph && placed.line == number)
-        return {placed.page, each.caretAt(place).movedBy(left, placed.top)};
+        return {placed.page, caret.movedBy(left, placed.top)};
     const LineLayout& line = paragraph(of, placed.paragraph, placed.page).lines()[at(placed.line)];
     const int x = left + static_cast<int>(std::lround(line.right())), top = placed.top + line.top;
     return {placed.page, {x, top, x + 1, top + line.height}};
@@ -175,9 +207,12 @@ std::vector<Rect> DocumentPages::areasOf(DocumentPart of, const ShownPlace& star
         if (placed.paragraph < start.place.paragraph || placed.paragraph > end.place.paragraph) continue;
         const ParagraphLayout& each = paragraph(of, placed.paragraph, page);
         const bool starts = placed.paragraph == start.place.paragraph, ends = placed.paragraph == end.place.paragraph;
-        for (const Rect& area :
-             each.markedOn(each.lines()[at(placed.line)], starts ? &start : nullptr, ends ? &end : nullptr))
-            areas.push_back(area.movedBy(format_.paper.margins.left, placed.top));
+        const LineLayout& line = each.lines()[at(placed.line)];
+        for (Rect area : each.markedOn(line, starts ? &start : nullptr, ends ? &end : nullptr)) {
+            area.top = std::max(area.top, line.top + placed.start);
+            area.bottom = std::min(area.bottom, line.top + placed.end);
+            if (!area.empty()) areas.push_back(area.movedBy(format_.paper.margins.left, placed.top));
+        }
     }
     return areas;
 }
@@ -199,7 +234,7 @@ PointedPlace DocumentPages::nearestPlace(DocumentPart of, int page, Point onPape
     const PlacedLine* found = &lines[0];
     for (const PlacedLine& placed : lines) {
         const LineLayout& line = paragraph(of, placed.paragraph, page).lines()[at(placed.line)];
-        if (placed.top + line.top <= onPaper.y) found = &placed;
+        if (placed.top + line.top + placed.start <= onPaper.y) found = &placed;
     }
     const ParagraphLayout& each = paragraph(of, found->paragraph, page);
     const LineLayout& line = each.lines()[at(found->line)];
@@ -217,7 +252,8 @@ std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const 
     const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;
     const auto found = std::ranges::find_if(
         lines, [&](const PlacedLine& each) { return each.paragraph == now.paragraph && each.line == now.line; });
-    const auto number = found - lines.begin() + by;
+    auto number = found - lines.begin() + by;
+    while (number < std::ssize(lines) && lines[number].start > 0 && by > 0) ++number;  // the same line on other pages
     if (found == lines.end() || number < 0 || number >= std::ssize(lines)) return {};
     const PlacedLine& next = lines[number];
     const ParagraphLayout& to = paragraph(of, next.paragraph, next.page);

@@ -8,22 +8,12 @@
 #include "platform/richtext/fields.h"
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <span>
 
 class DocumentLayout;
 class ParagraphLayout;
-
-enum class DocumentPart : std::uint8_t { body, header, footer };
-
-struct DocumentTexts {
-    Document body, header, footer;
-
-    const Document& operator[](DocumentPart part) const {
-        return part == DocumentPart::body ? body : part == DocumentPart::header ? header : footer;
-    }
-    Document& operator[](DocumentPart part) { return const_cast<Document&>(std::as_const(*this)[part]); }
-};
 
 // In twips. Header and footer stand within the margins; the body has the room between them.
 struct DocumentPaper {
@@ -105,7 +95,8 @@ public:
 private:
     struct PlacedLine {
         int paragraph = 0, line = 0, page = 0;
-        int top = 0;  // of its paragraph, on the paper
+        int top = 0;             // of its paragraph, on the paper
+        int start = 0, end = 0;  // what is seen of its height: a field with many lines goes on on the next page
     };
     struct Part {
         std::unique_ptr<DocumentLayout> layout;
@@ -117,7 +108,8 @@ private:
     void breakPages();
     std::span<const PlacedLine> linesOf(DocumentPart part, int page);
     void stackLines(DocumentPart part, int page);
-    PlacedLine lineAt(DocumentPart part, int paragraph, int line, int page);
+    void placeLine(int paragraph, int number, int& top, int bottom, const std::function<void()>& startPage);
+    PlacedLine lineAt(DocumentPart part, int paragraph, int line, int page, int within = 0);
 
     DocumentFields& fields_;
     DocumentFormat format_;

@@ -3,6 +3,9 @@
 // Fields are its merge fields: {\field{\*\fldinst MERGEFIELD name}{\fldrslt name}}. What the reader does not know it
 // skips; a file that is damaged or cut gives what could be read of it. Everything that a document can hold survives
 // writing and reading.
+//
+// Word processors know more than documents here. Frames and pictures beside the text get lines of their own at their
+// paragraph, and notes stand behind the text. What cannot be shown at all is told.
 #pragma once
 
 #include "platform/richtext/document.h"
@@ -12,9 +15,13 @@
 bool isRtf(std::u16string_view text);
 
 // RTF or plain text, as it stands in a definition or on the clipboard.
-Document readDocument(std::u16string_view text);
+struct ReadTexts : DocumentTexts {
+    std::vector<Text> leftOut;  // "columns", "the field IF": what letters cannot have
+};
+ReadTexts readTexts(std::u16string_view text);
+Document readDocument(std::u16string_view text);  // its body
 // The same from a file, plain text in any encoding; nothing when there is no such file.
-std::optional<Document> loadDocument(const std::string& path);
+std::optional<ReadTexts> loadDocument(const std::string& path);
 
 std::string writeRtf(const Document& document);  // ASCII only
 

@@ -1,54 +1,19 @@
+#include "platform/richtext/rtf_reader.h"
+
 #include "platform/files/whole_file.h"
 #include "platform/pictures/pictures.h"
-#include "platform/richtext/rtf.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 
-#include <algorithm>
 #include <cmath>
-#include <unordered_map>
+#include <iterator>
 #include <utility>
 
 namespace {
 
-// Limits against files that are nested or styled beyond all sense: what lies deeper than this shares the style around
-// it, and more tabs than any paper has room for are left out.
-constexpr std::size_t deepest = 4096, mostTabs = 64;
-constexpr int longest = 31680;        // twips: 22 inches, more than any paper
-constexpr int twipsPerPixel = 15;     // of pictures that tell only their pixels
-constexpr int cannotBeRead = 0xFFFD;  // in place of a character that would mean something else
-
-enum class Destination : std::uint8_t { text, nothing, fonts, colors, picture, instruction, result };
-
-// What the end of a group restores
-struct GroupState {
-    LetterStyle letters = {.points = 12};
-    ParagraphStyle paragraph;
-    TabStop::Kind nextTab = TabStop::Kind::left;
-    Destination destination = Destination::text;
-    int codePage = 0;         // of the font; 0 is that of the document
-    int unicodeReplaced = 1;  // characters behind \u, for those who don't know it
-    bool isHidden = false;
-};
-
-struct FontEntry {
-    std::u16string name;
-    Text face;  // the same, once it was used
-    int codePage = 0;
-};
-
-struct PictureData {
-    std::string file;
-    int half = -1;  // the first digit of a byte
-    int width = 0, height = 0, pixelsAcross = 0, pixelsDown = 0, scaleAcross = 100, scaleDown = 100;
-    bool lacksHead = false;
-};
-
-struct OpenField {
-    std::size_t depth = 0;  // of its group
-    std::u16string instruction;
-    std::optional<LetterStyle> letters;  // of its result
-};
+constexpr int twipsPerPixel = 15;  // of pictures that tell only their pixels
+constexpr std::size_t longestNumber = 12;
+constexpr int roomBeforeNotes = 240;
 
 // The name in `MERGEFIELD name \* MERGEFORMAT`, which may stand in quotes
 std::optional<Text> mergedName(std::u16string_view instruction) {
@@ -65,79 +30,30 @@ std::optional<Text> mergedName(std::u16string_view instruction) {
     return Text(name);
 }
 
+std::u16string_view firstWord(std::u16string_view instruction) {
+    instruction = trimmed(instruction);
+    return instruction.substr(0, instruction.find_first_of(u" \\\""));
+}
+
+PageCount countedBy(std::u16string_view word) {
+    return sameName(word, u"page") ? PageCount::page : sameName(word, u"numpages") ? PageCount::pages : PageCount::none;
+}
+
 int hexDigit(char16_t unit) {
     if (isDigit(unit)) return unit - u'0';
     const int letter = (unit | 0x20) - u'a';
     return letter >= 0 && letter < 6 && unit < 0x80 ? letter + 10 : -1;
 }
 
-class RtfReader {
-public:
-    RtfReader(std::u16string_view source, bool isBytes) : source_(source), isBytes_(isBytes) {}
-    Document read();
+}  // namespace
 
-private:
-    using Number = std::optional<int>;
-    using Use = void (*)(RtfReader& reader, Number number);
-    static const std::unordered_map<std::u16string_view, Use>& words();
-
-    // The notation
-    void readControl();
-    void readSymbol(char16_t symbol);
-    Number readNumber();
-    void useWord(std::u16string_view word, Number number);
-    void openGroup();
-    void closeGroup();
-    void readBytes(int count);
-
-    // Text, to wherever it goes now
-    void addCharacters(std::u16string_view characters);
-    void addText(std::u16string_view text);
-    void flushBytes();
-
-    bool isText() const { return state_.destination == Destination::text && !state_.isHidden; }
-    void useFont(int number);
-    void addTab(int place, TabStop::Kind kind);
-    void endParagraph();
-    void endCell();
-    void endRow();
-    void startPage();
-    void endColors(std::u16string_view text);
-    void addDigits(std::u16string_view digits);
-    void addPicture();
-    void endField();
-
-    std::u16string_view source_;
-    const bool isBytes_;  // each unit is a byte in the code page of the document
-    std::size_t at_ = 0;
-
-    GroupState state_;
-    std::vector<GroupState> groups_;
-    std::size_t depth_ = 0;
-    bool isIgnorable_ = false;  // the next word begins something that may be skipped
-    int toReplace_ = 0;
-    std::string bytes_;  // of characters, which may need several
-
-    std::unordered_map<int, FontEntry> fonts_;
-    int font_ = 0, defaultFont_ = 0, documentCodePage_ = 1252;
-    std::vector<Color> colors_;
-    unsigned red_ = 0, green_ = 0, blue_ = 0;
-    PictureData picture_;
-    std::vector<OpenField> fields_;
-
-    std::vector<ParagraphRef> paragraphs_;
-    Paragraph paragraph_;
-    std::vector<int> cells_;             // where the cells of a table row end,
-    std::vector<Alignment> alignments_;  // and how their texts stand in them
-    bool startsPage_ = false;
-};
-
-bool isOn(std::optional<int> number) { return number.value_or(1) != 0; }
-int length(std::optional<int> number) { return std::clamp(number.value_or(0), -longest, longest); }
+bool isMadeAnew(std::u16string_view instruction) {
+    return mergedName(instruction) || countedBy(firstWord(instruction)) != PageCount::none;
+}
 
 // The document
 
-Document RtfReader::read() {
+ReadTexts RtfReader::read() {
     while (at_ < source_.size()) {
         const char16_t unit = source_[at_];
         if (unit == u'\\') {
@@ -157,8 +73,18 @@ Document RtfReader::read() {
         }
     }
     flushBytes();
-    if (!paragraph_.text.empty() || paragraphs_.empty()) endParagraph();
-    return Document(std::move(paragraphs_));
+    while (!parts_.empty()) endPart();
+    useFirstPage();
+    const bool isOver = flow_.paragraph.text.empty() && flow_.behind.empty() && !flow_.paragraphs.empty();
+    if (!isOver) endParagraph();
+    if (!notes_.empty()) {
+        Paragraph first = *notes_[0];
+        first.style.before = std::max(first.style.before, roomBeforeNotes);
+        notes_[0] = std::make_shared<Paragraph>(std::move(first));
+    }
+    std::ranges::move(notes_, std::back_inserter(flow_.paragraphs));
+    read_.body = Document(std::move(flow_.paragraphs));
+    return std::move(read_);
 }
 
 void RtfReader::openGroup() {
@@ -173,6 +99,7 @@ void RtfReader::closeGroup() {
     flushBytes();
     toReplace_ = 0;
     isIgnorable_ = false;
+    if (!parts_.empty() && parts_.back().depth == depth_) endPart();
     const Destination closed = state_.destination;
     if (depth_ <= groups_.size()) {
         state_ = std::move(groups_.back());
@@ -181,6 +108,8 @@ void RtfReader::closeGroup() {
     const std::size_t depth = depth_--;
     if (closed == Destination::picture && state_.destination != closed) addPicture();
     if (closed == Destination::fonts && state_.destination != closed) useFont(defaultFont_);
+    if (closed == Destination::value && state_.destination != closed) useProperty();
+    if (closed == Destination::shape && state_.destination != closed && !shape_.isShown) leaveOut(u"drawings");
     while (!fields_.empty() && fields_.back().depth >= depth) endField();
 }
 
@@ -229,7 +158,7 @@ void RtfReader::readSymbol(char16_t symbol) {
     if (symbol == u'*') isIgnorable_ = true;
     if ((symbol == u'\r' || symbol == u'\n') && isText()) endParagraph();
     for (const auto& [sign, text] : characters)
-        if (sign == symbol) addCharacters(text);
+        if (sign == symbol) toReplace_ > 0 ? void(--toReplace_) : addText(text);
 }
 
 void RtfReader::useWord(std::u16string_view word, Number number) {
@@ -280,11 +209,11 @@ void RtfReader::addText(std::u16string_view text) {
     if (text.empty()) return;
     switch (state_.destination) {
         case Destination::text: {
-            if (state_.isHidden) return;
+            if (!isSeen()) return;
             std::u16string shown(text);
             std::erase_if(shown, [](char16_t unit) { return unit < u' ' && unit != u'\t' && unit != u'\n'; });
             std::ranges::replace(shown, objectCharacter, char16_t{cannotBeRead});
-            return appendRun(paragraph_, shown, state_.letters);
+            return appendRun(flow_.paragraph, shown, state_.letters);
         }
         case Destination::fonts:
             for (const char16_t unit : text)
@@ -300,6 +229,13 @@ void RtfReader::addText(std::u16string_view text) {
         case Destination::result:
             if (!fields_.empty() && !fields_.back().letters) fields_.back().letters = state_.letters;
             return;
+        case Destination::property:
+            property_ += text;
+            return;
+        case Destination::value:
+            if (value_.size() < longestNumber) value_ += text.substr(0, longestNumber);
+            return;
+        case Destination::shape:
         case Destination::nothing:
             return;
     }
@@ -332,39 +268,52 @@ void RtfReader::addTab(int place, TabStop::Kind kind) {
 }
 
 void RtfReader::endParagraph() {
-    paragraph_.style = state_.paragraph;
-    paragraph_.style.startsPage = paragraph_.style.startsPage || std::exchange(startsPage_, false);
-    paragraph_.end = state_.letters;
-    paragraphs_.push_back(std::make_shared<Paragraph>(std::exchange(paragraph_, {})));
+    Paragraph& paragraph = flow_.paragraph;
+    paragraph.style = state_.paragraph;
+    paragraph.style.startsPage |= std::exchange(flow_.startsPage, false);
+    paragraph.end = state_.letters;
+    flow_.paragraphs.push_back(std::make_shared<Paragraph>(std::exchange(paragraph, {})));
+    std::ranges::move(std::exchange(flow_.behind, {}), std::back_inserter(flow_.paragraphs));
+    flow_.startedPage.reset();
 }
 
 void RtfReader::startPage() {
-    if (!paragraph_.text.empty()) endParagraph();
-    startsPage_ = true;
+    if (!flow_.paragraph.text.empty()) endParagraph();
+    flow_.startsPage = true;
+}
+
+void RtfReader::startSection() {
+    if (!flow_.paragraph.text.empty()) endParagraph();
+    flow_.startedPage = std::exchange(flow_.startsPage, true);
+}
+void RtfReader::goOnInSection() {
+    if (flow_.startedPage) flow_.startsPage = *flow_.startedPage;
 }
 
 void RtfReader::endCell() {
-    if (alignments_.size() <= mostTabs) alignments_.push_back(state_.paragraph.alignment);
+    if (flow_.alignments.size() <= mostTabs) flow_.alignments.push_back(state_.paragraph.alignment);
     addText(u"\t");
 }
 
 // The cells of a table stand behind tabs, which align their text as the cells did.
 void RtfReader::endRow() {
-    if (paragraph_.text.ends_with(u'\t')) {
-        paragraph_.text.pop_back();
-        if (--paragraph_.runs.back().length == 0) paragraph_.runs.pop_back();
+    Paragraph& paragraph = flow_.paragraph;
+    if (paragraph.text.ends_with(u'\t')) {
+        paragraph.text.pop_back();
+        if (--paragraph.runs.back().length == 0) paragraph.runs.pop_back();
     }
+    const std::vector<int>& cells = flow_.cells;
+    const std::vector<Alignment> alignments = std::exchange(flow_.alignments, {});
     const ParagraphStyle style = std::exchange(state_.paragraph, {});
-    for (std::size_t i = 1; i < std::min(cells_.size(), alignments_.size()); ++i) {
-        const int left = cells_[i - 1], right = cells_[i];
-        if (alignments_[i] == Alignment::right)
+    for (std::size_t i = 1; i < std::min(cells.size(), alignments.size()); ++i) {
+        const int left = cells[i - 1], right = cells[i];
+        if (alignments[i] == Alignment::right)
             addTab(right, TabStop::Kind::right);
-        else if (alignments_[i] == Alignment::center)
+        else if (alignments[i] == Alignment::center)
             addTab((left + right) / 2, TabStop::Kind::center);
         else
             addTab(left, TabStop::Kind::left);
     }
-    alignments_.clear();
     endParagraph();
     state_.paragraph = style;
 }
@@ -382,7 +331,8 @@ void RtfReader::addDigits(std::u16string_view digits) {
 
 void RtfReader::addPicture() {
     PictureData data = std::exchange(picture_, {});
-    if (!isText() || data.file.empty()) return;
+    const bool isInShape = state_.destination == Destination::value && property_ == u"pib" && isSeen();
+    if (!(isText() || isInShape) || data.file.empty()) return;
     if (data.lacksHead) data.file = withBitmapHead(data.file);
     Size size = {data.width > 0 ? data.width : std::min(data.pixelsAcross, longest) * twipsPerPixel,
                  data.height > 0 ? data.height : std::min(data.pixelsDown, longest) * twipsPerPixel};
@@ -395,7 +345,12 @@ void RtfReader::addPicture() {
         return static_cast<int>(std::clamp<long long>(twips * (long long){std::max(1, percent)} / 100, 1, longest));
     };
     size = {scaled(size.width, data.scaleAcross), scaled(size.height, data.scaleDown)};
-    appendPicture(paragraph_, {std::move(data.file), size}, state_.letters);
+    if (!isInShape) return appendPicture(flow_.paragraph, {std::move(data.file), size}, state_.letters);
+    const Size box = {shape_.right - shape_.left, shape_.bottom - shape_.top};
+    Paragraph paragraph;
+    appendPicture(paragraph, {std::move(data.file), box.width > 0 && box.height > 0 ? box : size}, state_.letters);
+    shape_.isShown = true;
+    placeBeside({std::make_shared<Paragraph>(std::move(paragraph))}, shape_);
 }
 
 // Of fields that mean nothing here the result was read as text.
@@ -403,167 +358,96 @@ void RtfReader::endField() {
     const OpenField field = std::move(fields_.back());
     fields_.pop_back();
     const std::optional<Text> name = mergedName(field.instruction);
-    if (name && isText()) appendField(paragraph_, *name, field.letters.value_or(state_.letters));
+    if (!isText()) return;
+    const LetterStyle letters = field.letters.value_or(state_.letters);
+    if (name) return appendField(flow_.paragraph, *name, letters);
+    const std::u16string_view word = firstWord(field.instruction);
+    if (const PageCount counts = countedBy(word); counts != PageCount::none)
+        return appendCount(flow_.paragraph, counts, letters);
+    constexpr std::u16string_view differing[] = {u"if",  u"compare", u"next", u"nextif", u"skipif", u"mergerec",
+                                                 u"ask", u"fillin",  u"date", u"time",   u"=",      u"mergeseq"};
+    if (std::ranges::any_of(differing, [&](std::u16string_view each) { return sameName(word, each); }))
+        leaveOut(u"the field " + std::u16string(word));
 }
 
-// Everything that is known of the format, by its words
+// Parts of their own
 
-const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words() {
-    using Reader = RtfReader;
-    using enum Destination;
-    static const std::unordered_map<std::u16string_view, Use> known = {
-        // Parts of the file
-        {u"ansicpg", [](Reader& r, Number n) { r.documentCodePage_ = n.value_or(1252); }},
-        {u"mac", [](Reader& r, Number) { r.documentCodePage_ = 10000; }},
-        {u"deff", [](Reader& r, Number n) { r.defaultFont_ = n.value_or(0); }},
-        {u"fonttbl", [](Reader& r, Number) { r.state_.destination = fonts; }},
-        {u"colortbl", [](Reader& r, Number) { r.state_.destination = colors; }},
-        {u"stylesheet", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"info", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"header", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"headerl", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"headerr", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"headerf", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"footer", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"footerl", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"footerr", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"footerf", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"footnote", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"nonshppict", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"xe", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"tc", [](Reader& r, Number) { r.state_.destination = nothing; }},
-        {u"shppict", [](Reader&, Number) {}},
-
-        // Fonts and colours
-        {u"fcharset",
-         [](Reader& r, Number n) {
-             constexpr std::pair<int, int> codePages[] = {
-                 {128, 932},  {129, 949},  {134, 936},  {136, 950},  {161, 1253}, {162, 1254}, {163, 1258},
-                 {177, 1255}, {178, 1256}, {186, 1257}, {204, 1251}, {222, 874},  {238, 1250}, {255, 437}};
-             for (const auto& [charset, codePage] : codePages)
-                 if (charset == n && r.state_.destination == fonts) r.fonts_[r.font_].codePage = codePage;
-         }},
-        {u"red", [](Reader& r, Number n) { r.red_ = unsigned(n.value_or(0)) & 0xFF; }},
-        {u"green", [](Reader& r, Number n) { r.green_ = unsigned(n.value_or(0)) & 0xFF; }},
-        {u"blue", [](Reader& r, Number n) { r.blue_ = unsigned(n.value_or(0)) & 0xFF; }},
-
-        // Letters
-        {u"plain",
-         [](Reader& r, Number) {
-             r.state_.letters = {.points = 12};
-             r.state_.isHidden = false;
-             r.useFont(r.defaultFont_);
-         }},
-        {u"f",
-         [](Reader& r, Number n) {
-             if (r.state_.destination == fonts) r.font_ = n.value_or(0);
-             else r.useFont(n.value_or(0));
-         }},
-        {u"fs", [](Reader& r, Number n) { r.state_.letters.points = std::clamp(n.value_or(24), 2, 3276) / 2.0; }},
-        {u"cf",
-         [](Reader& r, Number n) {
-             const auto number = static_cast<std::size_t>(n.value_or(0));
-             r.state_.letters.color = number < r.colors_.size() ? r.colors_[number] : black;
-         }},
-        {u"b", [](Reader& r, Number n) { r.state_.letters.bold = isOn(n); }},
-        {u"i", [](Reader& r, Number n) { r.state_.letters.italic = isOn(n); }},
-        {u"ul", [](Reader& r, Number n) { r.state_.letters.underline = isOn(n); }},
-        {u"ulnone", [](Reader& r, Number) { r.state_.letters.underline = false; }},
-        {u"strike", [](Reader& r, Number n) { r.state_.letters.strikeOut = isOn(n); }},
-        {u"v", [](Reader& r, Number n) { r.state_.isHidden = isOn(n); }},
-
-        // Paragraphs
-        {u"pard",
-         [](Reader& r, Number) {
-             r.state_.paragraph = {};
-             r.state_.nextTab = TabStop::Kind::left;
-         }},
-        {u"ql", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::left; }},
-        {u"qr", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::right; }},
-        {u"qc", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::center; }},
-        {u"qj", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::justified; }},
-        {u"li", [](Reader& r, Number n) { r.state_.paragraph.left = length(n); }},
-        {u"ri", [](Reader& r, Number n) { r.state_.paragraph.right = length(n); }},
-        {u"fi", [](Reader& r, Number n) { r.state_.paragraph.firstLine = length(n); }},
-        {u"sb", [](Reader& r, Number n) { r.state_.paragraph.before = std::max(0, length(n)); }},
-        {u"sa", [](Reader& r, Number n) { r.state_.paragraph.after = std::max(0, length(n)); }},
-        {u"sl",
-         [](Reader& r, Number n) {
-             r.state_.paragraph.lineHeight = length(n);
-             r.state_.paragraph.lineSpacing = 1;
-         }},
-        {u"slmult",
-         [](Reader& r, Number n) {
-             const int height = std::abs(r.state_.paragraph.lineHeight);
-             if (n.value_or(0) != 1 || height == 0) return;
-             r.state_.paragraph.lineSpacing = height / 240.0;
-             r.state_.paragraph.lineHeight = 0;
-         }},
-        {u"pagebb", [](Reader& r, Number n) { r.state_.paragraph.startsPage = isOn(n); }},
-        {u"tqr", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::right; }},
-        {u"tqc", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::center; }},
-        {u"tqdec", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::decimal; }},
-        {u"tx",
-         [](Reader& r, Number n) { r.addTab(length(n), std::exchange(r.state_.nextTab, TabStop::Kind::left)); }},
-        {u"par", [](Reader& r, Number) { if (r.isText()) r.endParagraph(); }},
-        {u"sect", [](Reader& r, Number) { if (r.isText()) r.startPage(); }},
-        {u"page", [](Reader& r, Number) { if (r.isText()) r.startPage(); }},
-
-        // Tables
-        {u"trowd", [](Reader& r, Number) { r.cells_.clear(); }},
-        {u"cellx", [](Reader& r, Number n) { if (r.cells_.size() <= mostTabs) r.cells_.push_back(length(n)); }},
-        {u"cell",
-         [](Reader& r, Number) {
-             if (r.isText()) r.endCell();
-         }},
-        {u"row", [](Reader& r, Number) { if (r.isText()) r.endRow(); }},
-
-        // Characters
-        {u"uc", [](Reader& r, Number n) { r.state_.unicodeReplaced = std::clamp(n.value_or(1), 0, 64); }},
-        {u"u",
-         [](Reader& r, Number n) {
-             const char16_t unit[] = {static_cast<char16_t>(n.value_or(cannotBeRead))};
-             r.addText({unit, 1});
-             r.toReplace_ = r.state_.unicodeReplaced;
-         }},
-        {u"tab", [](Reader& r, Number) { r.addText(u"\t"); }},
-        {u"line", [](Reader& r, Number) { r.addText(u"\n"); }},
-        {u"emdash", [](Reader& r, Number) { r.addText(u"\u2014"); }},
-        {u"endash", [](Reader& r, Number) { r.addText(u"\u2013"); }},
-        {u"emspace", [](Reader& r, Number) { r.addText(u"\u2003"); }},
-        {u"enspace", [](Reader& r, Number) { r.addText(u"\u2002"); }},
-        {u"bullet", [](Reader& r, Number) { r.addText(u"\u2022"); }},
-        {u"lquote", [](Reader& r, Number) { r.addText(u"\u2018"); }},
-        {u"rquote", [](Reader& r, Number) { r.addText(u"\u2019"); }},
-        {u"ldblquote", [](Reader& r, Number) { r.addText(u"\u201C"); }},
-        {u"rdblquote", [](Reader& r, Number) { r.addText(u"\u201D"); }},
-
-        // Pictures
-        {u"pict",
-         [](Reader& r, Number) {
-             r.state_.destination = picture;
-             r.picture_ = {};
-         }},
-        {u"picwgoal", [](Reader& r, Number n) { r.picture_.width = length(n); }},
-        {u"pichgoal", [](Reader& r, Number n) { r.picture_.height = length(n); }},
-        {u"picw", [](Reader& r, Number n) { r.picture_.pixelsAcross = n.value_or(0); }},
-        {u"pich", [](Reader& r, Number n) { r.picture_.pixelsDown = n.value_or(0); }},
-        {u"picscalex", [](Reader& r, Number n) { r.picture_.scaleAcross = n.value_or(100); }},
-        {u"picscaley", [](Reader& r, Number n) { r.picture_.scaleDown = n.value_or(100); }},
-        {u"dibitmap", [](Reader& r, Number) { r.picture_.lacksHead = true; }},
-
-        // Fields
-        {u"field", [](Reader& r, Number) { r.fields_.push_back({r.depth_}); }},
-        {u"fldinst", [](Reader& r, Number) { r.state_.destination = instruction; }},
-        {u"fldrslt",
-         [](Reader& r, Number) {
-             if (!r.fields_.empty() && mergedName(r.fields_.back().instruction)) r.state_.destination = result;
-         }},
-    };
-    return known;
+void RtfReader::startPart(OpenPart::Kind kind) {
+    constexpr std::size_t most = 64;  // within each other
+    const bool isTaken = isSeen() && parts_.size() < most;
+    state_.destination = isTaken ? Destination::text : Destination::nothing;
+    if (!isTaken) return;
+    shape_.isShown = true;
+    parts_.push_back({kind, depth_, std::exchange(flow_, {}), shape_});
+    state_.paragraph = {};
+    if (kind == OpenPart::note) ++noteCount_;
 }
 
-}  // namespace
+void RtfReader::endPart() {
+    if (!flow_.paragraph.text.empty() || !flow_.behind.empty()) endParagraph();
+    OpenPart part = std::move(parts_.back());
+    parts_.pop_back();
+    std::vector<ParagraphRef> paragraphs = std::exchange(flow_, std::move(part.around)).paragraphs;
+    if (paragraphs.empty()) return;
+    if (part.kind == OpenPart::frame) return placeBeside(std::move(paragraphs), part.place);
+    if (part.kind == OpenPart::note) {  // behind the text, where all notes stand
+        std::ranges::move(paragraphs, std::back_inserter(notes_));
+        return;
+    }
+    DocumentTexts& texts = part.kind == OpenPart::header || part.kind == OpenPart::footer ? read_ : first_;
+    const bool isHeader = part.kind == OpenPart::header || part.kind == OpenPart::firstHeader;
+    Document& text = isHeader ? texts.header : texts.footer;
+    if (text.empty()) text = Document(std::move(paragraphs));
+}
+
+// A letter has the same ones on all its pages. Most have one page, so those of the first are better than none.
+void RtfReader::useFirstPage() {
+    for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {
+        if (first_[part].empty()) continue;
+        const bool isHeader = part == DocumentPart::header;
+        leaveOut(isHeader ? u"another header on the first page" : u"another footer on the first page");
+        if (read_[part].empty()) read_[part] = first_[part];
+    }
+}
+
+void RtfReader::addNoteNumber() {
+    const bool isInNote = std::ranges::any_of(parts_, [](const OpenPart& part) { return part.kind == OpenPart::note; });
+    std::u16string number;
+    appendNumber(number, isInNote ? noteCount_ : noteCount_ + 1);
+    addText(number);
+}
+
+void RtfReader::startShape() {
+    state_.destination = Destination::shape;
+    shape_ = {};
+}
+
+void RtfReader::useProperty() {
+    const bool isFromPaper = value_ == u"1", isFromParagraph = value_ != u"0" && value_ != u"1";
+    if (property_ == u"posrelh") shape_.isFromPaper = isFromPaper;
+    if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
+}
+
+// A text has no room beside its lines: what stood there gets lines of its own, at the paragraph that it belongs to.
+void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePlace& place) {
+    const int left = std::max(0, place.left - (place.isFromPaper ? leftMargin_ : 0));
+    const bool isBelow = place.isFromParagraph && place.top > 0;
+    std::vector<ParagraphRef>& to = isBelow ? flow_.behind : flow_.paragraphs;
+    for (const ParagraphRef& each : paragraphs) {
+        Paragraph paragraph = *each;
+        paragraph.style.left += left;
+        to.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
+    }
+}
+
+void RtfReader::leaveOut(std::u16string_view what) {
+    const auto isSame = [&](const Text& other) { return other == what; };
+    if (isSeen() && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
+}
+void RtfReader::skip(std::u16string_view what) {
+    leaveOut(what);
+    state_.destination = Destination::nothing;
+}
 
 std::string withBitmapHead(std::string_view bitmap) {
     const auto number = [&](std::size_t place, std::size_t bytes) {
@@ -586,9 +470,12 @@ bool isRtf(std::u16string_view text) {
     return text.substr(std::min(text.find_first_not_of(u" \t\r\n"), text.size())).starts_with(u"{\\rtf");
 }
 
-Document readDocument(std::u16string_view text) { return isRtf(text) ? RtfReader(text, false).read() : Document(text); }
+ReadTexts readTexts(std::u16string_view text) {
+    return isRtf(text) ? RtfReader(text, false).read() : ReadTexts{{.body = Document(text)}, {}};
+}
+Document readDocument(std::u16string_view text) { return readTexts(text).body; }
 
-std::optional<Document> loadDocument(const std::string& path) {
+std::optional<ReadTexts> loadDocument(const std::string& path) {
     const auto bytes = readWholeFile(path);
     if (!bytes) return {};
     std::u16string units(bytes->size(), u'\0');
@@ -596,5 +483,5 @@ std::optional<Document> loadDocument(const std::string& path) {
     if (isRtf(units)) return RtfReader(units, true).read();
     std::u16string text;
     for (TextFile plain(path); plain.read(text) == TextFile::Outcome::more;) continue;
-    return Document(text);
+    return ReadTexts{{.body = Document(text)}, {}};
 }

@@ -82,6 +82,7 @@ void RtfWriter::writeLetters(const LetterStyle& style) {
     if (style.italic) body_ += "\\i";
     if (style.underline) body_ += "\\ul";
     if (style.strikeOut) body_ += "\\strike";
+    if (style.script != Script::normal) body_ += style.script == Script::above ? "\\super" : "\\sub";
     body_ += ' ';
 }
 
@@ -134,6 +135,9 @@ void RtfWriter::writeParagraph(const Paragraph& paragraph) {
             writeField(run.field);
         else if (run.picture)
             writePicture(*run.picture);
+        else if (run.counts != PageCount::none)
+            body_ += run.counts == PageCount::page ? "{\\field{\\*\\fldinst PAGE}{\\fldrslt 1}}"
+                                                   : "{\\field{\\*\\fldinst NUMPAGES}{\\fldrslt 1}}";
         else
             appendEscaped(body_, text.substr(0, run.length));
         text.remove_prefix(run.length);

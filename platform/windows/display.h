@@ -43,8 +43,10 @@ public:
     virtual void setCursor(CursorShape shape, const CursorPicture* picture) = 0;  // the picture, unless it is null
     virtual void setTextPlace(const Rect& place) = 0;  // in the window: what an input method offers opens beside it
     virtual void endComposing() = 0;                   // what was composed is typed already and does not come again
+    // The same text twice: as it is, and as RTF, which may be missing.
     virtual std::u16string clipboard() = 0;
-    virtual void setClipboard(std::u16string_view text) = 0;
+    virtual std::string richClipboard() = 0;
+    virtual void setClipboard(std::u16string_view text, std::string_view rtf) = 0;
     // Hands on input until there is none, or waits for it so long. False: the display went away.
     virtual bool wait(int milliseconds) = 0;
 };

@@ -1,5 +1,6 @@
 // The edit: a text that people type, select, cut and paste, in one line or several.
 #include "platform/text/boundaries.h"
+#include "platform/text/typing_rules.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/edit_state.h"
 
@@ -19,23 +20,15 @@ void moveTo(Edit& edit, EditPlace place, bool selecting) {
     showCaret(edit);
 }
 
-std::u16string allowed(const Edit& edit, std::u16string_view added) {
-    std::u16string text(added);
-    if (edit.has(editUpperCase)) makeUpperCase(text);
-    if (edit.has(editLowerCase)) makeLowerCase(text);
-    if (!edit.has(editMultiline)) text = text.substr(0, text.find_first_of(u"\r\n"));
-    const TextRange selected = edit.selection();
-    const int room = edit.limit > 0 ? edit.limit - (edit.length() - (selected.end - selected.start))
-                                    : edit.length() + static_cast<int>(text.size());
-    if (room < static_cast<int>(text.size())) text.resize(startOfCharacter(text, std::max(0, room) + 1));
-    if (!text.empty() && isFirstHalf(text.back())) text.pop_back();
-    return text;
-}
-
 // A change that a person makes: can be undone, and is told to the parent.
 void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change = Edit::Change::other) {
     const TextRange selected = edit.selection();
-    const std::u16string text = allowed(edit, added);
+    const TypingRules rules = {.upperCase = edit.has(editUpperCase),
+                               .lowerCase = edit.has(editLowerCase),
+                               .hasLines = edit.has(editMultiline),
+                               .limit = edit.limit};
+    const std::u16string text = typeable(added, rules,
+                                         edit.text.size() - static_cast<std::size_t>(selected.end - selected.start));
     if (text.empty() && selected.start == selected.end) return;
     if (!edit.canUndo || change == Edit::Change::other || change != edit.lastChange) {
         edit.undoText = edit.text;

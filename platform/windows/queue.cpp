@@ -1,5 +1,6 @@
 #include "platform/windows/queue.h"
 
+#include "platform/text/unicode.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
@@ -356,11 +357,17 @@ Text clipboardText() {
     Display* const shown = display();
     return shown ? Text(shown->clipboard()) : queue().clipboard;
 }
-Text clipboardRichText() { return clipboardText() == queue().clipboard ? queue().richClipboard : Text(); }
+Text clipboardRichText() {
+    if (clipboardText() == queue().clipboard) return queue().richClipboard;
+    Display* const shown = display();
+    const std::string rtf = shown ? shown->richClipboard() : std::string();
+    return rtf.starts_with("{\\rtf") ? fromUtf8(rtf)
+                                     : Text();  // some programs give the same text whatever is asked for
+}
 void setClipboardText(std::u16string_view text, const Text& richText) {
     queue().clipboard = Text(text);
     queue().richClipboard = richText;
-    if (Display* shown = display()) shown->setClipboard(text);
+    if (Display* shown = display()) shown->setClipboard(text, toUtf8(richText));
 }
 
 // Input

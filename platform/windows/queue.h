@@ -65,9 +65,7 @@ private:
 
 Text clipboardText();  // not given() when there is none
 void setClipboardText(std::u16string_view text, const Text& richText = {});
-// The same text with its type, as RTF. Displays pass on plain texts only, so it is known as long as the clipboard holds
-// what this program copied.
-Text clipboardRichText();
+Text clipboardRichText();  // the same text with its formats, as RTF
 
 // Input, as it comes from a display or a test: positions are on the screen.
 struct MouseInput {

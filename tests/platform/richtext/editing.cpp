@@ -31,6 +31,7 @@ struct Owner : DocumentOwner {
         return true;
     }
     std::vector<Text> fieldsToInsert() override { return {u"name", u"town"}; }
+    void leftOut(const std::vector<Text>& things) override { told += "without " + toUtf8(things.at(0)); }
 };
 
 DocumentEditor* edited = nullptr;
@@ -139,6 +140,14 @@ TEST_F(Editing, keysChangeTheText) {
         press(keys);
         EXPECT_EQ(text(), after) << before << " | " << keys;
     }
+}
+
+TEST_F(Editing, pastingTellsWhatLettersCannotHave) {
+    open("one ");
+    setClipboardText(u"{\\rtf1 two{\\b three}{\\footerf x}}");
+    press("End Ctrl+V");
+    EXPECT_EQ(text(), "one twothree");
+    EXPECT_EQ(owner.told, "without another footer on the first page");
 }
 
 TEST_F(Editing, lettersAndParagraphs) {
@@ -295,6 +304,29 @@ TEST_F(Editing, menuAndDialogs) {
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Down Down Down Enter Down Down Enter");
     EXPECT_EQ(text(), "<town>");
+}
+
+TEST_F(Editing, aDialogChangesOnlyWhatWasChangedInIt) {
+    open("\\pard\\qc one\\par\\pard\\li567\\fi-283\\sb100 two");
+    editor->setText(DocumentPart::header, Document(u"head"));
+    const auto useDialog = [&](const std::function<void(WindowHandle)>& change) {
+        press("Ctrl+A");
+        prepareBoxAnswer(answerOk, change);
+        mouse({30, 30}, {messageRightDown, messageRightUp});
+        press("Down Down Down Down Enter");  // Cut, Copy, Font, Paragraph
+        EXPECT_EQ(takeShownBoxes().size(), 1u);
+    };
+    setClipboardText(u"");
+    takeShownBoxes();
+    const Document before = editor->texts().body;
+    useDialog([](WindowHandle) {});
+    EXPECT_EQ(editor->texts().body, before);
+    useDialog([](WindowHandle dialog) { setWindowText(childrenOf(dialog)[13], u"6"); });  // space after
+    for (const int paragraph : {0, 1}) {
+        ParagraphStyle wanted = before.paragraph(paragraph).style;
+        wanted.after = 6 * twipsPerPoint;
+        EXPECT_EQ(editor->texts().body.paragraph(paragraph).style, wanted);
+    }
 }
 
 // The owner may end everything in the middle of a step.

@@ -108,17 +108,58 @@ TEST(DocumentPages, headerAndFooterStandOnEachPage) {
     EXPECT_EQ(linesOf(pages, 0), (std::vector<std::string>{"one", "two"}));
 }
 
+TEST(DocumentPages, aFieldWithManyLinesGoesOnOnTheNextPage) {
+    Fields fields;
+    std::u16string many;
+    std::vector<std::string> wanted = {"before", "see 0"};
+    for (int i = 0; i < 60; ++i) {
+        many += (i ? u"\n" : u"") + std::u16string(fromUtf8(std::to_string(i)));
+        if (i > 0) wanted.push_back(std::to_string(i));
+    }
+    wanted.emplace_back("behind");
+    fields.looks[u"box"] = {.text = Text(many), .width = 1000, .hasLines = true};
+    DocumentPages pages(fields);
+    const DocumentPaper paper = {.size = {6000, 4000}, .margins = {500, 500, 500, 500}};
+    pages.layOut({.body = rtf("before\\par see " + field("box") + "\\par behind")}, {.paper = paper});
+    EXPECT_GT(pages.count(), 3);
+    std::vector<std::string> lines;
+    for (int page = 0; page < pages.count(); ++page) {
+        const std::vector<std::string> seen = linesOf(pages, page);
+        EXPECT_LT(seen.size(), 20u);
+        lines.insert(lines.end(), seen.begin(), seen.end());
+    }
+    EXPECT_EQ(lines, wanted);
+}
+
+TEST(DocumentPages, aHighHeaderLeavesTheLetterItsRoom) {
+    Fields fields;
+    DocumentPages pages(fields);
+    const DocumentPaper paper = {.size = {6000, 5000}, .margins = {500, 500, 500, 500}};  // 17 lines
+    const auto show = [&](int lines) {
+        std::string header = "0";
+        for (int i = 1; i < lines; ++i) header += "\\par " + std::to_string(i);
+        pages.layOut({.body = rtf("body"), .header = rtf(header)}, {.paper = paper});
+        return linesOf(pages, 0);
+    };
+    EXPECT_EQ(show(7).size(), 8u);
+    const std::vector<std::string> lines = show(16);
+    EXPECT_EQ(lines.back(), "body");
+    EXPECT_LT(lines.size(), 10u);
+}
+
 // Whoever clicks at a caret gets it there again.
 TEST(DocumentPages, caretsAndTheMouseAgree) {
     Fields fields;
     fields.looks[u"name"] = {.text = u"Ann Lee", .canBeTyped = true};
     fields.looks[u"box"] = {.text = u"one two three four five", .width = 1000, .hasLines = true};
+    fields.looks[u"tall"] = {
+        .text = u"a\nb\nc\nd\ne\nf\ng\nh\ni\nj\nk\nl\nm\nn\no\np\nq\nr\ns\nt", .width = 900, .hasLines = true};
     const std::string styles[] = {
         "", "\\qc", "\\qr", "\\qj", "\\li700\\fi-700\\sl360\\slmult1", "\\tqr\\tx3000\\sa300"};
     std::string text;
     for (const std::string& style : styles)
         text += "\\pard" + style + " one\\tab two " + field("name") + ", {\\fs40 three} four " + field("box") +
-                " five\\line six\\tab seven \\par\\par שלום {\\b עולם} טוב\\par ";
+                " five\\line six\\tab seven " + field("tall") + "\\par\\par שלום {\\b עולם} טוב\\par ";
     DocumentPages pages(fields);
     const DocumentTexts texts = {.body = rtf(text)};
     pages.layOut(texts, {.paper = {.size = {6000, 5000}}});

@@ -53,6 +53,47 @@ TEST(Rtf, tablesBecomeTabs) {
     EXPECT_EQ(table.paragraph(1).style.alignment, Alignment::right);
 }
 
+// What word processors write beside the lines of a text, and what they remember of it
+TEST(Rtf, textsOfWordProcessors) {
+    const std::string shape = "{\\shp{\\*\\shpinst\\shpleft567\\shptop0\\shpright2567\\shpbottom1000",
+                      picture = "{\\pict\\pngblip 00}";
+    const struct {
+        std::string rtf;
+        const char *text, *header = "", *footer = "", *leftOut = "";
+    } cases[] = {
+        {" We offer {\\deleted\\revauthdel1 OLD\\par }{\\revised new} prices", "We offer new prices"},
+        {" a{\\header\\pard top\\par}{\\footer\\b foot\\par}b{\\header other}", "ab", "top", "foot"},
+        {"{\\headerf first\\par}text", "text", "first", "", "another header on the first page"},
+        {"{\\header all\\par}{\\headerf first\\par}text", "text", "all", "", "another header on the first page"},
+        {"{\\footerl left}text", "text", "", "", "another footer on left pages"},
+        {" so{\\super\\chftn{\\*\\footnote\\chftn\\pard\\plain\\tab tax}} it{\\chftn{\\footnote\\chftn{} b\\par c}} "
+         "is\\par end",
+         "so1 it2 is\r\nend\r\n1\ttax\r\n2 b\r\nc"},
+        {" Dear" + shape + "{\\sp{\\sn posrelv}{\\sv 1}}{\\shptxt Ann\\par Quay 4\\par}}{\\shprslt old}} friend\\par x",
+         "Ann\r\nQuay 4\r\nDear friend\r\nx"},
+        {" Dear" + shape + "\\shptop99{\\shptxt Ann}}} friend\\par x", "Dear friend\r\nAnn\r\nx"},
+        {" Dear" + shape + "{\\sp{\\sn shapeType}{\\sv 20}}}} friend", "Dear friend", "", "", "drawings"},
+        {" a\\sect\\sectd\\sbknone\\cols2 b\\par c", "a\r\nb\r\nc", "", "", "columns"},
+        {"{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst MERGEFIELD s}{\\fldrslt m}} = \"m\" \"Mr\"}{\\fldrslt Mr}} X",
+         "Mr X", "", "", "the field IF"},
+    };
+    for (const auto& [text, body, header, footer, leftOut] : cases) {
+        const ReadTexts read = readTexts(fromUtf8("{\\rtf1\\ansi" + text + "}"));
+        EXPECT_EQ(plain(read.body), body) << text;
+        EXPECT_EQ(plain(read.header), header) << text;
+        EXPECT_EQ(plain(read.footer), footer) << text;
+        EXPECT_EQ(read.leftOut.empty() ? "" : toUtf8(read.leftOut[0]), leftOut) << text;
+    }
+    const Document pictures =
+        rtf(" Dear" + shape + "{\\sp{\\sn pib}{\\sv " + picture + "}}{\\sp{\\sn fillBlip}{\\sv " + picture + "}}}}");
+    ASSERT_EQ(pictures.paragraphs().size(), 2u);
+    EXPECT_EQ(pictures.paragraph(0).runs[0].picture->size, (Size{2000, 1000}));
+    EXPECT_EQ(pictures.paragraph(0).style.left, 567);
+    const Document sections = rtf(" a\\sect\\sectd\\sbknone b\\sect c\\page\\sect\\sbknone d");
+    for (const auto& [paragraph, startsPage] : {std::pair(1, false), {2, true}, {3, true}})
+        EXPECT_EQ(sections.paragraph(paragraph).style.startsPage, startsPage) << paragraph;
+}
+
 // Everything that a document can hold
 Document fullDocument() {
     const LetterStyle usual, loud = {u"Times New Roman", 18.5, rgb(200, 10, 0), true, true, true, true};
@@ -65,6 +106,10 @@ Document fullDocument() {
                         {4000, TabStop::Kind::decimal}};
     appendRun(first, u"Dear ", usual);
     appendField(first, u"first name", loud);
+    appendCount(first, PageCount::page, usual);
+    appendCount(first, PageCount::pages, loud);
+    appendRun(first, u"2", {.script = Script::above});
+    appendRun(first, u"i", {.script = Script::below});
     appendRun(first, u",\twelcome\nto {our} \\ \u20AC \U0001F600 house", loud);
     Paragraph second = {.style = {.alignment = Alignment::justified, .lineSpacing = 1.5, .startsPage = true}};
     appendPicture(second, {"\x89PNG not really", {1440, 720}}, usual);
@@ -101,10 +146,12 @@ TEST(Rtf, files) {
     const std::string path = testing::TempDir() + "letter.rtf";
     std::ofstream(path) << "{\\rtf1\\ansi\\ansicpg1250 \xE8"
                            "aj}";  // an old program wrote a letter as it stands
-    EXPECT_EQ(plain(*loadDocument(path)), "čaj");
+    EXPECT_EQ(plain(loadDocument(path)->body), "čaj");
+    std::ofstream(path) << "{\\rtf1 555\\_1234\\~a}";
+    EXPECT_EQ(plain(loadDocument(path)->body), "555\u20111234\u00A0a");
     std::ofstream(path) << "\xEF\xBB\xBF"
                            "čaj\n";
-    EXPECT_EQ(plain(*loadDocument(path)), "čaj\r\n");
+    EXPECT_EQ(plain(loadDocument(path)->body), "čaj\r\n");
     EXPECT_FALSE(loadDocument(path + ".none"));
 }
 

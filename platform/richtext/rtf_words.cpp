@@ -1,0 +1,200 @@
+// Everything that is known of RTF, by its words.
+#include "platform/richtext/rtf_reader.h"
+
+namespace {
+
+bool isOn(std::optional<int> number) { return number.value_or(1) != 0; }
+int length(std::optional<int> number) { return std::clamp(number.value_or(0), -longest, longest); }
+
+}  // namespace
+
+const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words() {
+    using Reader = RtfReader;
+    using enum Destination;
+    static const std::unordered_map<std::u16string_view, Use> known = {
+        // Parts of the file
+        {u"ansicpg", [](Reader& r, Number n) { r.documentCodePage_ = n.value_or(1252); }},
+        {u"mac", [](Reader& r, Number) { r.documentCodePage_ = 10000; }},
+        {u"deff", [](Reader& r, Number n) { r.defaultFont_ = n.value_or(0); }},
+        {u"fonttbl", [](Reader& r, Number) { r.state_.destination = fonts; }},
+        {u"colortbl", [](Reader& r, Number) { r.state_.destination = colors; }},
+        {u"stylesheet", [](Reader& r, Number) { r.state_.destination = nothing; }},
+        {u"info", [](Reader& r, Number) { r.state_.destination = nothing; }},
+        {u"nonshppict", [](Reader& r, Number) { r.state_.destination = nothing; }},
+        {u"xe", [](Reader& r, Number) { r.state_.destination = nothing; }},
+        {u"tc", [](Reader& r, Number) { r.state_.destination = nothing; }},
+        {u"shppict", [](Reader&, Number) {}},
+        {u"margl", [](Reader& r, Number n) { r.leftMargin_ = length(n); }},
+
+        // Header, footer and notes
+        {u"header", [](Reader& r, Number) { r.startPart(OpenPart::header); }},
+        {u"headerr", [](Reader& r, Number) { r.startPart(OpenPart::header); }},
+        {u"footer", [](Reader& r, Number) { r.startPart(OpenPart::footer); }},
+        {u"footerr", [](Reader& r, Number) { r.startPart(OpenPart::footer); }},
+        {u"headerl", [](Reader& r, Number) { r.skip(u"another header on left pages"); }},
+        {u"footerl", [](Reader& r, Number) { r.skip(u"another footer on left pages"); }},
+        {u"headerf", [](Reader& r, Number) { r.startPart(OpenPart::firstHeader); }},
+        {u"footerf", [](Reader& r, Number) { r.startPart(OpenPart::firstFooter); }},
+        {u"footnote", [](Reader& r, Number) { r.startPart(OpenPart::note); }},
+        {u"chftn", [](Reader& r, Number) { r.addNoteNumber(); }},
+
+        // Frames, and pictures beside the text
+        {u"shpinst", [](Reader& r, Number) { r.startShape(); }},
+        {u"shprslt", [](Reader& r, Number) { r.state_.destination = nothing; }},
+        {u"shpleft", [](Reader& r, Number n) { r.shape_.left = length(n); }},
+        {u"shptop", [](Reader& r, Number n) { r.shape_.top = length(n); }},
+        {u"shpright", [](Reader& r, Number n) { r.shape_.right = length(n); }},
+        {u"shpbottom", [](Reader& r, Number n) { r.shape_.bottom = length(n); }},
+        {u"shpbxpage", [](Reader& r, Number) { r.shape_.isFromPaper = true; }},
+        {u"shpbypage", [](Reader& r, Number) { r.shape_.isFromParagraph = false; }},
+        {u"shpbymargin", [](Reader& r, Number) { r.shape_.isFromParagraph = false; }},
+        {u"shptxt", [](Reader& r, Number) { r.startPart(OpenPart::frame); }},
+        {u"sn",
+         [](Reader& r, Number) {
+             r.state_.destination = property;
+             r.property_.clear();
+         }},
+        {u"sv",
+         [](Reader& r, Number) {
+             r.state_.destination = value;
+             r.value_.clear();
+         }},
+
+        // Fonts and colours
+        {u"fcharset",
+         [](Reader& r, Number n) {
+             constexpr std::pair<int, int> codePages[] = {
+                 {128, 932},  {129, 949},  {134, 936},  {136, 950},  {161, 1253}, {162, 1254}, {163, 1258},
+                 {177, 1255}, {178, 1256}, {186, 1257}, {204, 1251}, {222, 874},  {238, 1250}, {255, 437}};
+             for (const auto& [charset, codePage] : codePages)
+                 if (charset == n && r.state_.destination == fonts) r.fonts_[r.font_].codePage = codePage;
+         }},
+        {u"red", [](Reader& r, Number n) { r.red_ = unsigned(n.value_or(0)) & 0xFF; }},
+        {u"green", [](Reader& r, Number n) { r.green_ = unsigned(n.value_or(0)) & 0xFF; }},
+        {u"blue", [](Reader& r, Number n) { r.blue_ = unsigned(n.value_or(0)) & 0xFF; }},
+
+        // Letters
+        {u"plain",
+         [](Reader& r, Number) {
+             r.state_.letters = {.points = 12};
+             r.state_.isHidden = false;
+             r.useFont(r.defaultFont_);
+         }},
+        {u"f",
+         [](Reader& r, Number n) {
+             if (r.state_.destination == fonts) r.font_ = n.value_or(0);
+             else r.useFont(n.value_or(0));
+         }},
+        {u"fs", [](Reader& r, Number n) { r.state_.letters.points = std::clamp(n.value_or(24), 2, 3276) / 2.0; }},
+        {u"cf",
+         [](Reader& r, Number n) {
+             const auto number = static_cast<std::size_t>(n.value_or(0));
+             r.state_.letters.color = number < r.colors_.size() ? r.colors_[number] : black;
+         }},
+        {u"b", [](Reader& r, Number n) { r.state_.letters.bold = isOn(n); }},
+        {u"i", [](Reader& r, Number n) { r.state_.letters.italic = isOn(n); }},
+        {u"ul", [](Reader& r, Number n) { r.state_.letters.underline = isOn(n); }},
+        {u"ulnone", [](Reader& r, Number) { r.state_.letters.underline = false; }},
+        {u"strike", [](Reader& r, Number n) { r.state_.letters.strikeOut = isOn(n); }},
+        {u"v", [](Reader& r, Number n) { r.state_.isHidden = isOn(n); }},
+        {u"deleted", [](Reader& r, Number n) { r.state_.isDeleted = isOn(n); }},
+        {u"super", [](Reader& r, Number n) { r.state_.letters.script = isOn(n) ? Script::above : Script::normal; }},
+        {u"sub", [](Reader& r, Number n) { r.state_.letters.script = isOn(n) ? Script::below : Script::normal; }},
+        {u"nosupersub", [](Reader& r, Number) { r.state_.letters.script = Script::normal; }},
+        {u"up", [](Reader& r, Number n) { r.state_.letters.script = n != 0 ? Script::above : Script::normal; }},
+        {u"dn", [](Reader& r, Number n) { r.state_.letters.script = n != 0 ? Script::below : Script::normal; }},
+
+        // Paragraphs
+        {u"pard",
+         [](Reader& r, Number) {
+             r.state_.paragraph = {};
+             r.state_.nextTab = TabStop::Kind::left;
+         }},
+        {u"ql", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::left; }},
+        {u"qr", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::right; }},
+        {u"qc", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::center; }},
+        {u"qj", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::justified; }},
+        {u"li", [](Reader& r, Number n) { r.state_.paragraph.left = length(n); }},
+        {u"ri", [](Reader& r, Number n) { r.state_.paragraph.right = length(n); }},
+        {u"fi", [](Reader& r, Number n) { r.state_.paragraph.firstLine = length(n); }},
+        {u"sb", [](Reader& r, Number n) { r.state_.paragraph.before = std::max(0, length(n)); }},
+        {u"sa", [](Reader& r, Number n) { r.state_.paragraph.after = std::max(0, length(n)); }},
+        {u"sl",
+         [](Reader& r, Number n) {
+             r.state_.paragraph.lineHeight = length(n);
+             r.state_.paragraph.lineSpacing = 1;
+         }},
+        {u"slmult",
+         [](Reader& r, Number n) {
+             const int height = std::abs(r.state_.paragraph.lineHeight);
+             if (n.value_or(0) != 1 || height == 0) return;
+             r.state_.paragraph.lineSpacing = height / 240.0;
+             r.state_.paragraph.lineHeight = 0;
+         }},
+        {u"pagebb", [](Reader& r, Number n) { r.state_.paragraph.startsPage = isOn(n); }},
+        {u"tqr", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::right; }},
+        {u"tqc", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::center; }},
+        {u"tqdec", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::decimal; }},
+        {u"tx",
+         [](Reader& r, Number n) { r.addTab(length(n), std::exchange(r.state_.nextTab, TabStop::Kind::left)); }},
+        {u"par", [](Reader& r, Number) { if (r.isText()) r.endParagraph(); }},
+        {u"sect", [](Reader& r, Number) { if (r.isText()) r.startSection(); }},
+        {u"sbknone", [](Reader& r, Number) { r.goOnInSection(); }},
+        {u"sbkcol", [](Reader& r, Number) { r.goOnInSection(); }},
+        {u"cols", [](Reader& r, Number n) { if (n.value_or(1) > 1) r.leaveOut(u"columns"); }},
+        {u"page", [](Reader& r, Number) { if (r.isText()) r.startPage(); }},
+
+        // Tables
+        {u"trowd", [](Reader& r, Number) { r.flow_.cells.clear(); }},
+        {u"cellx", [](Reader& r, Number n) { if (r.flow_.cells.size() <= mostTabs) r.flow_.cells.push_back(length(n)); }},
+        {u"cell",
+         [](Reader& r, Number) {
+             if (r.isText()) r.endCell();
+         }},
+        {u"row", [](Reader& r, Number) { if (r.isText()) r.endRow(); }},
+
+        // Characters
+        {u"uc", [](Reader& r, Number n) { r.state_.unicodeReplaced = std::clamp(n.value_or(1), 0, 64); }},
+        {u"u",
+         [](Reader& r, Number n) {
+             const char16_t unit[] = {static_cast<char16_t>(n.value_or(cannotBeRead))};
+             r.addText({unit, 1});
+             r.toReplace_ = r.state_.unicodeReplaced;
+         }},
+        {u"chpgn", [](Reader& r, Number) { if (r.isText()) appendCount(r.flow_.paragraph, PageCount::page, r.state_.letters); }},
+        {u"tab", [](Reader& r, Number) { r.addText(u"\t"); }},
+        {u"line", [](Reader& r, Number) { r.addText(u"\n"); }},
+        {u"emdash", [](Reader& r, Number) { r.addText(u"\u2014"); }},
+        {u"endash", [](Reader& r, Number) { r.addText(u"\u2013"); }},
+        {u"emspace", [](Reader& r, Number) { r.addText(u"\u2003"); }},
+        {u"enspace", [](Reader& r, Number) { r.addText(u"\u2002"); }},
+        {u"bullet", [](Reader& r, Number) { r.addText(u"\u2022"); }},
+        {u"lquote", [](Reader& r, Number) { r.addText(u"\u2018"); }},
+        {u"rquote", [](Reader& r, Number) { r.addText(u"\u2019"); }},
+        {u"ldblquote", [](Reader& r, Number) { r.addText(u"\u201C"); }},
+        {u"rdblquote", [](Reader& r, Number) { r.addText(u"\u201D"); }},
+
+        // Pictures
+        {u"pict",
+         [](Reader& r, Number) {
+             r.state_.destination = picture;
+             r.picture_ = {};
+         }},
+        {u"picwgoal", [](Reader& r, Number n) { r.picture_.width = length(n); }},
+        {u"pichgoal", [](Reader& r, Number n) { r.picture_.height = length(n); }},
+        {u"picw", [](Reader& r, Number n) { r.picture_.pixelsAcross = n.value_or(0); }},
+        {u"pich", [](Reader& r, Number n) { r.picture_.pixelsDown = n.value_or(0); }},
+        {u"picscalex", [](Reader& r, Number n) { r.picture_.scaleAcross = n.value_or(100); }},
+        {u"picscaley", [](Reader& r, Number n) { r.picture_.scaleDown = n.value_or(100); }},
+        {u"dibitmap", [](Reader& r, Number) { r.picture_.lacksHead = true; }},
+
+        // Fields
+        {u"field", [](Reader& r, Number) { r.fields_.push_back({r.depth_}); }},
+        {u"fldinst", [](Reader& r, Number) { r.state_.destination = instruction; }},
+        {u"fldrslt",
+         [](Reader& r, Number) {
+             if (!r.fields_.empty() && isMadeAnew(r.fields_.back().instruction)) r.state_.destination = result;
+         }},
+    };
+    return known;
+}
