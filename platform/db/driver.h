@@ -73,6 +73,8 @@ public:
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table,
                                          std::u16string_view column) const = 0;
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
+    virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
+    virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;
 };
 
 struct DriverParameter {
