@@ -122,6 +122,106 @@ TEST_P(Update, changedKeys) {
     EXPECT_EQ(stored(), "1 Ann 1990-05-17 60.5|3 Cid null null|20 Bob null 80");
 }
 
+// A row keeps what the report does not know of it, and what refers to it.
+TEST_P(Update, changedKeysLoseNothing) {
+    const std::string inPlace = "UPDATE goods SET id = ? WHERE id = ? ";
+    const struct {
+        const char* what;
+        std::u16string columns, select, referring;
+        std::string first;
+    } cases[] = {
+        {"all is written", u"id integer primary key, name varchar(20)", u"select id, name from goods", u"",
+         "DELETE FROM goods WHERE id = ? "},
+        {"more in the table", u"id integer primary key, name varchar(20), stock integer default 7",
+         u"select id, name from goods", u"", inPlace},
+        {"referred to", u"id integer primary key, name varchar(20)", u"select id, name from goods",
+         u"id integer references goods on delete cascade on update cascade", inPlace}};
+    run(u"drop table if exists lines");
+    for (const auto& [what, columns, select, referring, first] : cases) {
+        create(u"goods", columns);
+        run(u"insert into goods (id, name) values (1, 'tea'), (2, 'salt'), (3, 'oil')");
+        if (!referring.empty()) create(u"lines", referring);
+        if (!referring.empty()) run(u"insert into lines values (1), (2)");
+        database->commit();
+        StoredReport goods(database);
+        goods.select({Text(select)});
+        goods.table().columns.resize(2);
+        goods.table().updateTable = u"goods";
+        startRows(goods.instance());
+        ASSERT_EQ(vxRetrieveRows(goods.instance()), 3);
+        goods.events.clear();
+        for (const int row : {1, 2, 3}) goods.set(row, 1, row + 1.0);  // each one's key is that of the next
+        ASSERT_EQ(vxUpdateData(goods.instance()), Status::ok) << what << goods.events.at(goods.events.size() - 2);
+        database->commit();
+        std::string sql = goods.events.at(1);
+        std::erase(sql, '"');
+        EXPECT_THAT(sql, HasSubstr(first)) << what;
+        EXPECT_EQ(stored(u"select id, name from goods order by id"), "2 tea|3 salt|4 oil") << what;
+        if (columns.find(u"stock") != columns.npos) EXPECT_EQ(stored(u"select sum(stock) from goods"), "21");
+        if (!referring.empty()) EXPECT_EQ(stored(u"select id from lines order by id"), "2|3");
+    }
+    run(u"drop table lines");
+    database->commit();
+}
+
+// The report shows what the database made of a value, and its row is found again.
+TEST_P(Update, readsBackWhatTheDatabaseStored) {
+    create(u"made", isPostgres() ? u"id integer primary key, name varchar(20), price numeric(10, 2)"
+                                 : u"id integer primary key, name varchar(20), price decimal(10, 2)");
+    if (isPostgres())
+        run(u"create or replace function shout() returns trigger language plpgsql as "
+            u"$$ begin new.name = upper(new.name); return new; end $$");
+    run(isPostgres() ? u"create trigger shout before insert or update on made for each row execute function shout()"
+                     : u"create trigger shout after insert on made begin update made set name = upper(name), price = "
+                       u"round(price, 2) where id = new.id; end");
+    if (!isPostgres())
+        run(u"create trigger again after update on made when new.name <> upper(new.name) begin update made set name = "
+            u"upper(name) where id = new.id; end");
+    database->commit();
+    StoredReport made(database);
+    made.select({u"select id, name, price from made order by id"});
+    made.table().columns.resize(2);
+    made.addColumn(u"price", ColumnType::number);
+    made.table().updateTable = u"made";
+    startRows(made.instance());
+    for (const auto where : {VX_TABLE::WhereClause::keysAndUpdatable, VX_TABLE::WhereClause::keysAndModified}) {
+        run(u"delete from made");
+        made.table().updateWhere = where;
+        ASSERT_EQ(vxRetrieveRows(made.instance()), 0);
+        for (int id = 1; id <= 120; ++id) made.insert({double(id), Text(u"ann"), 17.991});
+        ASSERT_EQ(vxUpdateData(made.instance()), Status::ok) << made.events.at(made.events.size() - 2);
+        EXPECT_TRUE(made.shown().ends_with("|120 ANN 17.99")) << made.shown();
+        for (const char16_t* name : {u"bea", u"cid"}) {
+            for (const int row : {1, 60, 120}) made.set(row, 2, Text(name));
+            ASSERT_EQ(vxUpdateData(made.instance()), Status::ok) << made.events.at(made.events.size() - 2);
+        }
+        EXPECT_TRUE(made.shown().ends_with("|120 CID 17.99")) << made.shown();
+    }
+    database->commit();
+}
+
+// A select over two tables: only what lies in the one that is changed finds the row.
+TEST_P(Update, columnsOfOtherTablesStayOut) {
+    create(u"places", u"id integer, town varchar(20)");
+    run(u"insert into places values (1, 'Rennes'), (2, 'Parma')");
+    database->commit();
+    report->select({u"select p.id, p.name, t.town from people p join places t on t.id = p.id order by p.id"});
+    report->table().columns.resize(2);
+    report->table().column(1).databaseName = u"p.id";
+    report->table().column(2).databaseName = u"p.name";
+    VX_COLUMN_DESC& town = report->addColumn(u"town", ColumnType::text);
+    town.databaseName = u"t.town";
+    town.isUpdatable = false;
+    startRows(report->instance());
+    for (const auto where : {VX_TABLE::WhereClause::keysAndUpdatable, VX_TABLE::WhereClause::keysAndModified}) {
+        report->table().updateWhere = where;
+        ASSERT_EQ(vxRetrieveRows(report->instance()), 2);
+        report->set(1, 2, Text(u"Anna"));
+        report->set(1, 3, Text(u"Ghent"));
+        EXPECT_EQ(update(), Status::ok) << report->events.at(report->events.size() - 2);
+    }
+}
+
 TEST_P(Update, theHostSteers) {
     for (const int row : {1, 2, 3}) report->set(row, 4, double(row));
     report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) {
