@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/state.h"
+#include "engine/data/nest.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
@@ -140,9 +141,11 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const ShownWaiting waiting(instance);
-    return format.save(instance, {.path = toUtf8(request.fileName),
-                                  .hasHeaders = request.format < 0,
-                                  .encoding = encodingCalled(request.encoding)});
+    const NeededChildren children(instance);
+    const Expected<int> saved = format.save(instance, {.path = toUtf8(request.fileName),
+                                                       .hasHeaders = request.format < 0,
+                                                       .encoding = encodingCalled(request.encoding)});
+    return children.areRead() ? saved : Status::failed;
 }
 
 // Both methods of the settings draw the pages here. The one that names a formatter tells the rows, and may print too.
