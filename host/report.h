@@ -35,6 +35,7 @@ public:
         isShown_ = true;
     }
     std::string title() const;  // of the document, or the name of the file
+    void databaseFailed() { mayBeCutOff_ = true; }
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
     void buttonDone();
@@ -42,13 +43,16 @@ public:
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
+    void connectAgain();
     void printTo(const std::string& fileName);
+    Problem notWritten(const std::string& fileName) const;
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
     std::string textOf(const char16_t* answer) const;  // and gives it back
 
     std::string name_;
     std::filesystem::path folder_, printed_;
+    std::string database_;
     VX_HANDLE report_ = 0, transaction_ = 0;
-    bool isShown_ = false;
+    bool isShown_ = false, mayBeCutOff_ = false;
 };
