@@ -18,6 +18,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iostream>
 #include <iterator>
 #include <sstream>
 #include <utility>
@@ -166,6 +167,8 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
     const bool hasRowsOfItsOwn = describe(u"orvex.table.select") == "!" && describe(u"orvex.table.procedure") == "!";
     if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
         throw Problem("The rows cannot be read: " + withAdvice(failureOf(report_)));
+    const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
+    if (!missing.empty()) std::cerr << "orvex: a list stays empty: " << missing << "\n";
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
@@ -179,8 +182,7 @@ void ReportFile::writeTo(const std::string& fileName) {
         for (const auto& each : formats) known.append(" ").append(each.ending);
         throw Problem("'" + fileName + "' cannot be written: its ending must be one of " + known + ".");
     }
-    if (vxOpSaveAs(report_, toUtf16(fileName).c_str(), found->format, VX_ENCODING_UTF8) < 0)
-        throw notWritten(fileName);
+    if (vxOpSaveAs(report_, toUtf16(fileName).c_str(), found->format, VX_ENCODING_UTF8) < 0) throw notWritten(fileName);
 }
 
 // The rows of nested reports come only when they are written.

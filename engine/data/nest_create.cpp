@@ -195,6 +195,4 @@ NeededChildren::NeededChildren(VX_INSTANCE& parent)
     if (parent.rows.view) forgetUnread(*parent.rows.view);
 }
 
-bool NeededChildren::areRead() const {
-    return retrieveState(outermost(parent_)).unreadChildren == unreadBefore_;
-}
+bool NeededChildren::areRead() const { return retrieveState(outermost(parent_)).unreadChildren == unreadBefore_; }

@@ -1,10 +1,10 @@
 #include "engine/print/print_job.h"
 
 #include "engine/data/database/state.h"
+#include "engine/data/nest.h"
 #include "engine/documents/documents.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/paper.h"
-#include "engine/data/nest.h"
 #include "engine/messages/messages.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
@@ -71,7 +71,11 @@ private:
 class PrintJob {
 public:
     PrintJob(VX_INSTANCE& instance, Printer& printer, const PrintRequest& request)
-        : instance_(instance), printer_(printer), request_(request), state_(printState(instance)), children_(instance) {}
+        : instance_(instance),
+          printer_(printer),
+          request_(request),
+          state_(printState(instance)),
+          children_(instance) {}
 
     Status run() {
         const LentWindow window(instance_, request_.showsProgress ? title() : Text(), request_.showsProgress);

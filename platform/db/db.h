@@ -166,8 +166,8 @@ private:
 
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
-    int savepoints_ = 0;                         // open ones
-    int commits_ = 0;                            // so far; each one ends the savepoints before it
+    int savepoints_ = 0;  // open ones
+    int commits_ = 0;     // so far; each one ends the savepoints before it
     bool isComputing_ = false;
     bool isLeft_ = false, isRolledBack_ = false;  // meanwhile: whoever waits for the rows does the rest
     std::vector<OpenRequest*> requests_;

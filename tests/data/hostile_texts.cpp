@@ -45,9 +45,11 @@ TEST_P(HostileTexts, stayTexts) {
             // Two neighbours: what breaks out of one would run in the other.
             report.insert({9.0, Text(text), Value(), Value()});
             report.set(1, 2, Text(text));
-            ASSERT_EQ(vxUpdateData(report.instance()), Status::ok) << what << report.events.at(report.events.size() - 2);
+            ASSERT_EQ(vxUpdateData(report.instance()), Status::ok)
+                << what << report.events.at(report.events.size() - 2);
             report.set(1, 4, 7.0);
-            ASSERT_EQ(vxUpdateData(report.instance()), Status::ok) << what << report.events.at(report.events.size() - 2);
+            ASSERT_EQ(vxUpdateData(report.instance()), Status::ok)
+                << what << report.events.at(report.events.size() - 2);
 
             report.table().arguments = {{u"a", ColumnType::text}, {u"b", ColumnType::text}};
             report.select({u"select id, name, born, weight from people where name = ", u":a", u" and name = ", u":b"});

@@ -66,8 +66,8 @@ protected:
             const struct {
                 int column;
                 Value value;
-            } steps[] = {{3, Text(u"one")}, {3, Text(u"two")}, {2, Value()}, {3, Text(u"three")}, {2, value},
-                         {3, Text(u"four")}};
+            } steps[] = {{3, Text(u"one")}, {3, Text(u"two")},  {2, Value()},      {3, Text(u"three")},
+                         {2, value},        {3, Text(u"four")}, {3, Text(u"four")}};  // also what is there
             // What the column cannot hold is found again, but cannot be written
             const bool isLess = (type == ColumnType::time && what.find("2007") != what.npos) ||
                                 (type == ColumnType::real && what.find("bigint 9") != what.npos);

@@ -129,13 +129,12 @@ TEST_P(Update, changedKeysLoseNothing) {
         const char* what;
         std::u16string columns, select, referring;
         std::string first;
-    } cases[] = {
-        {"all is written", u"id integer primary key, name varchar(20)", u"select id, name from goods", u"",
-         "DELETE FROM goods WHERE id = ? "},
-        {"more in the table", u"id integer primary key, name varchar(20), stock integer default 7",
-         u"select id, name from goods", u"", inPlace},
-        {"referred to", u"id integer primary key, name varchar(20)", u"select id, name from goods",
-         u"id integer references goods on delete cascade on update cascade", inPlace}};
+    } cases[] = {{"all is written", u"id integer primary key, name varchar(20)", u"select id, name from goods", u"",
+                  "DELETE FROM goods WHERE id = ? "},
+                 {"more in the table", u"id integer primary key, name varchar(20), stock integer default 7",
+                  u"select id, name from goods", u"", inPlace},
+                 {"referred to", u"id integer primary key, name varchar(20)", u"select id, name from goods",
+                  u"id integer references goods on delete cascade on update cascade", inPlace}};
     run(u"drop table if exists lines");
     for (const auto& [what, columns, select, referring, first] : cases) {
         create(u"goods", columns);
@@ -157,8 +156,9 @@ TEST_P(Update, changedKeysLoseNothing) {
         std::erase(sql, '"');
         EXPECT_THAT(sql, HasSubstr(first)) << what;
         EXPECT_EQ(stored(u"select id, name from goods order by id"), "2 tea|3 salt|4 oil") << what;
-        if (columns.find(u"stock") != columns.npos) EXPECT_EQ(stored(u"select sum(stock) from goods"), "21");
-        if (!referring.empty()) EXPECT_EQ(stored(u"select id from lines order by id"), "2|3");
+        const bool hasStock = columns.find(u"stock") != columns.npos;
+        EXPECT_EQ(hasStock ? stored(u"select sum(stock) from goods") : "21", "21") << what;
+        EXPECT_EQ(referring.empty() ? "2|3" : stored(u"select id from lines order by id"), "2|3") << what;
     }
     run(u"drop table lines");
     database->commit();
@@ -220,6 +220,51 @@ TEST_P(Update, columnsOfOtherTablesStayOut) {
         report->set(1, 3, Text(u"Ghent"));
         EXPECT_EQ(update(), Status::ok) << report->events.at(report->events.size() - 2);
     }
+}
+
+// Rows that go through a view land in another table, and only the database counts them.
+TEST_P(Update, viewsCanBeChanged) {
+    run(u"drop view if exists seen");
+    if (isPostgres()) {
+        run(u"create view seen as select id, name, born, weight from people");
+    } else {
+        run(u"create view seen as select id, name, born, weight from people");
+        run(u"create trigger seen_u instead of update on seen begin update people set name = new.name where id = "
+            u"old.id; "
+            u"end");
+        run(u"create trigger seen_d instead of delete on seen begin delete from people where id = old.id; end");
+    }
+    database->commit();
+    report->table().updateTable = u"seen";
+    report->set(1, 2, Text(u"Anna"));
+    report->remove(2);
+    EXPECT_EQ(update(), Status::ok) << report->events.at(report->events.size() - 2);
+    EXPECT_EQ(stored(u"select name from people order by id"), "Anna|Cid");
+    run(u"delete from people where id = 1");
+    report->set(1, 2, Text(u"Bea"));
+    EXPECT_EQ(update(), Status::failed);
+    run(u"drop view seen");
+    database->commit();
+}
+
+// What was never in the database need not leave it.
+TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
+    report->insert({4.0, Text(u"Dan"), Value(), Value()});
+    EXPECT_EQ(vxRowsMoveCopy(report->instance(), {.range = {3, 4}}, report->instance(), 0, RowBuffer::deleted),
+              Status::ok);
+    EXPECT_EQ(report->rows().count(RowBuffer::deleted), 1);
+    EXPECT_EQ(update(), Status::ok);
+    EXPECT_EQ(report->rows().count(RowBuffer::deleted), 0);
+}
+
+// The database gave the number, and nobody told the report.
+TEST_P(Update, saysWhichKeyIsMissing) {
+    if (isPostgres()) return;  // takes no null as a key
+    report->insert({Value(), Text(u"Dan"), Value(), Value()});
+    EXPECT_EQ(update(), Status::ok);
+    report->set(4, 2, Text(u"Dora"));
+    EXPECT_EQ(update(), Status::failed);
+    EXPECT_THAT(report->events.at(report->events.size() - 2), HasSubstr("its key column 'id' is empty"));
 }
 
 TEST_P(Update, theHostSteers) {

@@ -62,8 +62,8 @@ std::vector<bool> replacedRows(const UpdateTable& table, Database& database, con
         if (row.buffer == RowBuffer::deleted || rows.values().marks(row.copy).isNew) continue;
         if (!isKeyChanged(table, rows.values(), row.copy)) continue;
         if (!canBeReplaced) canBeReplaced = table.canUpdateInPlace && canReplaceRows(table, database);
-        isReplaced[row.copy] = !table.canUpdateInPlace ||
-                               (*canBeReplaced && canReplace(table, largeObjects, rows.values(), row.copy));
+        isReplaced[row.copy] =
+            !table.canUpdateInPlace || (*canBeReplaced && canReplace(table, largeObjects, rows.values(), row.copy));
     }
     return isReplaced;
 }
@@ -75,7 +75,8 @@ std::vector<const SentRow*> rowsInOrderOfKeys(const UpdateTable& table, const Se
     std::vector<const SentRow*> order;
     std::vector<bool> isPlaced(isReplaced.size());
     for (const SentRow& row : rows.all()) {
-        if (row.buffer == RowBuffer::deleted || isReplaced[row.copy] || !isKeyChanged(table, values, row.copy)) continue;
+        if (row.buffer == RowBuffer::deleted || isReplaced[row.copy] || !isKeyChanged(table, values, row.copy))
+            continue;
         Key key;
         for (const int column : table.keys) key.push_back(values.valueBefore(row.copy, column));
         leaving.emplace(std::move(key), &row);

@@ -47,7 +47,8 @@ private:
             for (int i = 0; i < last; ++i) one.values.push_back(columnValue(block.value(i, row)));
             one.unrounded.resize(one.values.size());
         }
-        for (const RowBlock::Unrounded& item : block.unrounded) rowAt(item.row).unrounded[item.column] = columnValue(item.value);
+        for (const RowBlock::Unrounded& item : block.unrounded)
+            rowAt(item.row).unrounded[item.column] = columnValue(item.value);
     }
 
     // Of several rows with one key nobody knows which is meant; but a timestamp all of them have got.

@@ -1,11 +1,11 @@
 #include "engine/data/database/update_run.h"
 
+#include <utility>
 #include "engine/data/database/update_keys.h"
 #include "engine/data/database/update_procedure.h"
 #include "engine/data/database/update_read_back.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
-#include <utility>
 
 namespace {
 

@@ -15,7 +15,14 @@
 
 namespace {
 
-ColumnType typeOfHeld(const Value& value);
+// As what the database holds a value that is another one in its column.
+ColumnType typeOfHeld(const Value& value) {
+    if (std::holds_alternative<Text>(value)) return ColumnType::text;
+    if (std::holds_alternative<VX_DECIMAL>(value)) return ColumnType::decimal;
+    const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
+    if (!moment) return ColumnType::number;
+    return !hasTime(*moment) ? ColumnType::date : hasDate(*moment) ? ColumnType::datetime : ColumnType::time;
+}
 
 class RowStatement {
 public:
@@ -98,15 +105,6 @@ bool namesNoTable(const Text& updateTable) {
     return updateTable.empty() || sameName(updateTable, u"Stored Procedure") || sameName(updateTable, u"Procedure");
 }
 
-// As what the database holds a value that is another one in its column.
-ColumnType typeOfHeld(const Value& value) {
-    if (std::holds_alternative<Text>(value)) return ColumnType::text;
-    if (std::holds_alternative<VX_DECIMAL>(value)) return ColumnType::decimal;
-    const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
-    if (!moment) return ColumnType::number;
-    return !hasTime(*moment) ? ColumnType::date : hasDate(*moment) ? ColumnType::datetime : ColumnType::time;
-}
-
 // Which columns a select takes from the update table. Their names may have the table before them, or its alias.
 class UpdatedColumns {
 public:
@@ -183,8 +181,8 @@ SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId
 }
 
 SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
-    // Bound nulls are sent as well, so that all rows have one statement; and those of a row that was there before, where
-    // the database would fill in something else.
+    // Bound nulls are sent as well, so that all rows have one statement; and those of a row that was there before,
+    // where the database would fill in something else.
     const bool sendsNulls = table.database.bindsParameters() || !rows.marks(row).isNew;
     std::vector<const UpdateTable::Column*> sent;
     for (const UpdateTable::Column& column : table.columns)

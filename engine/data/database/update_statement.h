@@ -34,8 +34,8 @@ struct UpdateTable {
     const Database& database;
     std::u16string name;
     Text plainName;
-    bool isNamed;           // else rows go through procedures only
-    bool canUpdateInPlace;  // rows that are there
+    bool isNamed;                 // else rows go through procedures only
+    bool canUpdateInPlace;        // rows that are there
     std::vector<Column> columns;  // without computed ones and large objects
     std::vector<int> keys;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none

@@ -26,7 +26,8 @@ constexpr struct {
 } computedColumnQueries[] = {
     {u"PostgreSQL",
      u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND is_generated = 'ALWAYS'"},
-    {u"MySQL", u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
+    {u"MySQL",
+     u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
     {u"MariaDB",
      u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
     {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(?)"},
@@ -43,8 +44,8 @@ SQLHENV environment() {
 }
 
 void connect(const OwnedHandle& connection, const SentText& text) {
-    connection.check(SQLDriverConnectW(connection, nullptr, text.data(), text.size(), nullptr, 0, nullptr,
-                                       SQL_DRIVER_NOPROMPT));
+    connection.check(
+        SQLDriverConnectW(connection, nullptr, text.data(), text.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
 }
 
 class OdbcConnection : public DatabaseConnection {
@@ -333,8 +334,7 @@ std::u16string fieldOf(const OwnedHandle& row, SQLUSMALLINT column) {
 std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& table) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
     const auto [schema, name] = CatalogueName(table);
-    SQLRETURN result =
-        SQLPrimaryKeysW(statement, nullptr, 0, schema.data(), schema.size(), name.data(), name.size());
+    SQLRETURN result = SQLPrimaryKeysW(statement, nullptr, 0, schema.data(), schema.size(), name.data(), name.size());
     std::vector<Text> columns;
     constexpr SQLUSMALLINT columnName = 4;
     while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
@@ -351,15 +351,15 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     {
         const OwnedHandle tables(SQL_HANDLE_STMT, connection_);
         const SentText kind(u"TABLE");
-        tables.check(SQLTablesW(tables, nullptr, 0, schema.data(), schema.size(), name.data(), name.size(),
-                                kind.data(), kind.size()));
+        tables.check(SQLTablesW(tables, nullptr, 0, schema.data(), schema.size(), name.data(), name.size(), kind.data(),
+                                kind.size()));
         bool isTable = false;
         while (!isTable && SQL_SUCCEEDED(SQLFetch(tables))) isTable = isMeant(tables);
         if (!isTable) return {};
     }
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
-    statement.check(SQLColumnsW(statement, nullptr, 0, schema.data(), schema.size(), name.data(), name.size(),
-                                nullptr, 0));
+    statement.check(
+        SQLColumnsW(statement, nullptr, 0, schema.data(), schema.size(), name.data(), name.size(), nullptr, 0));
     std::vector<DeclaredColumn> columns;
     while (SQL_SUCCEEDED(SQLFetch(statement)))
         if (isMeant(statement)) columns.push_back({Text(fieldOf(statement, columnName))});

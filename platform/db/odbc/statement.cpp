@@ -116,10 +116,10 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
         else if (isMoment)
             buffers_[i].type = SQL_C_TYPE_TIMESTAMP;
         else
-            buffers_[i].type =
-                isNumber && ((from != DatabaseType::decimal && to != DatabaseType::decimal) || isMoney(wanted_[i].source))
-                    ? SQL_C_DOUBLE
-                    : SQL_C_CHAR;  // with all digits
+            buffers_[i].type = isNumber && ((from != DatabaseType::decimal && to != DatabaseType::decimal) ||
+                                            isMoney(wanted_[i].source))
+                                   ? SQL_C_DOUBLE
+                                   : SQL_C_CHAR;  // with all digits
         buffers_[i].data.resize(holdsText(to) ? textBytes : otherBytes);
     }
 }
@@ -168,8 +168,7 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
         values.emplace_back(rows, place, !changesData_);
         check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
     }
-    const SQLRETURN result =
-        wait([this] { return SQLExecute(statement_); }, [this] { SQLCancel(statement_); });
+    const SQLRETURN result = wait([this] { return SQLExecute(statement_); }, [this] { SQLCancel(statement_); });
     if (result != SQL_NO_DATA) check(result);  // a change that matched no row
     SQLSMALLINT columns = 0;
     SQLNumResultCols(statement_, &columns);

@@ -12,8 +12,8 @@
 class OdbcStatement : public DatabaseStatement {
 public:
     struct Abilities {
-        bool takesArrays = false;     // and tells what each row of them matched
-        bool rereadsColumns = false;  // a value that was too long for its buffer can be asked for again
+        bool takesArrays = false;                // and tells what each row of them matched
+        bool rereadsColumns = false;             // a value that was too long for its buffer can be asked for again
         std::function<void()> cancelFetch = {};  // for a driver that cancels only what it executes
     };
 

@@ -75,10 +75,11 @@ TEST_P(Requests, othersGoOnWhileRowsComeSlowly) {
     DatabaseRequest slow(*database);
     bool isWanted = true;
     slow.waitWith([&] { return isWanted; });
-    slow.prepare(isPostgres() ? u"select i, pg_sleep(case when i > 1000 then 1000 else 0 end)::text from "
-                                u"generate_series(1, 1001) i"
-                              : u"with recursive n(i) as (select 1 union all select i + 1 from n) select i from n where "
-                                u"i < 3 or i > 900000000");
+    slow.prepare(isPostgres()
+                     ? u"select i, pg_sleep(case when i > 1000 then 1000 else 0 end)::text from "
+                       u"generate_series(1, 1001) i"
+                     : u"with recursive n(i) as (select 1 union all select i + 1 from n) select i from n where "
+                       u"i < 3 or i > 900000000");
     slow.execute();
     RowBlock rows;
     ASSERT_TRUE(slow.fetch(rows, 1));
