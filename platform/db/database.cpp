@@ -297,13 +297,16 @@ bool OpenRequest::fetch(RowBlock& rows, int limit) {
     }
     if (failureOfRest) std::rethrow_exception(std::exchange(failureOfRest, nullptr));
     rows.start(types, 1);
-    if (isFetching)
-        compute([&] {
-            if (!isBound) bindAsDescribed();
-            rows.start(types, limit);
-            readNext(rows);
-        });
-    return rows.rowCount() > 0;
+    if (!isFetching) return false;
+    const bool readsMore = limit < usualRows && mayGoOn && statement->fetchesManyAtOnce();
+    compute([&] {
+        if (!isBound) bindAsDescribed();
+        rows.start(types, readsMore ? usualRows : limit);
+        readNext(rows);
+    });
+    if (rows.rowCount() <= limit) return rows.rowCount() > 0;
+    kept.push_back(std::exchange(rows, {}));
+    return fetch(rows, limit);
 }
 
 void OpenRequest::readNext(RowBlock& rows) {

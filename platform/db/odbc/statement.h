@@ -31,6 +31,7 @@ public:
     std::vector<std::int64_t> flush() override;
 
     void waitWith(std::function<bool()> mayGoOn) override { mayGoOn_ = std::move(mayGoOn); }
+    bool fetchesManyAtOnce() const override { return true; }
 
     std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
     void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
