@@ -38,12 +38,18 @@ public:
     void databaseFailed() { mayBeCutOff_ = true; }
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
-    void buttonDone();
+    void buttonDone(const std::string& button, bool hasWorked);
+
+    std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
+    bool leavePreview();  // which shows no buttons; false when it is not shown
 
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
     void connectAgain();
+    void compile(const std::string& fileName);
+    void openStored(const std::string& fileName);
+    bool prints(const std::string& button) const;
     void printTo(const std::string& fileName);
     Problem notWritten(const std::string& fileName) const;
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
@@ -54,5 +60,5 @@ private:
     std::filesystem::path folder_, printed_;
     std::string database_;
     VX_HANDLE report_ = 0, transaction_ = 0;
-    bool isShown_ = false, mayBeCutOff_ = false;
+    bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
 };
