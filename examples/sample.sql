@@ -9,10 +9,12 @@ create table products (
     id integer primary key, name varchar(40), category varchar(20), unit varchar(20), price decimal(10, 2), stock integer,
     discontinued varchar(1));
 create table orders (
-    id integer primary key, customer_id integer references customers, employee_id integer references employees,
+    id integer primary key, customer_id integer references customers on update cascade,
+    employee_id integer references employees on update cascade,
     ordered date, shipped date, express varchar(1), status varchar(1), note varchar(200));
 create table order_lines (
-    order_id integer references orders, line integer, product_id integer references products, quantity integer,
+    order_id integer references orders on update cascade, line integer,
+    product_id integer references products on update cascade, quantity integer,
     price decimal(10, 2), discount decimal(4, 2), primary key (order_id, line));
 
 insert into customers values

@@ -70,6 +70,7 @@ bool mayClose(VX_HANDLE window) {
 void hear(VX_HANDLE report, int event) {
     const intptr_t* const arguments = vxGetNotifyArgs(report);
     if (progress) progress->hear(event, arguments);
+    if (event == VX_EVENT_DATABASE_ERROR) file->databaseFailed();
     if (event == VX_EVENT_BUTTON_CLICKING) file->buttonPressed(toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(report, reinterpret_cast<const char16_t*>(arguments[0]));

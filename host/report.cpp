@@ -20,6 +20,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iostream>
 #include <iterator>
 #include <sstream>
 #include <utility>
@@ -103,6 +104,14 @@ constexpr struct {
 
 constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
 
+bool isDatabaseFile(const std::string& database) { return database.find('=') == std::string::npos; }
+
+VX_HANDLE connectionTo(const std::string& database) {
+    const std::u16string place = toUtf16(database);
+    return isDatabaseFile(database) ? vxTransConnect(u"SQLite", u"", u"", u"", place.c_str(), u"", u"", u"")
+                                    : vxTransConnect(u"ODBC", u"", u"", place.c_str(), u"", u"", u"", u"");
+}
+
 std::string failureOf(VX_HANDLE report) {
     char16_t text[512] = {};
     vxGetDBError(report, text, std::size(text) - 1);
@@ -152,14 +161,13 @@ bool ReportFile::needsDatabase() const {
 }
 
 void ReportFile::connect(const std::string& database) {
-    const bool isFile = database.find('=') == std::string::npos;
+    const bool isFile = isDatabaseFile(database);
     // What is written like an address may hold a password.
     if (isFile && database.find("://") != database.npos)
         throw Problem("Databases are named by a file, or by an ODBC connection like DSN=shop.");
     if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
-    const std::u16string place = toUtf16(database);
-    transaction_ = isFile ? vxTransConnect(u"SQLite", u"", u"", u"", place.c_str(), u"", u"", u"")
-                          : vxTransConnect(u"ODBC", u"", u"", place.c_str(), u"", u"", u"", u"");
+    database_ = database;
+    transaction_ = connectionTo(database);
     char16_t error[512];
     if (!transaction_) {
         vxTransError(0, error, std::size(error));
@@ -168,6 +176,16 @@ void ReportFile::connect(const std::string& database) {
                       " cannot be opened: " + withAdvice(toUtf8(error)));
     }
     vxSetTrans(report_, transaction_);
+}
+
+// A server that was away for a moment lets go of everybody, also of those who had nothing to do. The rows keep their
+// changes, so the next attempt finds them.
+void ReportFile::connectAgain() {
+    if (!std::exchange(mayBeCutOff_, false) || !transaction_ || vxTransCommit(transaction_) == 0) return;
+    const VX_HANDLE connection = connectionTo(database_);
+    if (!connection) return void(mayBeCutOff_ = true);  // whatever is tried now tells that there is none
+    vxSetTrans(report_, connection);
+    vxTransDisconnect(std::exchange(transaction_, connection));
 }
 
 void ReportFile::retrieve(const std::vector<std::string>& words) {
@@ -184,6 +202,8 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
     const bool hasRowsOfItsOwn = describe(u"orvex.table.select") == "!" && describe(u"orvex.table.procedure") == "!";
     if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
         throw Problem("The rows cannot be read: " + withAdvice(failureOf(report_)));
+    const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
+    if (!missing.empty()) std::cerr << "orvex: a list stays empty: " << missing << "\n";
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
@@ -197,8 +217,13 @@ void ReportFile::writeTo(const std::string& fileName) {
         for (const auto& each : formats) known.append(" ").append(each.ending);
         throw Problem("'" + fileName + "' cannot be written: its ending must be one of " + known + ".");
     }
-    if (vxOpSaveAs(report_, toUtf16(fileName).c_str(), found->format, VX_ENCODING_UTF8) < 0)
-        throw Problem(fileName + " cannot be written.");
+    if (vxOpSaveAs(report_, toUtf16(fileName).c_str(), found->format, VX_ENCODING_UTF8) < 0) throw notWritten(fileName);
+}
+
+// The rows of nested reports come only when they are written.
+Problem ReportFile::notWritten(const std::string& fileName) const {
+    const std::string failure = failureOf(report_);
+    return Problem(fileName + " cannot be written" + (failure.empty() ? "." : ": " + failure));
 }
 
 void ReportFile::printInto(const std::string& fileName) const {
@@ -207,7 +232,7 @@ void ReportFile::printInto(const std::string& fileName) const {
 
 void ReportFile::printTo(const std::string& fileName) {
     printInto(fileName);
-    if (vxPrintObject(report_, 0, 0) != 0) throw Problem(fileName + " cannot be written.");
+    if (vxPrintObject(report_, 0, 0) != 0) throw notWritten(fileName);
 }
 
 std::string ReportFile::title() const {
@@ -266,6 +291,7 @@ bool ReportFile::hasChangedRows() const {
 
 // The rows count as changed until the database has them for good. The report itself says what its statements met.
 bool ReportFile::saveRows() {
+    connectAgain();
     if (vxOpUpdate(report_, 0, 1) != 0) {
         vxTransRollback(transaction_);
         return false;
@@ -292,6 +318,7 @@ bool ReportFile::prints(const std::string& button) const {
 }
 
 void ReportFile::buttonPressed(const std::string& button) {
+    connectAgain();
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
     if (!makesFile || !prints(button)) return;

@@ -36,6 +36,7 @@ public:
         isShown_ = true;
     }
     std::string title() const;  // of the document, or the name of the file
+    void databaseFailed() { mayBeCutOff_ = true; }
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
     void buttonDone(const std::string& button, bool hasWorked);
@@ -46,6 +47,7 @@ public:
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
+    void connectAgain();
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);
     bool prints(const std::string& button) const;
@@ -55,6 +57,7 @@ private:
     bool saveTexts();
     void writeDefinition(const std::vector<std::u16string>& texts) const;
     void printTo(const std::string& fileName);
+    Problem notWritten(const std::string& fileName) const;
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
     std::string textOf(const char16_t* answer) const;  // and gives it back
@@ -62,6 +65,7 @@ private:
     std::string name_;
     std::filesystem::path file_, folder_, printed_;
     std::vector<std::u16string> texts_;  // as the file has them
+    std::string database_;
     VX_HANDLE report_ = 0, transaction_ = 0;
-    bool isShown_ = false, isStored_ = false, hasStoredRows_ = false;
+    bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
 };

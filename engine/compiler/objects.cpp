@@ -61,17 +61,19 @@ void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described) {
 }
 
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
+    const auto* const list = as<DropDownOrvex>(column.edit);
+    const auto* const box = as<CheckBox>(column.edit);
+    if (list && !(list->name.given() && list->dataColumn.given() && list->displayColumn.given())) return false;
+    if (box && !(box->text.given() && box->on.given() && box->off.given())) return false;
     if (!described.shownBy) described.shownBy = &column;
-    if (const auto* box = as<CheckBox>(column.edit)) {
-        if (!box->text.given() || !box->on.given() || !box->off.given()) return false;
+    if (box) {
         std::u16string codes;  // a check box brings the code table of its column
         appendCode(codes, box->text, box->on);
         appendCode(codes, box->text, box->off);
         if (box->other.given()) appendCode(codes, box->text, box->other);
         described.values = Text(codes);
     }
-    const auto* list = as<DropDownOrvex>(column.edit);
-    return !list || (list->name.given() && list->dataColumn.given() && list->displayColumn.given());
+    return true;
 }
 
 namespace {
@@ -97,20 +99,12 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
 void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
     if (context.instance.nextComputeNumber < lastComputeNumber) field.number = ++context.instance.nextComputeNumber;
     if (!context.whileWhole && !field.format) field.format = defaultFormat(context, vxColumnTypeOf(field.expression));
+    context.computes.push_back(&field);
 }
 
 void finishOthers(CompileContext& context, VX_GOB& object) {
     if (auto* crosstab = as<VX_GOB_CROSSTAB>(&object)) crosstab->isDynamic = context.crosstabIsDynamic;
     noteFacts(context.instance, object);
-}
-
-// What others keep of an object, once nothing can be wrong with it any more: a live report goes on after a mistake.
-void makeKnown(CompileContext& context, VX_GOB& object) {
-    if (auto* field = as<VX_GOB_COMPUTE>(&object)) context.computes.push_back(field);
-    const auto* column = as<VX_GOB_COLUMN>(&object);
-    if (!column) return;
-    VX_COLUMN_DESC& described = context.instance.table->column(column->column);
-    if (!described.shownBy) described.shownBy = &object;
 }
 
 // Fields of a rich text stand in the text, not in a band. A computed one is meant where a column has the same name.
@@ -158,17 +152,16 @@ VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
     std::unique_ptr<VX_GOB> object = newObject(*kindOfStatement(name));
     if (object->kind == ObjectKind::column) compileComputedColumns(context);
     if (!readAttributes(context, subjectOf(instance, *object))) return nullptr;
-
-    if (auto* column = as<VX_GOB_COLUMN>(object.get()); column && !finishColumn(context, *column)) return nullptr;
-    if (auto* field = as<VX_GOB_COMPUTE>(object.get())) finishCompute(context, *field);
-    if (const auto* blob = as<VX_GOB_TABLEBLOB>(object.get()); blob && !blob->oleClass && !blob->source.fileTemplate)
-        return nullptr;
-    finishOthers(context, *object);
-
+    // A live report goes on after a mistake: nothing may know of an object that it does not get.
     const bool isField = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
     const bool isInText = instance.processing == Processing::richText && isField;
     if (!isInText && !object->band) return nullptr;
-    makeKnown(context, *object);
+    if (const auto* blob = as<VX_GOB_TABLEBLOB>(object.get()); blob && !blob->oleClass && !blob->source.fileTemplate)
+        return nullptr;
+
+    if (auto* column = as<VX_GOB_COLUMN>(object.get()); column && !finishColumn(context, *column)) return nullptr;
+    if (auto* field = as<VX_GOB_COMPUTE>(object.get())) finishCompute(context, *field);
+    finishOthers(context, *object);
     if (isInText) return keepInRichText(context, std::move(object));
     VX_GOB* const registered = object.get();
     VX_BAND& band = *object->band;

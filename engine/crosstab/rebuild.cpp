@@ -127,6 +127,7 @@ void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
 }
 
 void rebuildCrosstab(VX_INSTANCE& instance, VX_INSTANCE& definition, const CrosstabCells& cells) {
+    instance.rows.set->mustBeFree();  // before anything of it is gone
     const DefinedPage page(definition, cells.rowColumns());
     ModifyRequest change(instance, instance, u"");
     destroyOldObjects(change, instance);

@@ -47,8 +47,9 @@ std::vector<Truth> testRows(VX_INSTANCE& owner) {
 }
 
 void hideRows(VX_INSTANCE& owner) {
-    RowSet& rows = *owner.rows.set;
+    const std::shared_ptr<RowSet> tested = owner.rows.set;
     const std::vector<Truth> stays = testRows(owner);
+    RowSet& rows = *tested;
     const auto all = rows.rows(), hidden = rows.rows(RowBuffer::filtered);
     RowIds primary, filtered(hidden.begin(), hidden.end());
     for (std::size_t row = 0; row < all.size(); ++row) {
@@ -87,7 +88,8 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
         if (!retrieveRest(owner)) return Status::failed;
     }
 
-    RowSet& rows = *owner.rows.set;
+    const std::shared_ptr<RowSet> tested = owner.rows.set;
+    RowSet& rows = *tested;
     const int returning = rows.filterChanged ? rows.count(RowBuffer::filtered) : 0;
     if (returning) rows.move(RowBuffer::filtered, 0, returning, RowBuffer::primary, rows.count());
     if (owner.table->filter) hideRows(owner);

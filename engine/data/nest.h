@@ -23,6 +23,7 @@ struct NestEntry {
     InstanceHandle child = 0;
     ShownRows rows;  // while the child is entered: the child's own
     Attr filter;
+    bool isUnread = false;  // the database did not give its rows
 };
 
 struct NestedRows {
@@ -59,6 +60,17 @@ inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest &&
 // Makes the child of a report object for a row of the parent and fills it, unless it is there. False when there can be
 // none; why, was told.
 bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row);
+
+// For whoever prints or saves a report with its children. What could not be read for the window is tried again.
+class NeededChildren {
+public:
+    explicit NeededChildren(VX_INSTANCE& parent);
+    bool areRead() const;  // those that were made since
+
+private:
+    VX_INSTANCE& parent_;
+    const int unreadBefore_;
+};
 
 // Makes the child show rows of its own for a row of the parent. An object has the same child for all rows.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child);

@@ -121,16 +121,37 @@ const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
     return nullptr;
 }
 
-void retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arguments) {
+bool retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arguments) {
     RetrieveState& state = retrieveState(child);
     RetrieveState& top = retrieveState(outermost(parent));
     const bool borrows = !state.transaction;
     if (borrows && !isConnectable(top)) vxNotifyHost(outermost(parent), VX_EVENT_TRANSACTION_NEEDED);
     if (borrows) state.transaction = top.transaction;
     if (borrows && !state.transaction) state.parameters = top.parameters;
-    vxRetrieveRows(child, {.arguments = &arguments, .isWatched = false});
+    const bool isRead = vxRetrieveRows(child, {.arguments = &arguments, .isWatched = false}).status() == Status::ok;
     checkPinned();
     if (borrows) state.transaction.reset();
+    return isRead;
+}
+
+// A window may be painted while the database computes the rows of the parent. The child comes behind them.
+bool mustWait(VX_INSTANCE& child, VX_INSTANCE& parent) {
+    const auto& own = retrieveState(child).transaction;
+    const auto& database = own ? own : retrieveState(outermost(parent)).transaction;
+    return database && database->isComputing();
+}
+
+// Those that are being worked with stay.
+void forgetUnread(RowView& view) {
+    if (!view.children) return;
+    for (auto& [row, entries] : view.children->entries) {
+        std::erase_if(entries, [](const std::shared_ptr<NestEntry>& entry) {
+            const VX_INSTANCE* const child = findInstance(entry->child);
+            return entry->isUnread && !(child && child->nest->entered == entry);
+        });
+        for (const auto& entry : entries) forgetUnread(*entry->rows.view);
+    }
+    ++view.children->changes;
 }
 
 }  // namespace
@@ -143,7 +164,9 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
     VX_INSTANCE* const child = childOf(parent, object);
     if (!child) return false;
     operation.pin(*child);
+    if (mustWait(*child, parent)) return retrieveState(parent).owesChildren = true, false;
     addNestEntry(parent, object, row, *child);
+    const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row);
 
     const std::shared_ptr<RowSet> own = child->rows.set;
     const EnteredChild entered(parent, object, row);
@@ -160,6 +183,16 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
         queryState(*child).added = criteriaFromText(*child, object.criteria);
     }
     const auto arguments = vxEvalNestedArguments(parent, object, row, *child);
-    if (arguments && child->table->dataSource != VX_TABLE::DataSource::unbound) retrieve(*child, parent, *arguments);
+    if (!arguments || child->table->dataSource == VX_TABLE::DataSource::unbound) return true;
+    entry->isUnread = !retrieve(*child, parent, *arguments);
+    if (entry->isUnread) ++retrieveState(outermost(parent)).unreadChildren;
     return true;
 }
+
+NeededChildren::NeededChildren(VX_INSTANCE& parent)
+    : parent_(parent), unreadBefore_(retrieveState(outermost(parent)).unreadChildren) {
+    retrieveState(outermost(parent)).toldOf.clear();
+    if (parent.rows.view) forgetUnread(*parent.rows.view);
+}
+
+bool NeededChildren::areRead() const { return retrieveState(outermost(parent_)).unreadChildren == unreadBefore_; }

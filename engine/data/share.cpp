@@ -61,6 +61,8 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (&primary == &view || isNestedChild(primary)) return Status::refused;
     VX_INSTANCE& owner = ownerOfRows(primary);
     if (&owner == &view || isNestedChild(owner)) return Status::refused;
+    // A function of the host may be asked for all rows just now.
+    if (owner.rows.set->isWalked() || (view.rows.set && view.rows.set->isWalked())) return Status::refused;
 
     const DataRows data(owner);
     if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;  // there it could only see its own rows
@@ -83,6 +85,7 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
 }
 
 void vxShareDataStop(VX_INSTANCE& instance) {
+    if (instance.rows.set) instance.rows.set->mustBeFree();
     const DataRows data(instance);
     std::vector<VX_INSTANCE*> changed = viewsOf(instance);
     if (!instance.data->sharedRows.expired()) changed.push_back(&instance);

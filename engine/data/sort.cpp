@@ -16,7 +16,8 @@ std::vector<int> sortedRows(VX_INSTANCE& owner) {
     context.rowAlone = true;
     const int count = owner.rows.set->count();
     std::vector<RowKeys> keys;
-    for (const auto& [key, order] : owner.table->sort.keys) {
+    const VX_SORT_KEYS sort = owner.table->sort;  // a function of the host may set others meanwhile
+    for (const auto& [key, order] : sort.keys) {
         if (key) keys.emplace_back(key, order, context, 0, count);
     }
     return orderOf(keys, count);
@@ -47,13 +48,13 @@ Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
 bool vxResortRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    RowSet& rows = *owner.rows.set;
-    if (owner.table->sort.keys.empty() || rows.count() == 0) return false;
+    const std::shared_ptr<RowSet> rows = owner.rows.set;
+    if (owner.table->sort.keys.empty() || rows->count() == 0) return false;
 
     RowIds order;
-    order.reserve(rows.rows().size());
-    for (const int row : sortedRows(owner)) order.push_back(rows.rows()[row]);
-    rows.arrange(RowBuffer::primary, std::move(order));
+    order.reserve(rows->rows().size());
+    for (const int row : sortedRows(owner)) order.push_back(rows->rows()[row]);
+    rows->arrange(RowBuffer::primary, std::move(order));
     tellRowsChanged(owner);
     return true;
 }

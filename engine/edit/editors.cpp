@@ -191,6 +191,10 @@ void placeEdit(VX_INSTANCE& instance) {
     std::optional<Rect> area;
     if ((hasFocus || state.isModified) && !instance.print.preview && !instance.readOnly && state.drag == Drag::none)
         area = vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, true);
+    // Its attributes may call functions of the host, which may do anything.
+    checkPinned();
+    column = currentColumn(instance);
+    if (!column || !state.editor || state.editor->window != window) return;
     if (!area) {
         if (hasFocus && focusWindow() == window) setFocus(control);
         return hideEdit(instance);
@@ -215,7 +219,9 @@ void measureEdit(VX_INSTANCE& instance) {
     if (!state.isHidden || !column || !state.editor || !state.editor->window) return;
     const auto area =
         vxItemEditRect(instance, itemNow(instance), state.isInRightPane ? Pane::right : Pane::left, false);
-    if (!area) return;
+    checkPinned();
+    column = currentColumn(instance);
+    if (!area || !column || !state.editor || !state.editor->window) return;
     moveWindow(state.editor->window, editArea(instance, *column, *area));
     useFont(instance, *column, *state.editor);
 }

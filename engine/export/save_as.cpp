@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/state.h"
+#include "engine/data/nest.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"
 #include "engine/export/save_picture.h"
@@ -141,10 +142,12 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     if (!retrieveRest(instance)) return Status::failed;
     const ShownWaiting waiting(instance);
     instance.messageText = Text();
+    const NeededChildren children(instance);
     const Expected<int> saved = format.save(instance, {.path = toUtf8(request.fileName),
                                                        .hasHeaders = request.format < 0,
                                                        .encoding = encodingCalled(request.encoding)});
     checkPinned();
+    if (!children.areRead()) return Status::failed;
     // The file is there, so the answer tells nothing of what it lacks. Whoever chose its format hears it.
     if (saved && isOpen && !instance.messageText.empty()) showMessage(instance, instance.messageText);
     return saved;

@@ -1,6 +1,7 @@
 #include "engine/print/print_job.h"
 
 #include "engine/data/database/state.h"
+#include "engine/data/nest.h"
 #include "engine/documents/documents.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/paper.h"
@@ -70,7 +71,11 @@ private:
 class PrintJob {
 public:
     PrintJob(VX_INSTANCE& instance, Printer& printer, const PrintRequest& request)
-        : instance_(instance), printer_(printer), request_(request), state_(printState(instance)) {}
+        : instance_(instance),
+          printer_(printer),
+          request_(request),
+          state_(printState(instance)),
+          children_(instance) {}
 
     Status run() {
         const LentWindow window(instance_, request_.showsProgress ? title() : Text(), request_.showsProgress);
@@ -164,7 +169,7 @@ private:
     // Answers how many sheets the rows need. Many take long to lay out, and meanwhile a person may cancel.
     int layOut(RowGeometry& rows) {
         const auto sheets = [&] { return std::max(1, (rows.likelyPageCount() + columns_ - 1) / columns_); };
-        while (!rows.isComplete() && goesOn()) {
+        while (!rows.isComplete() && children_.areRead() && goesOn()) {
             checkPinned();
             rows.layOutMore();
             state_.window->showProgress(instance_, vxFormatMessage(MessageName::preparingPage, {1, sheets()}));
@@ -206,7 +211,7 @@ private:
     bool printSheet(Draw draw) {
         if (!printer_.startPage()) return false;
         draw();
-        if (!printer_.endPage() || state_.isCancelled) return false;
+        if (!printer_.endPage() || state_.isCancelled || !children_.areRead()) return false;
         ++sheets_;
         return true;
     }
@@ -215,6 +220,7 @@ private:
     Printer& printer_;
     const PrintRequest request_;
     PrintState& state_;
+    const NeededChildren children_;
     int columns_ = 1, pages_ = 1, sheets_ = 0;
     std::unique_ptr<RichTextView::PrintedPages> documents_;  // null: bands are printed
 };

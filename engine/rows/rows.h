@@ -112,12 +112,12 @@ public:
     void setOriginal(RowId row, int column, std::optional<Value> original);
     bool hasOriginals(RowId row) const { return originals_.contains(row); }
     void dropOriginals(RowId row);
+    void forgetOriginals(RowId row) { originals_.erase(row); }  // what is unrounded was read since
 
     // What the database holds in place of a value, or of its original, that was rounded for the column; or held when
     // somebody saw the row. The row is found by it as long as the item is not stored.
     std::optional<Value> unrounded(RowId row, int column) const;
     void setUnrounded(RowId row, int column, std::optional<Value> value);
-    void dropUnrounded(RowId row) { unrounded_.erase(row); }
 
     RowMarks marks(RowId row) const { return marks_[row]; }
     void setMarks(RowId row, RowMarks marks);

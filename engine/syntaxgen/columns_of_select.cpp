@@ -30,7 +30,7 @@ public:
     int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
 
     std::u16string onlyTable() const {
-        const auto name = tables_.size() == 1 ? nameParts(tables_.front().name) : std::nullopt;
+        const auto name = nameParts(::onlyTable(sql_));
         return name ? name->back() : std::u16string();
     }
 
@@ -54,8 +54,7 @@ public:
 
     // Rows can go back to a table when the select has its rows as they are, with their whole key.
     Text updateTable(Database& database) const {
-        static constexpr std::u16string_view combining[] = {u"with", u"union", u"except", u"intersect", u"minus"};
-        if (std::ranges::any_of(combining, [&](auto word) { return findKeyword(sql_, word) != noPlace; })) return {};
+        const std::u16string_view name = ::onlyTable(sql_);
         const std::u16string table = onlyTable();
         if (table.empty()) return {};
         for (std::size_t i = 0; i < described_.size(); ++i) {
@@ -63,9 +62,9 @@ public:
             const bool isOfTable = origin.table.empty() ? !hasOrigins_ : sameName(origin.table, table);
             if (origin.column.empty() || !isOfTable) return {};
         }
-        const std::vector<Text> key = database.primaryKey(tables_.front().name);
-        const bool hasKey = !key.empty() && std::ranges::all_of(key, [&](const Text& name) { return holds(name); });
-        return hasKey ? Text(tables_.front().name) : Text();
+        const std::vector<Text> key = database.primaryKey(name);
+        const bool hasKey = !key.empty() && std::ranges::all_of(key, [&](const Text& column) { return holds(column); });
+        return hasKey ? Text(name) : Text();
     }
 
 private:
@@ -154,6 +153,13 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
 
         const bool canUpdate = !table.isProcedure && !wanted.readOnly && wanted.style != Style::group;
         if (canUpdate) table.updateTable = select.updateTable(*database);
+        std::vector<DeclaredColumn> declared;
+        if (!table.updateTable.empty()) declared = database->tableColumns(table.updateTable);
+        const auto isComputed = [&](std::u16string_view name) {  // and takes no value
+            return std::ranges::any_of(declared, [&](const DeclaredColumn& column) {
+                return column.isComputed && sameName(column.name, name);
+            });
+        };
         const int tables = std::max(select.tableCount(), wanted.qualifiesNames ? 2 : 1);
         Catalog catalog(*database, wanted);
         for (std::size_t i = 0; i < select.described().size(); ++i) {
@@ -164,8 +170,8 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
             catalog.apply(column, name, origin.column, origin.isRenamed);
             if (i == 0) takeFonts(table, catalog, name, wanted);
             column.isIdentifier = catalog.isKey(name, origin.column);
-            column.stored.isUpdatable = !table.updateTable.empty();
-            column.stored.isKey = column.stored.isUpdatable && column.isIdentifier;
+            column.stored.isUpdatable = !table.updateTable.empty() && !isComputed(origin.column);
+            column.stored.isKey = !table.updateTable.empty() && column.isIdentifier;
             const bool isOfTheDatabase = described.isIdentity || described.type == DatabaseType::timestamp;
             column.isStop = wanted.forCriteria || (column.stored.isUpdatable && !isOfTheDatabase);
         }

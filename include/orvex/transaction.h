@@ -38,8 +38,9 @@ ORVEX_API int vxOpSetSQLSelect(VX_HANDLE report, const char16_t *select);
 /* Read one row again as it is in the database now. -1 after a failure. */
 ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
 
-/* Send all changes: 0, -9 when an event refused it, -1 after a failure; then the database has none of them. The text in the
-   edit is taken into its row first, unless `leaveEdit`. With `keepMarks` the changes stay marked as such until
+/* Send all changes: 0, -9 when an event refused it, -1 after a failure; then the database has none of them, unless the
+   connection broke while it answered the commit: nobody knows then, and the message says so. The text in the edit is
+   taken into its row first, unless `leaveEdit`. With `keepMarks` the changes stay marked as such until
    vxClearOriginalValues. */
 ORVEX_API int vxOpUpdate(VX_HANDLE report, int leaveEdit, int keepMarks);
 ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
@@ -47,7 +48,9 @@ ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
 /* Stop what runs: 1, or -3 when nothing does. */
 ORVEX_API int vxDBCancel(VX_HANDLE report);
 
-/* The code of the last failure; its text is copied into the buffer, and ends with a zero when it is shorter. */
+/* The code of the failure that VX_EVENT_DATABASE_ERROR and the message tell of; after a failed retrieve it stays, after a
+   failed update or connection it is 0 again once they are over. Its text is copied into the buffer, and ends with a zero
+   when it is shorter. */
 ORVEX_API int vxGetDBError(VX_HANDLE report, char16_t *text, int size);
 ORVEX_API int vxGetDBErrorLength(VX_HANDLE report);
 

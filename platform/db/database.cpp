@@ -251,6 +251,7 @@ bool OpenRequest::compute(Action action) {
     }
     const bool isWanted = !std::exchange(isGivenUp, false);
     if (!isWanted) close();
+    if (std::exchange(database->isRolledBack_, false)) database->rollBack();
     if (std::exchange(database->isLeft_, false)) database->disconnect();
     if (failureWhileWaiting) std::rethrow_exception(std::exchange(failureWhileWaiting, nullptr));
     return isWanted;
@@ -296,13 +297,16 @@ bool OpenRequest::fetch(RowBlock& rows, int limit) {
     }
     if (failureOfRest) std::rethrow_exception(std::exchange(failureOfRest, nullptr));
     rows.start(types, 1);
-    if (isFetching)
-        compute([&] {
-            if (!isBound) bindAsDescribed();
-            rows.start(types, limit);
-            readNext(rows);
-        });
-    return rows.rowCount() > 0;
+    if (!isFetching) return false;
+    const bool readsMore = limit < usualRows && mayGoOn && statement->fetchesManyAtOnce();
+    compute([&] {
+        if (!isBound) bindAsDescribed();
+        rows.start(types, readsMore ? usualRows : limit);
+        readNext(rows);
+    });
+    if (rows.rowCount() <= limit) return rows.rowCount() > 0;
+    kept.push_back(std::exchange(rows, {}));
+    return fetch(rows, limit);
 }
 
 void OpenRequest::readNext(RowBlock& rows) {
@@ -449,6 +453,11 @@ void Database::commit() {
 }
 
 void Database::rollBack() {
+    if (isComputing_) {
+        isRolledBack_ = true;
+        for (OpenRequest* request : requests_) request->close();
+        return;
+    }
     for (OpenRequest* request : requests_)
         if (request->isAdding) request->close();  // its rows belong to the work that goes
     endWork(WorkEnd::rollBack);
@@ -478,7 +487,7 @@ void Database::endWork(WorkEnd end) {
 }
 
 void Database::disconnect() {
-    if (isComputing_) {  // whoever waits for it does the rest
+    if (isComputing_) {
         isLeft_ = true;
         for (OpenRequest* request : requests_) request->close();
         return;
@@ -522,6 +531,12 @@ DatabaseValue Database::newIdentity(DatabaseRequest& request, std::u16string_vie
 }
 
 std::vector<Text> Database::primaryKey(std::u16string_view table) { return connection().primaryKey(partsOf(table)); }
+
+std::vector<DeclaredColumn> Database::tableColumns(std::u16string_view table) {
+    return connection().tableColumns(partsOf(table));
+}
+
+bool Database::isReferredTo(std::u16string_view table) { return connection().isReferredTo(partsOf(table)); }
 
 std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeObject& place) {
     const std::u16string sql = u"SELECT " + quotedName(place.column) + u" FROM " + quotedName(place.table) +

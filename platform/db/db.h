@@ -80,6 +80,12 @@ struct ResultBinding {
     bool isRounded = false;
 };
 
+// What the catalogue says of a column of a table
+struct DeclaredColumn {
+    Text name;
+    bool isComputed = false;  // by the database, which takes no value for it
+};
+
 // A length for texts that the database does not limit.
 constexpr int unlimitedTextLength = 32766;
 
@@ -120,7 +126,10 @@ public:
     DatabaseValue newIdentity(DatabaseRequest& request, std::u16string_view table, std::u16string_view column,
                               DatabaseType type);
 
+    // The catalogue
     std::vector<Text> primaryKey(std::u16string_view table);
+    std::vector<DeclaredColumn> tableColumns(std::u16string_view table);  // none of what is no table, like a view
+    bool isReferredTo(std::u16string_view table);  // by foreign keys, also its own; and where nobody can tell
 
     bool isComputing() const { return isComputing_; }  // for a request that waits, and can do nothing else
 
@@ -157,9 +166,10 @@ private:
 
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
-    int savepoints_ = 0;                         // open ones
-    int commits_ = 0;                            // so far; each one ends the savepoints before it
-    bool isComputing_ = false, isLeft_ = false;  // disconnected meanwhile
+    int savepoints_ = 0;  // open ones
+    int commits_ = 0;     // so far; each one ends the savepoints before it
+    bool isComputing_ = false;
+    bool isLeft_ = false, isRolledBack_ = false;  // meanwhile: whoever waits for the rows does the rest
     std::vector<OpenRequest*> requests_;
     std::optional<DatabaseError> lastFailure_;
     bool bindsParameters_ = true;

@@ -25,6 +25,7 @@ public:
     // Asked every few milliseconds while execute() and fetch() wait for the database, and never throws. False gives the
     // statement up, which fails then. An empty function ends this.
     virtual void waitWith(std::function<bool()> mayGoOn) = 0;
+    virtual bool fetchesManyAtOnce() const { return false; }  // then: waiting for one row is as dear as for many
 
     // Large objects: the first value of the first row, and bytes for the first place.
     virtual std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) = 0;
@@ -73,6 +74,8 @@ public:
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table,
                                          std::u16string_view column) const = 0;
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
+    virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
+    virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;
 };
 
 struct DriverParameter {

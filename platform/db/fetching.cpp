@@ -86,7 +86,12 @@ void putOtherNumber(RowBlock& rows, int number, const WantedColumn& column, doub
 
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value) {
     if (column.described == DatabaseType::date) value.hour = ORVEX_NO_TIME;
+    const VX_DATETIME held = value;
     if (!isValid(value) || !keepWantedParts(value, column.as.type)) refuse(column, "");
+    const bool isMidnight = held.hour == 0 && held.minute == 0 && held.second == 0 && held.microsecond == 0;
+    const bool isWhole = column.as.type == DatabaseType::datetime || !hasTime(held) ||
+                         (column.as.type == DatabaseType::date && isMidnight);
+    if (column.as.isRounded && !isWhole) rows.unrounded.push_back({number, rows.rowCount(), held});
     rows.column(number).set(rows.rowCount(), value);
 }
 
@@ -105,12 +110,13 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
         case DatabaseType::unsignedNumber: {
             double value;
             if (!readNumber(utf8, value)) break;
+            putNumber(rows, number, column, value);
             VX_DECIMAL exact;
-            const bool mayBeRounded =
-                column.as.isRounded && column.as.type == DatabaseType::number && utf8.size() > digitsOfDouble;
+            const bool isFloating = column.as.type == DatabaseType::number || column.as.type == DatabaseType::real;
+            const bool mayBeRounded = column.as.isRounded && isFloating && utf8.size() > digitsOfDouble;
             if (mayBeRounded && readDecimal(utf8, 0, exact) && decimalText(exact) != numberText(value))
                 rows.unrounded.push_back({number, row, exact});
-            return putNumber(rows, number, column, value);
+            return;
         }
         case DatabaseType::decimal: {
             VX_DECIMAL value;
@@ -126,6 +132,8 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
         case DatabaseType::datetime: {
             VX_DATETIME value;
             if (!readDateTime(utf8, column.as.type, value)) break;
+            const bool isLess = column.described == DatabaseType::time && column.as.type == DatabaseType::datetime;
+            if (isLess && column.as.isRounded) rows.unrounded.push_back({number, row, value});
             return to.set(row, value);
         }
         default:

@@ -295,6 +295,13 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select) {
     return tables;
 }
 
+std::u16string_view onlyTable(std::u16string_view select) {
+    constexpr std::u16string_view combining[] = {u"with", u"union", u"except", u"intersect", u"minus"};
+    if (std::ranges::any_of(combining, [&](auto word) { return findKeyword(select, word) != noPlace; })) return {};
+    const std::vector<SelectedTable> tables = selectedTables(select);
+    return tables.size() == 1 && nameParts(tables.front().name) ? tables.front().name : std::u16string_view();
+}
+
 bool mayChangeData(std::u16string_view sql) {
     Tokens tokens(sql);
     while (tokens.isSign(u'(')) tokens.advance();
@@ -306,6 +313,22 @@ bool mayChangeData(std::u16string_view sql) {
         if (hasMoreStatements || tokens.isOneOf(*tokens, changingWords)) return true;
     }
     return false;
+}
+
+ChangedRows changedRows(std::u16string_view sql) {
+    Tokens tokens(sql);
+    const bool isDelete = tokens.is("delete");
+    if (!isDelete && !tokens.is("update")) return {};
+    tokens.advance();
+    if (isDelete) tokens.advance();  // behind FROM
+    const std::size_t begin = tokens->begin;
+    do tokens.advance();
+    while (!tokens.atEnd() && (tokens.isSign(u'.') || tokens->isPart));
+    ChangedRows rows{.table = sql.substr(begin, tokens.previous().end - begin)};
+    for (; !tokens.atEnd() && !(tokens->depth <= 0 && tokens.is("where")); tokens.advance())
+        if (tokens.isSign(u'?')) ++rows.placesBefore;
+    if (!tokens.atEnd()) rows.condition = sql.substr(tokens->end);
+    return rows;
 }
 
 bool hasPlaces(std::u16string_view sql) {

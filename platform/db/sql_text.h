@@ -36,8 +36,18 @@ struct SelectedTable {
 };
 std::vector<SelectedTable> selectedTables(std::u16string_view select);
 
+// The one table that all rows of a select come from, as written; empty when it has several, or none that it names.
+std::u16string_view onlyTable(std::u16string_view select);
+
 // Whether a statement may change something. What can't be told from its words does.
 bool mayChangeData(std::u16string_view sql);
+
+// What an UPDATE or DELETE names and which rows it is for, with the number of "?" before that. Empty for others.
+struct ChangedRows {
+    std::u16string_view table, condition;
+    int placesBefore = 0;
+};
+ChangedRows changedRows(std::u16string_view sql);
 
 bool hasPlaces(std::u16string_view sql);  // "?" for values
 

@@ -8,6 +8,7 @@
 #include "platform/db/sql_text.h"
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
 
 #include <sqlite3.h>
 
@@ -42,6 +43,10 @@ StatementHandle compile(sqlite3* database, std::string_view sql, bool mustBeAlon
     if (mustBeAlone && !more.empty() && compile(database, more, false))
         throw DatabaseError(SQLITE_ERROR, u"Only one statement can be executed at a time.");
     return owned;
+}
+
+Text textOf(const StatementHandle& row, int column) {
+    return fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.get(), column)));
 }
 
 void run(sqlite3* database, const char* sql) {
@@ -96,11 +101,7 @@ DatabaseType typeOfValue(int storage) {
 
 // A decimal as it is stored; see above.
 struct StoredDecimal {
-    explicit StoredDecimal(const VX_DECIMAL& value) : text(decimalText(value)) {
-        if (text.find('.') != std::string::npos) {
-            while (text.back() == '0') text.pop_back();
-            if (text.back() == '.') text.pop_back();
-        }
+    explicit StoredDecimal(const VX_DECIMAL& value) : text(shortDecimalText(value)) {
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
         isWhole = error == std::errc() && end == text.data() + text.size();
         const auto digits = std::count_if(text.begin(), text.end(), [](char c) { return c >= '0' && c <= '9'; });
@@ -121,6 +122,14 @@ std::u16string bytesLiteral(std::string_view bytes) {
         literal += u"0123456789ABCDEF"[byte & 15];
     }
     return literal += u'\'';
+}
+
+bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::string_view text) {
+    const bool isMoment = type == DatabaseType::date || type == DatabaseType::time || type == DatabaseType::datetime;
+    if (!isMoment) return false;
+    const VX_DATETIME& value = rows.values<VX_DATETIME>(column)[rows.rowCount()];
+    const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));  // else it is filled up
+    return isWhole && dateTimeText(value, type) == text;
 }
 
 class SqliteStatement : public DatabaseStatement {
@@ -144,6 +153,12 @@ public:
 
     void waitWith(std::function<bool()> mayGoOn) override;
 
+    // For a view, whose triggers change rows elsewhere: SQLite counts none of them.
+    void countMatches(std::string_view select, int placesBefore) {
+        matches_ = std::make_unique<SqliteStatement>(database_, select);
+        placesBeforeCondition_ = placesBefore;
+    }
+
     std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
     void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
 
@@ -157,7 +172,7 @@ private:
     void start();
     void next();
     void takeRow(RowBlock& rows);
-    void takeText(RowBlock& rows, int number, sqlite3_value* value);
+    void takeText(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value);
     void takeOther(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value);
     void check(int result) {
         if (result != SQLITE_OK) fail(database_);
@@ -169,6 +184,8 @@ private:
     std::function<bool()> mayGoOn_;
     bool hasRow_ = false;
     std::int64_t rowsMatched_ = 0;
+    std::unique_ptr<SqliteStatement> matches_;
+    int placesBeforeCondition_ = 0;
     std::vector<std::int64_t> matched_;
 };
 
@@ -216,7 +233,14 @@ void SqliteStatement::close() {
 void SqliteStatement::execute(std::span<const DatabaseParameter> parameters) {
     reset();
     bind(parameters, 1);
+    std::int64_t matched = 0;
+    if (matches_) {
+        matches_->execute(parameters.subspan(placesBeforeCondition_));
+        matched = sqlite3_column_int64(matches_->statement_.get(), 0);
+        matches_->close();
+    }
     start();
+    if (matches_) rowsMatched_ = matched;
 }
 
 void SqliteStatement::executeWithBytes(std::span<const std::uint8_t> bytes,
@@ -269,7 +293,7 @@ void SqliteStatement::takeRow(RowBlock& rows) {
     for (const WantedColumn& wanted : wanted_) {
         sqlite3_value* value = sqlite3_column_value(statement_.get(), wanted.source);
         if (holdsText(wanted.as.type))
-            takeText(rows, number, value);
+            takeText(rows, number, wanted, value);
         else
             takeOther(rows, number, wanted, value);
         ++number;
@@ -277,7 +301,10 @@ void SqliteStatement::takeRow(RowBlock& rows) {
     rows.rowEnded();
 }
 
-void SqliteStatement::takeText(RowBlock& rows, int number, sqlite3_value* value) {
+void SqliteStatement::takeText(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value) {
+    const int storage = sqlite3_value_type(value);  // a number is no text to a column without a type
+    if (wanted.as.isRounded && (storage == SQLITE_INTEGER || storage == SQLITE_FLOAT))
+        rows.unrounded.push_back({number, rows.rowCount(), sqlite3_value_double(value)});
     const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     if (text) return putText(rows, number, {text, static_cast<std::size_t>(sqlite3_value_bytes(value))});
     if (sqlite3_value_type(value) != SQLITE_NULL) fail(database_);  // there is no memory for it
@@ -297,9 +324,14 @@ void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& 
             return putWholeNumber(rows, number, wanted, whole);
         }
     }
-    const char* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
-    if (!text) fail(database_);
-    putTextAsWanted(rows, number, wanted, {text, static_cast<std::size_t>(sqlite3_value_bytes(value))});
+    const bool isText = sqlite3_value_type(value) == SQLITE_TEXT;
+    const char* start = reinterpret_cast<const char*>(sqlite3_value_text(value));
+    if (!start) fail(database_);
+    const std::string_view text(start, static_cast<std::size_t>(sqlite3_value_bytes(value)));
+    putTextAsWanted(rows, number, wanted, text);
+    // Other programs write moments in other ways, and numbers as texts.
+    if (isText && wanted.as.isRounded && !isWrittenAsHere(rows, number, wanted.as.type, text))
+        rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
 }
 
 void SqliteStatement::bind(std::span<const DatabaseParameter> parameters, int firstPlace) {
@@ -355,9 +387,7 @@ public:
     SqliteConnection(const SqliteConnection&) = delete;
     SqliteConnection& operator=(const SqliteConnection&) = delete;
 
-    std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override {
-        return std::make_unique<SqliteStatement>(database_, toUtf8(sql));
-    }
+    std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override;
 
     void run(std::u16string_view sql) override { ::run(database_, toUtf8(sql).c_str()); }
     void beginWork() override {
@@ -391,8 +421,12 @@ public:
 
     std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
+    std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
+    bool isReferredTo(const std::vector<std::u16string>& table) override;
 
 private:
+    bool canCheckReferences() const;
+    StatementHandle askCatalogue(const char* sql, const std::vector<std::u16string>& table) const;
     [[noreturn]] static void noProcedures() { throw DatabaseError(SQLITE_ERROR, u"SQLite has no stored procedures."); }
 
     sqlite3* database_ = nullptr;
@@ -407,10 +441,37 @@ SqliteConnection::SqliteConnection(const std::string& file) {
         sqlite3_extended_result_codes(database_, 1);
         sqlite3_busy_timeout(database_, millisecondsToWaitForOthers);
         run(u"PRAGMA schema_version");  // reads the file, which shows whether it is a database
+        run(u"PRAGMA foreign_keys = ON");
+        if (!canCheckReferences()) run(u"PRAGMA foreign_keys = OFF");
     } catch (const DatabaseError& error) {
         sqlite3_close_v2(database_);
         throw DatabaseError(error.code(), sqlText(file) + u": " + std::u16string(error.text()));
     }
+}
+
+std::unique_ptr<DatabaseStatement> SqliteConnection::prepare(std::u16string_view sql) {
+    auto statement = std::make_unique<SqliteStatement>(database_, toUtf8(sql));
+    const ChangedRows rows = changedRows(sql);
+    const auto name = rows.condition.empty() ? std::nullopt : nameParts(rows.table);
+    if (!name) return statement;
+    const StatementHandle view = askCatalogue(
+        "SELECT 1 FROM pragma_table_list(?1) WHERE type = 'view' AND ifnull(schema = ?2 COLLATE NOCASE, 1)", *name);
+    if (sqlite3_step(view.get()) == SQLITE_ROW)
+        statement->countMatches("SELECT count(*) FROM " + toUtf8(rows.table) + " WHERE " + toUtf8(rows.condition),
+                                rows.placesBefore);
+    return statement;
+}
+
+// A database may declare references to what has no key, or is not there. Its tables would take no changes any more.
+bool SqliteConnection::canCheckReferences() const {
+    const StatementHandle tables =
+        compile(database_,
+                "SELECT DISTINCT t.name FROM sqlite_schema t, pragma_foreign_key_list(t.name) WHERE t.type = 'table'");
+    try {
+        while (sqlite3_step(tables.get()) == SQLITE_ROW)
+            compile(database_, "DELETE FROM " + toUtf8(quotedWith(textOf(tables, 0), u'"')));
+        return true;
+    } catch (const DatabaseError&) { return false; }
 }
 
 bool SqliteConnection::readingLocksOut() const {
@@ -442,18 +503,42 @@ std::u16string SqliteConnection::identityQuery(const std::vector<std::u16string>
     return u"SELECT " + quotedPart(column) + u" FROM " + quotedName(table) + u" WHERE rowid = last_insert_rowid()";
 }
 
+// The first place of the question is for the table, the second for its schema, which is null for any.
+StatementHandle SqliteConnection::askCatalogue(const char* sql, const std::vector<std::u16string>& table) const {
+    StatementHandle statement = compile(database_, sql);
+    const auto bind = [&](int place, const std::string& name) {
+        sqlite3_bind_text(statement.get(), place, name.data(), static_cast<int>(name.size()), SQLITE_TRANSIENT);
+    };
+    bind(1, toUtf8(table.back()));
+    if (table.size() > 1) bind(2, toUtf8(table[table.size() - 2]));
+    return statement;
+}
+
 std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>& table) {
-    const StatementHandle statement =
-        compile(database_, "SELECT name FROM pragma_table_info(?, ?) WHERE pk > 0 ORDER BY pk");
-    const std::string name = toUtf8(table.back());
-    const std::string owner = table.size() > 1 ? toUtf8(table[table.size() - 2]) : "";
-    sqlite3_bind_text(statement.get(), 1, name.data(), static_cast<int>(name.size()), SQLITE_STATIC);
-    if (!owner.empty())  // else in any schema
-        sqlite3_bind_text(statement.get(), 2, owner.data(), static_cast<int>(owner.size()), SQLITE_STATIC);
+    const StatementHandle key =
+        askCatalogue("SELECT name FROM pragma_table_info(?1, ?2) WHERE pk > 0 ORDER BY pk", table);
     std::vector<Text> columns;
-    while (sqlite3_step(statement.get()) == SQLITE_ROW)
-        columns.push_back(fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), 0))));
+    while (sqlite3_step(key.get()) == SQLITE_ROW) columns.push_back(textOf(key, 0));
     return columns;
+}
+
+std::vector<DeclaredColumn> SqliteConnection::tableColumns(const std::vector<std::u16string>& table) {
+    const StatementHandle found = askCatalogue(
+        "SELECT c.name, c.hidden IN (2, 3) FROM pragma_table_list(?1) t, pragma_table_xinfo(t.name, t.schema) c "
+        "WHERE t.type = 'table' AND ifnull(t.schema = ?2 COLLATE NOCASE, 1)",
+        table);
+    std::vector<DeclaredColumn> columns;
+    while (sqlite3_step(found.get()) == SQLITE_ROW)
+        columns.push_back({textOf(found, 0), sqlite3_column_int(found.get(), 1) != 0});
+    return columns;
+}
+
+bool SqliteConnection::isReferredTo(const std::vector<std::u16string>& table) {
+    const StatementHandle found = askCatalogue(
+        "SELECT 1 FROM pragma_table_list t, pragma_foreign_key_list(t.name, t.schema) k "
+        "WHERE k.\"table\" = ?1 COLLATE NOCASE AND ifnull(t.schema = ?2 COLLATE NOCASE, 1)",
+        table);
+    return sqlite3_step(found.get()) != SQLITE_DONE;
 }
 
 }  // namespace

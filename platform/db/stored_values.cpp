@@ -154,6 +154,14 @@ std::string decimalText(const VX_DECIMAL& value) {
     return {text, writeDecimal(text, value)};
 }
 
+std::string shortDecimalText(const VX_DECIMAL& value) {
+    std::string text = decimalText(value);
+    if (text.find('.') == text.npos) return text;
+    text.resize(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text;
+}
+
 bool readDecimal(std::string_view text, int scale, VX_DECIMAL& value) {
     // A database may fill up with zeros, or have dropped them.
     if (text.find('.') != text.npos && text.find_first_of("eE") == text.npos) {

@@ -26,4 +26,5 @@ std::string exponentText(double value);  // 3.0e+9
 bool readNumber(std::string_view text, double& value);
 
 std::string decimalText(const VX_DECIMAL& value);
+std::string shortDecimalText(const VX_DECIMAL& value);  // 5 for 5.00, as a column of whole numbers takes it
 bool readDecimal(std::string_view text, int scale, VX_DECIMAL& value);  // with at least so many places

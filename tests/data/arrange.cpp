@@ -226,6 +226,32 @@ TEST(Rows, stayWhileTheyAreWalked) {
     EXPECT_EQ(report.evaluate(total), "7");
 }
 
+// A function that sorts or filters by may do anything to its report, but gives it no other rows.
+TEST(Rows, stayThoseOfTheReportWhileTheyAreWalked) {
+    struct Changing : ExprAsksHost {
+        Signature find(std::u16string_view, std::span<const ResultType>) override {
+            return {Found::yes, ResultType::boolean};
+        }
+        Value call(VX_INSTANCE& instance, std::u16string_view, std::span<const Value>) override {
+            EXPECT_EQ(vxShareDataStart(*other, instance), Status::refused);
+            EXPECT_EQ(vxShareDataStart(instance, *other), Status::refused);
+            EXPECT_TRUE(vxSetSort(instance, u"name D"));
+            return true;
+        }
+        VX_INSTANCE* other = nullptr;
+    } changing;
+    SmallReport report({"a 1", "b 2", "c 3"}), other({"x 1"});
+    changing.other = &other.instance();
+    exprState(report.instance()).hostFunctions = &changing;
+    vxBuildColumnNameTable(report.instance());
+    EXPECT_TRUE(vxSetSort(report.instance(), u"if(f(), 1, 2) A, name D, x A"));
+    EXPECT_TRUE(vxResortRows(report.instance()));
+    EXPECT_EQ(report.names(), "c b a");
+    EXPECT_TRUE(vxSetFilterExpr(report.instance(), u"f()"));
+    EXPECT_EQ(vxApplyFilter(report.instance()), 0);
+    EXPECT_EQ(report.names(), "c b a");
+}
+
 TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
     struct Closing : ExprAsksHost {
         Signature find(std::u16string_view, std::span<const ResultType>) override {

@@ -122,6 +122,151 @@ TEST_P(Update, changedKeys) {
     EXPECT_EQ(stored(), "1 Ann 1990-05-17 60.5|3 Cid null null|20 Bob null 80");
 }
 
+// A row keeps what the report does not know of it, and what refers to it.
+TEST_P(Update, changedKeysLoseNothing) {
+    const std::string inPlace = "UPDATE goods SET id = ? WHERE id = ? ";
+    const struct {
+        const char* what;
+        std::u16string columns, select, referring;
+        std::string first;
+    } cases[] = {{"all is written", u"id integer primary key, name varchar(20)", u"select id, name from goods", u"",
+                  "DELETE FROM goods WHERE id = ? "},
+                 {"more in the table", u"id integer primary key, name varchar(20), stock integer default 7",
+                  u"select id, name from goods", u"", inPlace},
+                 {"referred to", u"id integer primary key, name varchar(20)", u"select id, name from goods",
+                  u"id integer references goods on delete cascade on update cascade", inPlace}};
+    run(u"drop table if exists lines");
+    for (const auto& [what, columns, select, referring, first] : cases) {
+        create(u"goods", columns);
+        run(u"insert into goods (id, name) values (1, 'tea'), (2, 'salt'), (3, 'oil')");
+        if (!referring.empty()) create(u"lines", referring);
+        if (!referring.empty()) run(u"insert into lines values (1), (2)");
+        database->commit();
+        StoredReport goods(database);
+        goods.select({Text(select)});
+        goods.table().columns.resize(2);
+        goods.table().updateTable = u"goods";
+        startRows(goods.instance());
+        ASSERT_EQ(vxRetrieveRows(goods.instance()), 3);
+        goods.events.clear();
+        for (const int row : {1, 2, 3}) goods.set(row, 1, row + 1.0);  // each one's key is that of the next
+        ASSERT_EQ(vxUpdateData(goods.instance()), Status::ok) << what << goods.events.at(goods.events.size() - 2);
+        database->commit();
+        std::string sql = goods.events.at(1);
+        std::erase(sql, '"');
+        EXPECT_THAT(sql, HasSubstr(first)) << what;
+        EXPECT_EQ(stored(u"select id, name from goods order by id"), "2 tea|3 salt|4 oil") << what;
+        const bool hasStock = columns.find(u"stock") != columns.npos;
+        EXPECT_EQ(hasStock ? stored(u"select sum(stock) from goods") : "21", "21") << what;
+        EXPECT_EQ(referring.empty() ? "2|3" : stored(u"select id from lines order by id"), "2|3") << what;
+    }
+    run(u"drop table lines");
+    database->commit();
+}
+
+// The report shows what the database made of a value, and its row is found again.
+TEST_P(Update, readsBackWhatTheDatabaseStored) {
+    create(u"made", isPostgres() ? u"id integer primary key, name varchar(20), price numeric(10, 2)"
+                                 : u"id integer primary key, name varchar(20), price decimal(10, 2)");
+    if (isPostgres())
+        run(u"create or replace function shout() returns trigger language plpgsql as "
+            u"$$ begin new.name = upper(new.name); return new; end $$");
+    run(isPostgres() ? u"create trigger shout before insert or update on made for each row execute function shout()"
+                     : u"create trigger shout after insert on made begin update made set name = upper(name), price = "
+                       u"round(price, 2) where id = new.id; end");
+    if (!isPostgres())
+        run(u"create trigger again after update on made when new.name <> upper(new.name) begin update made set name = "
+            u"upper(name) where id = new.id; end");
+    database->commit();
+    StoredReport made(database);
+    made.select({u"select id, name, price from made order by id"});
+    made.table().columns.resize(2);
+    made.addColumn(u"price", ColumnType::number);
+    made.table().updateTable = u"made";
+    startRows(made.instance());
+    for (const auto where : {VX_TABLE::WhereClause::keysAndUpdatable, VX_TABLE::WhereClause::keysAndModified}) {
+        run(u"delete from made");
+        made.table().updateWhere = where;
+        ASSERT_EQ(vxRetrieveRows(made.instance()), 0);
+        for (int id = 1; id <= 120; ++id) made.insert({double(id), Text(u"ann"), 17.991});
+        ASSERT_EQ(vxUpdateData(made.instance()), Status::ok) << made.events.at(made.events.size() - 2);
+        EXPECT_TRUE(made.shown().ends_with("|120 ANN 17.99")) << made.shown();
+        for (const char16_t* name : {u"bea", u"cid"}) {
+            for (const int row : {1, 60, 120}) made.set(row, 2, Text(name));
+            ASSERT_EQ(vxUpdateData(made.instance()), Status::ok) << made.events.at(made.events.size() - 2);
+        }
+        EXPECT_TRUE(made.shown().ends_with("|120 CID 17.99")) << made.shown();
+    }
+    database->commit();
+}
+
+// A select over two tables: only what lies in the one that is changed finds the row.
+TEST_P(Update, columnsOfOtherTablesStayOut) {
+    create(u"places", u"id integer, town varchar(20)");
+    run(u"insert into places values (1, 'Rennes'), (2, 'Parma')");
+    database->commit();
+    report->select({u"select p.id, p.name, t.town from people p join places t on t.id = p.id order by p.id"});
+    report->table().columns.resize(2);
+    report->table().column(1).databaseName = u"p.id";
+    report->table().column(2).databaseName = u"p.name";
+    VX_COLUMN_DESC& town = report->addColumn(u"town", ColumnType::text);
+    town.databaseName = u"t.town";
+    town.isUpdatable = false;
+    startRows(report->instance());
+    for (const auto where : {VX_TABLE::WhereClause::keysAndUpdatable, VX_TABLE::WhereClause::keysAndModified}) {
+        report->table().updateWhere = where;
+        ASSERT_EQ(vxRetrieveRows(report->instance()), 2);
+        report->set(1, 2, Text(u"Anna"));
+        report->set(1, 3, Text(u"Ghent"));
+        EXPECT_EQ(update(), Status::ok) << report->events.at(report->events.size() - 2);
+    }
+}
+
+// Rows that go through a view land in another table, and only the database counts them.
+TEST_P(Update, viewsCanBeChanged) {
+    run(u"drop view if exists seen");
+    if (isPostgres()) {
+        run(u"create view seen as select id, name, born, weight from people");
+    } else {
+        run(u"create view seen as select id, name, born, weight from people");
+        run(u"create trigger seen_u instead of update on seen begin update people set name = new.name where id = "
+            u"old.id; "
+            u"end");
+        run(u"create trigger seen_d instead of delete on seen begin delete from people where id = old.id; end");
+    }
+    database->commit();
+    report->table().updateTable = u"seen";
+    report->set(1, 2, Text(u"Anna"));
+    report->remove(2);
+    EXPECT_EQ(update(), Status::ok) << report->events.at(report->events.size() - 2);
+    EXPECT_EQ(stored(u"select name from people order by id"), "Anna|Cid");
+    run(u"delete from people where id = 1");
+    report->set(1, 2, Text(u"Bea"));
+    EXPECT_EQ(update(), Status::failed);
+    run(u"drop view seen");
+    database->commit();
+}
+
+// What was never in the database need not leave it.
+TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
+    report->insert({4.0, Text(u"Dan"), Value(), Value()});
+    EXPECT_EQ(vxRowsMoveCopy(report->instance(), {.range = {3, 4}}, report->instance(), 0, RowBuffer::deleted),
+              Status::ok);
+    EXPECT_EQ(report->rows().count(RowBuffer::deleted), 1);
+    EXPECT_EQ(update(), Status::ok);
+    EXPECT_EQ(report->rows().count(RowBuffer::deleted), 0);
+}
+
+// The database gave the number, and nobody told the report.
+TEST_P(Update, saysWhichKeyIsMissing) {
+    if (isPostgres()) return;  // takes no null as a key
+    report->insert({Value(), Text(u"Dan"), Value(), Value()});
+    EXPECT_EQ(update(), Status::ok);
+    report->set(4, 2, Text(u"Dora"));
+    EXPECT_EQ(update(), Status::failed);
+    EXPECT_THAT(report->events.at(report->events.size() - 2), HasSubstr("its key column 'id' is empty"));
+}
+
 TEST_P(Update, theHostSteers) {
     for (const int row : {1, 2, 3}) report->set(row, 4, double(row));
     report->on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t* arguments) {

@@ -8,6 +8,7 @@
 #include "engine/notify/notify.h"
 #include "platform/db/sql_text.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -127,11 +128,23 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
     operation.pin(heardBy);
     for (VX_INSTANCE* asked : {&instance, &heardBy}) retrieveState(*asked).error = {failure.code, failure.message};
     const Text statement = failure.statement.given() ? failure.statement : Text(u"");
+    VX_INSTANCE& front = failuresHeardBy(instance);  // that people see
+    operation.pin(front);
     const ShownStatement shown(heardBy, statement);
     const int answer = vxNotifyHost(
         heardBy, VX_EVENT_DATABASE_ERROR,
         {failure.code, failure.message, statement, static_cast<int>(failure.place.buffer), failure.place.row});
-    if (answer == 0) showMessage(instance, failure.message, caption);
+    checkPinned();
+    if (&front == &instance) return answer == 0 ? showMessage(instance, failure.message, caption) : void();
+    // Nobody would know which report within is meant, so the statement tells.
+    std::u16string told(failure.message);
+    if (!statement.empty()) (told += u"\r\n\r\n") += statement.view();
+    const Text message(told);
+    RetrieveState& state = retrieveState(front);
+    state.error = {failure.code, message};
+    if (std::ranges::find(state.toldOf, instance.handle) != state.toldOf.end()) return;
+    state.toldOf.push_back(instance.handle);
+    if (answer == 0) showMessage(front, message, caption);
 }
 
 void showMessage(VX_INSTANCE& instance, const Text& message, MessageName caption) {

@@ -65,6 +65,15 @@ void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
     for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(row);
 }
 
+// Rows that were painted while the database was busy lack their nested reports.
+void letChildrenCome(VX_INSTANCE& owner) {
+    for (VX_INSTANCE* const shows : owner.rows.set->shownBy) {
+        if (!shows->retrieval || !std::exchange(shows->retrieval->owesChildren, false)) continue;
+        RoomState<NestedRows>& children = shows->rows.view->children;
+        ++(children ? *children : children.make()).changes;
+    }
+}
+
 // Whether there may be more rows. A host that hears of rows gets them one by one.
 bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     OpenRetrieve& open = *owner.retrieval->open;
@@ -72,7 +81,9 @@ bool vxFetchRows(VX_INSTANCE& owner, const FetchOptions& options) {
     RowBlock block;
     for (int fetched = 0; fetched < options.limit; fetched += block.rowCount()) {
         const bool isHeard = options.isWatched && hostWants(owner, VX_EVENT_RETRIEVE_ROW);
-        if (!open.request.fetch(block, isHeard ? 1 : options.limit - fetched)) return false;
+        const bool hasMore = open.request.fetch(block, isHeard ? 1 : options.limit - fetched);
+        letChildrenCome(owner);
+        if (!hasMore) return false;
         (open.source ? *open.source : owner).rows.set->append(block, open.columns);
         if (!open.source) fetchLargeObjects(owner, *open.database, block.rowCount());
         if (!mayGoOn(owner, options) || (source && !findInstance(source))) return false;
@@ -211,6 +222,7 @@ bool askForCriteria(VX_INSTANCE& owner) {
 Expected<int> retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (options.arguments && !vxSetRetrieveArgs(owner, *options.arguments)) return Status::failed;
 
+    owner.retrieval->toldOf.clear();
     const int answer = isNestedChild(owner) ? 0 : vxNotifyHost(owner, VX_EVENT_RETRIEVE_START);
     if (answer == 1) return Status::cancelled;
     if ((!options.arguments && !askForArguments(owner)) || !askForCriteria(owner)) {

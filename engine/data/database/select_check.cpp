@@ -39,10 +39,10 @@ bool suitsUpdate(VX_INSTANCE& instance) {
     const Text select = withPlaces(table.sql);
     if (!fits(instance, select)) return false;
     checkPinned();
-    const auto tables = selectedTables(select);
-    if (tables.size() != 1)
+    const std::u16string_view only = onlyTable(select);
+    if (only.empty())
         table.updateTable = Text();
-    else if (lowerCase(Text(tables[0].name)) != lowerCase(table.updateTable))
-        table.updateTable = Text(tables[0].name);
+    else if (!sameName(only, table.updateTable))
+        table.updateTable = Text(only);
     return true;
 }

@@ -11,6 +11,7 @@
 #include <chrono>
 #include <memory>
 #include <optional>
+#include <vector>
 
 // Windows get their turns while rows arrive: often enough that people see them come and can stop them, and seldom
 // enough that this takes but a part of the time.
@@ -63,6 +64,11 @@ struct RetrieveState {
         int code = 0;
         Text text;
     } error;
+
+    // What went wrong in the reports within this one, and in its lists
+    std::vector<InstanceHandle> toldOf;  // since it retrieved: a nested report fails in each row
+    int unreadChildren = 0;              // so far
+    bool owesChildren = false;           // the database was busy when they were wanted
 
     // What runs
     bool isWorking = false, isCancelled = false;

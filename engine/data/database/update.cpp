@@ -92,6 +92,7 @@ struct Sent {
 
 Sent update(VX_INSTANCE& owner, const UpdateOptions& options) {
     const DatabaseWork work(owner);
+    std::erase(retrieveState(failuresHeardBy(owner)).toldOf, owner.handle);  // each update is told of
     if (!work || (options.acceptsEdits && !acceptEdits(owner))) return {};
     owner.retrieval->documents->bringBack(owner);
     checkPinned();
@@ -135,11 +136,8 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
     discardRows(rows, RowBuffer::deleted, {0, rows.count(RowBuffer::deleted)});
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {
-            const bool isKeyChanged = std::ranges::any_of(
-                owner.table->keyColumns, [&](int column) { return rows.original(row, column).has_value(); });
-            if (isKeyChanged && !owner.table->updateKeyInPlace) rows.dropUnrounded(row);  // it was inserted anew
-            rows.dropOriginals(row);
             RowMarks marks = rows.marks(row);
+            marks.updated ? rows.forgetOriginals(row) : rows.dropOriginals(row);
             if (!marks.modified) continue;
             marks.isNew = marks.modified = false;
             rows.setMarks(row, marks);

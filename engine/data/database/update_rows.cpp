@@ -68,12 +68,12 @@ SentRows::Place SentRows::placeOf(const SentRow& sent) const {
     return {sent.buffer, 0};
 }
 
-void SentRows::receive(const SentRow& sent, int column, const Value& value) {
-    received_.push_back({sent.row, sent.copy, column, values_.value(sent.copy, column)});
+void SentRows::receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded) {
+    const Value before = values_.value(sent.copy, column);
+    if (areSame(before, value) && !unrounded && !values_.unrounded(sent.copy, column)) return;
+    received_.push_back({sent.row, sent.copy, column, before, unrounded});
     values_.store(sent.copy, column, value);
 }
-
-void SentRows::wasInserted(const SentRow& sent) { inserted_.push_back(sent.row); }
 
 bool SentRows::isGone(RowId row) const {
     return std::ranges::none_of(buffers, [&](RowBuffer buffer) { return isIn(buffer, row); });
@@ -89,11 +89,11 @@ void SentRows::becomeStored(bool keepMarks) {
             marks.updated = true;
             rows_->setMarks(sent.row, marks);
         }
-        return;
+    } else {
+        dropDeleted();
+        for (const SentRow& sent : all_) finish(sent, isUntouched);
     }
-    dropDeleted();
-    for (const RowId row : inserted_) rows_->dropUnrounded(row);
-    for (const SentRow& sent : all_) finish(sent, isUntouched);
+    takeUnrounded();
 }
 
 // Where the host changed the item meanwhile, the value is its original.
@@ -104,6 +104,11 @@ void SentRows::takeReceived() {
     }
 }
 
+void SentRows::takeUnrounded() {
+    for (const Received& item : received_)
+        if (!isGone(item.row)) rows_->setUnrounded(item.row, item.column, item.unrounded);
+}
+
 void SentRows::dropDeleted() {
     const std::size_t count =
         static_cast<std::size_t>(std::ranges::count(all_, RowBuffer::deleted, &SentRow::buffer));  // they come first
@@ -112,7 +117,11 @@ void SentRows::dropDeleted() {
         isDeleted[all_[i].row] = true;
         if (isIn(RowBuffer::deleted, all_[i].row)) noteDeletedRow(*rows_, all_[i].row);
     }
-    const auto mustGo = [&](int position) { return isDeleted[rows_->rows(RowBuffer::deleted)[position]]; };
+    const auto mustGo = [&](int position) {
+        const RowId row = rows_->rows(RowBuffer::deleted)[position];
+        const RowMarks marks = rows_->marks(row);
+        return isDeleted[row] || (marks.isNew && !marks.isBeingSent);  // the database never had it
+    };
     for (int end = rows_->count(RowBuffer::deleted); end > 0;) {
         int first = end;
         while (first > 0 && mustGo(first - 1)) --first;

@@ -7,6 +7,7 @@
 #include "engine/rows/rows.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 struct SentRow {
@@ -32,9 +33,9 @@ public:
     };
     Place placeOf(const SentRow& sent) const;
 
-    // What the database gave a column of the row: its identity, a timestamp, what a procedure answered.
-    void receive(const SentRow& sent, int column, const Value& value);
-    void wasInserted(const SentRow& sent);  // anew: the database holds each value as the report has it
+    // What the database gave a column of the row: its identity, what a procedure answered, what it made of a value; and
+    // what it holds where that is rounded for the column.
+    void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
     // The database holds the rows now. With `keepMarks` they only take what was received.
     void becomeStored(bool keepMarks);
@@ -45,12 +46,14 @@ private:
         RowId row, copy;
         int column;
         Value before;
+        std::optional<Value> unrounded;
     };
 
     bool isIn(RowBuffer buffer, RowId row) const { return rows_->positionOf(row, buffer) >= 0; }
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);
     void takeReceived();
+    void takeUnrounded();
     void dropDeleted();
     void finish(const SentRow& sent, bool isUntouched);
     bool keepChanges(const SentRow& sent);
@@ -60,7 +63,6 @@ private:
     RowSet values_;
     std::vector<SentRow> all_;
     std::vector<Received> received_;
-    std::vector<RowId> inserted_;
     std::uint32_t generation_;
     std::uint64_t changes_;
 };

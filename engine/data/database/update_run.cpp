@@ -1,26 +1,16 @@
 #include "engine/data/database/update_run.h"
 
+#include <utility>
+#include "engine/data/database/update_keys.h"
 #include "engine/data/database/update_procedure.h"
+#include "engine/data/database/update_read_back.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
-#include "platform/text/unicode.h"
-
-#include <algorithm>
-#include <utility>
 
 namespace {
 
 std::optional<UpdateMethod> copyOf(const std::unique_ptr<UpdateMethod>& method) {
     return method ? std::optional(*method) : std::nullopt;
-}
-
-[[noreturn]] void failUnmatched(std::int64_t rows) {
-    failWith(rows == 0 ? MessageName::rowChanged : MessageName::keyIsNotUnique);
-}
-
-// What definitions write in place of a table that is changed through procedures alone.
-bool namesNoTable(const Text& updateTable) {
-    return updateTable.empty() || sameName(updateTable, u"Stored Procedure") || sameName(updateTable, u"Procedure");
 }
 
 }  // namespace
@@ -34,15 +24,11 @@ UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared
       deleteMethod_(copyOf(owner.table->deleteMethod)),
       insertMethod_(copyOf(owner.table->insertMethod)),
       updateMethod_(copyOf(owner.table->updateMethod)),
-      updatesKeyInPlace_(owner.table->updateKeyInPlace),
       rows_(owner.rows.set),
-      isReplaced_(rows_.all().size() + 1),
+      isReplaced_(replacedRows(table_, *database, largeObjects_, rows_)),
       request_(*database),
       receiving_(*database),
-      mayWait_(!table_.identity && !table_.timestamp && table_.largeObjects.empty() &&
-               !hostWants(heardBy, VX_EVENT_SQL_PREVIEW)) {
-    for (const SentRow& row : rows_.all()) isReplaced_[row.copy] = mustReplace(row);
-}
+      mayWait_(!table_.identity && table_.largeObjects.empty() && !hostWants(heardBy, VX_EVENT_SQL_PREVIEW)) {}
 
 BufferRow UpdateRun::place() const {
     if (!row_) return {};
@@ -58,6 +44,7 @@ void UpdateRun::send() {
             sendDeleted();
             sendReplaced();
             sendChanged();
+            readBack(table_, *database_, rows_, written_);
             return savepoint.keep();
         } catch (const DatabaseError&) {
             if (waiting_.size() < 2 || !savepoint.isOpen()) throw;
@@ -65,6 +52,7 @@ void UpdateRun::send() {
         // Rows that travelled together failed together. One by one they show which of them it was.
         mayWait_ = false;
         waiting_.clear();
+        written_.clear();
         prepared_.clear();
         counts_ = {};
     }
@@ -86,42 +74,31 @@ void UpdateRun::sendReplaced() {
 }
 
 void UpdateRun::sendChanged() {
-    for (const SentRow& row : rows_.all()) {
-        if (row.buffer == RowBuffer::deleted) continue;
-        const bool isNew = rows_.values().marks(row.copy).isNew;
-        sendRow(row, isNew || isReplaced_[row.copy] ? StatementKind::insert : StatementKind::update);
+    for (const SentRow* row : rowsInOrderOfKeys(table_, rows_, isReplaced_)) {
+        const bool isNew = rows_.values().marks(row->copy).isNew, isInserted = isNew || isReplaced_[row->copy];
+        const bool isSent = sendRow(*row, isInserted ? StatementKind::insert : StatementKind::update);
         ++(isNew ? counts_.inserted : counts_.updated);
-        if (isReplaced_[row.copy]) rows_.wasInserted(row);
-        const auto which = isNew || isReplaced_[row.copy] ? LargeObjectColumns::all : LargeObjectColumns::changed;
-        const bool hasSent = largeObjects_.send(rows_.values(), row.copy, which, statement_.text);
-        if (hasSent && table_.timestamp) receiveTimestamp();
+        const auto which = isInserted ? LargeObjectColumns::all : LargeObjectColumns::changed;
+        const bool hasSentObjects = largeObjects_.send(rows_.values(), row->copy, which, statement_.text);
+        if (isSent || (hasSentObjects && table_.timestamp)) written_.push_back(row);
     }
     flush();
 }
 
-// Large objects are not inserted with their row. When they are not all here, the row has to stay.
-bool UpdateRun::mustReplace(const SentRow& row) const {
-    if (updatesKeyInPlace_ || row.buffer == RowBuffer::deleted || rows_.values().marks(row.copy).isNew) return false;
-    if (!isKeyChanged(table_, rows_.values(), row.copy)) return false;
-    return std::ranges::all_of(table_.largeObjects, [&](int column) {
-        return largeObjects_.canRestore(rows_.values(), row.copy, column, table_.plainName);
-    });
-}
-
 // One row
 
-void UpdateRun::sendRow(const SentRow& row, StatementKind kind) {
+bool UpdateRun::sendRow(const SentRow& row, StatementKind kind) {
     row_ = &row;
     statement_ = {};
     const std::optional<UpdateMethod>& method = methodFor(kind);
-    if (method && method->type == UpdateMethod::Type::storedProcedure) return callProcedure(*method, kind);
-    if (namesNoTable(table_.plainName)) failWithoutMethod(kind);
+    if (method && method->type == UpdateMethod::Type::storedProcedure) return callProcedure(*method, kind), false;
+    if (!table_.isNamed) failWithoutMethod(kind);
 
     statement_ = statementFor(row, kind);
-    if (statement_.text.empty() || isSkipped(kind, heardBy_)) return;
+    if (statement_.text.empty() || isSkipped(kind, heardBy_)) return false;
     execute(kind);
     if (kind == StatementKind::insert && table_.identity) receiveIdentity();
-    if (kind != StatementKind::remove && table_.timestamp) receiveTimestamp();
+    return true;
 }
 
 SqlStatement UpdateRun::statementFor(const SentRow& row, StatementKind kind) const {
@@ -168,20 +145,20 @@ void UpdateRun::flush() {
     }
 }
 
+// Nobody else has to be blamed for a row whose key is not known.
+void UpdateRun::failUnmatched(std::int64_t rows) const {
+    if (rows != 0) failWith(MessageName::keyIsNotUnique);
+    for (const int key : table_.keys)
+        if (isNull(rows_.values().valueBefore(row_->copy, key)) && owner_.table->hasColumn(key))
+            throw DatabaseError(foundByEngine,
+                                vxFormatMessage(MessageName::keyIsMissing, {owner_.table->column(key).name}));
+    failWith(MessageName::rowChanged);
+}
+
 void UpdateRun::receiveIdentity() {
     const UpdateTable::Column& column = *table_.column(table_.identity);
     const DatabaseValue value = database_->newIdentity(receiving_, table_.plainName, column.name, column.binding.type);
     if (value.index() != 0) rows_.receive(*row_, table_.identity, columnValue(value));
-}
-
-void UpdateRun::receiveTimestamp() {
-    const SqlStatement select = selectStatement(table_, {table_.timestamp}, rows_.values(), row_->copy, KeyValues::now);
-    receiving_.prepare(select.text);
-    receiving_.bindResults({table_.column(table_.timestamp)->binding});
-    receiving_.execute(select.values);
-    RowBlock values;
-    if (!receiving_.fetch(values, 1)) failWith(MessageName::rowChanged);
-    rows_.receive(*row_, table_.timestamp, columnValue(values.value(0, 0)));
 }
 
 // Stored procedures

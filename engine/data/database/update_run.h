@@ -29,18 +29,17 @@ private:
     void sendDeleted();
     void sendReplaced();
     void sendChanged();
-    void sendRow(const SentRow& row, StatementKind kind);
+    bool sendRow(const SentRow& row, StatementKind kind);  // false when there was nothing to send
     SqlStatement statementFor(const SentRow& row, StatementKind kind) const;
     bool isSkipped(StatementKind kind, VX_INSTANCE& heardBy);
     void execute(StatementKind kind);
     void flush();
 
-    bool mustReplace(const SentRow& row) const;
     const std::optional<UpdateMethod>& methodFor(StatementKind kind) const;
     void callProcedure(const UpdateMethod& method, StatementKind kind);
+    [[noreturn]] void failUnmatched(std::int64_t rows) const;
     [[noreturn]] void failWithoutMethod(StatementKind kind);
     void receiveIdentity();
-    void receiveTimestamp();
 
     VX_INSTANCE& owner_;
     VX_INSTANCE& heardBy_;  // of statements
@@ -48,9 +47,9 @@ private:
     const UpdateTable table_;
     const LargeObjectColumns largeObjects_;
     std::optional<UpdateMethod> deleteMethod_, insertMethod_, updateMethod_;
-    const bool updatesKeyInPlace_;
     SentRows rows_;
-    std::vector<bool> isReplaced_;  // by copy: deleted and inserted, because its key changed
+    const std::vector<bool> isReplaced_;  // by copy: deleted and inserted, because its key changed
+    std::vector<const SentRow*> written_;
     Counts counts_;
 
     DatabaseRequest request_, receiving_;  // what the database gave a row is asked with the second

@@ -1,14 +1,28 @@
 #include "engine/data/database/update_statement.h"
 
+#include "engine/compiler/write.h"
 #include "engine/data/database/result.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/rows.h"
+#include "platform/db/select_notation.h"
+#include "platform/db/sql_text.h"
+#include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace {
+
+// As what the database holds a value that is another one in its column.
+ColumnType typeOfHeld(const Value& value) {
+    if (std::holds_alternative<Text>(value)) return ColumnType::text;
+    if (std::holds_alternative<VX_DECIMAL>(value)) return ColumnType::decimal;
+    const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
+    if (!moment) return ColumnType::number;
+    return !hasTime(*moment) ? ColumnType::date : hasDate(*moment) ? ColumnType::datetime : ColumnType::time;
+}
 
 class RowStatement {
 public:
@@ -69,8 +83,7 @@ private:
         if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));
         if (isNull(*unrounded) || !holdsNumbers(column.type)) return addComparison(column, *unrounded);
         add(column.name + u" = ");
-        const bool isExact = std::holds_alternative<VX_DECIMAL>(*unrounded);  // else 64 bits hold what 32 did not
-        statement_.add(table_.database, databaseValue(isExact ? ColumnType::decimal : ColumnType::number, *unrounded));
+        statement_.add(table_.database, databaseValue(typeOfHeld(*unrounded), *unrounded));
         add(u" ");
     }
 
@@ -88,6 +101,37 @@ private:
     SqlStatement statement_;
 };
 
+// What definitions write in place of a table that is changed through procedures alone.
+bool namesNoTable(const Text& updateTable) {
+    return updateTable.empty() || sameName(updateTable, u"Stored Procedure") || sameName(updateTable, u"Procedure");
+}
+
+// Which columns a select takes from the update table. Their names may have the table before them, or its alias.
+class UpdatedColumns {
+public:
+    UpdatedColumns(const VX_TABLE& table, const Database& database)
+        : updateTable_(lastName(table.updateTable)), sql_(selectText(table.sql)) {
+        if (isSelectNotation(sql_)) sql_ = selectNotationToSql(sql_, database);
+        tables_ = selectedTables(sql_);
+    }
+
+    bool has(std::u16string_view databaseName) const {
+        const auto parts = nameParts(databaseName);
+        if (!parts || parts->size() < 2) return true;
+        const std::u16string& owner = parts->end()[-2];
+        const auto selected = std::ranges::find_if(tables_, [&](const SelectedTable& table) {
+            const auto name = nameParts(table.alias.empty() ? table.name : table.alias);
+            return name && sameName(name->back(), owner);
+        });
+        return selected == tables_.end() || sameName(lastName(selected->name), updateTable_);
+    }
+
+private:
+    const std::u16string updateTable_;
+    std::u16string sql_;
+    std::vector<SelectedTable> tables_;
+};
+
 }  // namespace
 
 void failWith(MessageName message) { throw DatabaseError(foundByEngine, vxFormatMessage(message)); }
@@ -96,22 +140,27 @@ UpdateTable::UpdateTable(const VX_TABLE& table, const Database& ofDatabase)
     : database(ofDatabase),
       name(table.updateTable.empty() ? std::u16string() : ofDatabase.quotedName(table.updateTable)),
       plainName(table.updateTable),
+      isNamed(!namesNoTable(plainName)),
+      canUpdateInPlace(isNamed || table.updateMethod),
       keys(table.keyColumns),
-      whereClause(table.updateWhere) {
+      whereClause(table.updateWhere),
+      updatesKeyInPlace(table.updateKeyInPlace) {
+    const UpdatedColumns updated(table, database);
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (column.compute || column.isDestroyed) continue;
         if (isLargeObject(column.type)) {
-            largeObjects.push_back(number);
+            largeObjects.push_back({number, quotedColumn(database, column.databaseName)});
             continue;
         }
+        const bool isOfTable = updated.has(column.databaseName);
         columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
-                           column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause});
+                           column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause && isOfTable,
+                           isOfTable});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;
-        const bool isOfTable = full.substr(0, full.find(u'.')) == table.updateTable.view();
-        if (!timestamp || isOfTable) timestamp = number;
+        if (!timestamp || full.substr(0, full.find(u'.')) == table.updateTable.view()) timestamp = number;
     }
 }
 
@@ -120,10 +169,8 @@ const UpdateTable::Column* UpdateTable::column(int number) const {
     return found != columns.end() && found->number == number ? &*found : nullptr;
 }
 
-bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row) {
-    return rows.hasOriginals(row) && std::ranges::any_of(table.columns, [&](const UpdateTable::Column& column) {
-               return column.isKey && rows.original(row, column.number);
-           });
+bool isInserted(const UpdateTable::Column& column) {
+    return column.isUpdatable && !column.isIdentity && column.type != ColumnType::timestamp;
 }
 
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
@@ -135,12 +182,12 @@ SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId
 }
 
 SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
-    // Bound nulls are sent as well, so that all rows have one statement.
+    // Bound nulls are sent as well, so that all rows have one statement; and those of a row that was there before,
+    // where the database would fill in something else.
+    const bool sendsNulls = table.database.bindsParameters() || !rows.marks(row).isNew;
     std::vector<const UpdateTable::Column*> sent;
-    for (const UpdateTable::Column& column : table.columns) {
-        if (!column.isUpdatable || column.isIdentity || column.type == ColumnType::timestamp) continue;
-        if (table.database.bindsParameters() || !rows.isNull(row, column.number)) sent.push_back(&column);
-    }
+    for (const UpdateTable::Column& column : table.columns)
+        if (isInserted(column) && (sendsNulls || !rows.isNull(row, column.number))) sent.push_back(&column);
     if (sent.empty()) return {};
     RowStatement statement(table, rows, row);
     statement.add(u"INSERT INTO " + table.name + u" ( ");
@@ -174,13 +221,14 @@ SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId
 }
 
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,
-                             KeyValues keyValues) {
+                             KeyValues keyValues, std::string_view mark) {
     RowStatement statement(table, rows, row);
     statement.add(u"SELECT ");
     for (const int column : columns) {
         if (column != columns.front()) statement.add(u", ");
         statement.add(table.column(column)->name);
     }
+    if (!mark.empty()) statement.add(u", " + sqlText(mark));
     statement.add(u" FROM " + table.name);
     statement.addKeys(keyValues);
     SqlStatement select = statement.take();

@@ -23,27 +23,35 @@ struct UpdateTable {
         ResultBinding binding;
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
+        bool isOfTable;  // a select may name columns of others too
     };
     const Column* column(int number) const;  // none: not one that is stored with its row
+    struct LargeObject {
+        int number;
+        std::u16string name;
+    };
 
     const Database& database;
     std::u16string name;
     Text plainName;
+    bool isNamed;                 // else rows go through procedures only
+    bool canUpdateInPlace;        // rows that are there
     std::vector<Column> columns;  // without computed ones and large objects
     std::vector<int> keys;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;
-    std::vector<int> largeObjects;
+    bool updatesKeyInPlace;
+    std::vector<LargeObject> largeObjects;
 };
 
-bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row);
+bool isInserted(const UpdateTable::Column& column);  // with its row
 
 // Each finds the row by what it held when it came. Texts are empty when there is nothing to send.
 SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 
-// Reads columns of the row. `now`: it is already stored with its changes.
+// Reads columns of the row, and behind them a mark. `now`: it is already stored with its changes.
 enum class KeyValues { before, now };
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,
-                             KeyValues keyValues);
+                             KeyValues keyValues, std::string_view mark = {});

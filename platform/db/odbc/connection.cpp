@@ -4,6 +4,7 @@
 #include "platform/db/odbc/statement.h"
 #include "platform/db/sql_text.h"
 #include "platform/db/stored_values.h"
+#include "platform/text/unicode.h"
 
 namespace {
 
@@ -19,6 +20,19 @@ constexpr struct {
     {u"Microsoft SQL Server", u"SELECT @@IDENTITY"},
 };
 
+// What each database wants for the names of the columns of a table that it computes itself.
+constexpr struct {
+    std::u16string_view database, query;
+} computedColumnQueries[] = {
+    {u"PostgreSQL",
+     u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND is_generated = 'ALWAYS'"},
+    {u"MySQL",
+     u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
+    {u"MariaDB",
+     u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
+    {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(?)"},
+};
+
 SQLHENV environment() {
     static const SQLHENV only = [] {
         SQLHENV made = nullptr;
@@ -27,6 +41,11 @@ SQLHENV environment() {
         return made;
     }();
     return only;
+}
+
+void connect(const OwnedHandle& connection, const SentText& text) {
+    connection.check(
+        SQLDriverConnectW(connection, nullptr, text.data(), text.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
 }
 
 class OdbcConnection : public DatabaseConnection {
@@ -66,6 +85,8 @@ public:
 
     std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
+    std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
+    bool isReferredTo(const std::vector<std::u16string>& table) override;
 
 private:
     std::u16string text(SQLUSMALLINT fact) const {
@@ -88,8 +109,10 @@ private:
         const auto value = static_cast<std::uintptr_t>(isOn ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF);
         connection_.check(SQLSetConnectAttrW(connection_, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(value), 0));
     }
+    std::function<void()> fetchCanceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
+    std::vector<Text> computedColumns(const std::u16string& table);
 
     OwnedHandle connection_;
     OdbcStatement::Abilities abilities_;
@@ -99,12 +122,11 @@ private:
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
     const std::u16string text = connectionText(parameters);
-    const SQLRETURN result =
-        SQLDriverConnectW(connection_, nullptr, wide(text.data()), static_cast<SQLSMALLINT>(text.size()), nullptr, 0,
-                          nullptr, SQL_DRIVER_NOPROMPT);
-    if (!SQL_SUCCEEDED(result)) {
-        const Diagnosis diagnosis = diagnose(SQL_HANDLE_DBC, connection_);
-        throw DatabaseError(diagnosis.code, withoutSecrets(diagnosis.text, text));
+    const SentText sent(text);
+    try {
+        connect(connection_, sent);
+    } catch (const DatabaseError& error) {
+        throw DatabaseError(error.code(), withoutSecrets(std::u16string(error.text()), text));
     }
     database_ = this->text(SQL_DBMS_NAME);
     quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
@@ -112,6 +134,26 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     constexpr SQLUINTEGER anyOrder = SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER | SQL_GD_BOUND;
     abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
                   .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder};
+    if (database_ == u"PostgreSQL") abilities_.cancelFetch = fetchCanceller(sent);
+}
+
+// Rows are computed while they are fetched, and this driver tells the server nothing then. Another connection does.
+std::function<void()> OdbcConnection::fetchCanceller(const SentText& connection) {
+    OdbcStatement question(connection_, abilities_, u"SELECT pg_backend_pid()::text", false);
+    question.bindResults({{0, {DatabaseType::text}}});
+    question.execute({});
+    RowBlock rows;
+    rows.start({DatabaseType::text}, 1);
+    question.fetch(rows);
+    if (rows.rowCount() == 0) return {};
+    return [connection, sql = u"SELECT pg_cancel_backend(" + std::u16string(rows.text(0, 0)) + u")"] {
+        try {
+            const OwnedHandle other(SQL_HANDLE_DBC, environment());
+            connect(other, connection);
+            SQLExecDirectW(OwnedHandle(SQL_HANDLE_STMT, other), wide(sql.data()), static_cast<SQLINTEGER>(sql.size()));
+            SQLDisconnect(other);
+        } catch (const DatabaseError&) {}  // the rows come to their end by themselves
+    };
 }
 
 OdbcConnection::~OdbcConnection() {
@@ -140,7 +182,17 @@ void OdbcConnection::endWork(WorkEnd end) {
     hasLostWork_ = end == WorkEnd::commit;
     // Work that a failure has spoilt is rolled back by its commit, and that is a success. A savepoint is refused.
     if (end == WorkEnd::commit && failureSpoilsWork()) run(u"SAVEPOINT orvex");
-    connection_.check(SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK));
+    const SQLRETURN result =
+        SQLEndTran(SQL_HANDLE_DBC, connection_, end == WorkEnd::commit ? SQL_COMMIT : SQL_ROLLBACK);
+    if (!SQL_SUCCEEDED(result) && end == WorkEnd::commit) {
+        const Diagnosis diagnosis = diagnose(SQL_HANDLE_DBC, connection_);
+        if (!isConnected())
+            throw DatabaseError(diagnosis.code, diagnosis.text +
+                                                    u"\nThe connection broke before the database answered, so it may "
+                                                    u"have stored the changes. Read the rows again to see it.");
+        throw OdbcError(diagnosis);
+    }
+    connection_.check(result);
     hasLostWork_ = isWorking_ = false;
     setAutocommit(true);
 }
@@ -156,7 +208,8 @@ void OdbcConnection::endFailedRead() {
 // Not prepared: a driver may still hold the plan of an earlier command by the same name.
 void OdbcConnection::run(std::u16string_view sql) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
-    statement.check(SQLExecDirectW(statement, wide(sql.data()), static_cast<SQLINTEGER>(sql.size())));
+    const SentText sent(sql);
+    statement.check(SQLExecDirectW(statement, sent.data(), sent.longSize()));
 }
 
 // Procedures
@@ -262,23 +315,83 @@ std::u16string OdbcConnection::identityQuery(const std::vector<std::u16string>& 
     return {};
 }
 
+// The catalogue
+
+// A table as the functions of the catalogue want it: a schema that was not named is any.
+struct CatalogueName {
+    explicit CatalogueName(const std::vector<std::u16string>& table)
+        : schema(table.size() > 1 ? table[table.size() - 2] : std::u16string()), name(table.back()) {}
+    SentText schema, name;
+};
+
+std::u16string fieldOf(const OwnedHandle& row, SQLUSMALLINT column) {
+    char16_t text[256] = u"";
+    SQLLEN length = 0;
+    SQLGetData(row, column, SQL_C_WCHAR, text, sizeof text, &length);
+    return text;
+}
+
 std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& table) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
-    const std::u16string& name = table.back();
-    const std::u16string owner = table.size() > 1 ? table[table.size() - 2] : std::u16string();
-    SQLRETURN result = SQLPrimaryKeysW(statement, nullptr, 0, owner.empty() ? nullptr : wide(owner.data()),
-                                       static_cast<SQLSMALLINT>(owner.size()), wide(name.data()),
-                                       static_cast<SQLSMALLINT>(name.size()));
+    const auto [schema, name] = CatalogueName(table);
+    SQLRETURN result = SQLPrimaryKeysW(statement, nullptr, 0, schema.data(), schema.size(), name.data(), name.size());
     std::vector<Text> columns;
-    while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement))) {
-        constexpr SQLUSMALLINT columnName = 4;
-        char16_t column[256] = u"";
-        SQLLEN length = 0;
-        SQLGetData(statement, columnName, SQL_C_WCHAR, column, sizeof column, &length);
-        columns.emplace_back(column);  // in the order of the key
-    }
+    constexpr SQLUSMALLINT columnName = 4;
+    while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
+        columns.emplace_back(fieldOf(statement, columnName));  // in the order of the key
     if (result != SQL_NO_DATA) statement.check(result);
     return columns;
+}
+
+std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::u16string>& table) {
+    const auto [schema, name] = CatalogueName(table);
+    // Names are patterns here, so others may come as well.
+    constexpr SQLUSMALLINT tableName = 3, columnName = 4;
+    const auto isMeant = [&](const OwnedHandle& row) { return sameName(fieldOf(row, tableName), table.back()); };
+    {
+        const OwnedHandle tables(SQL_HANDLE_STMT, connection_);
+        const SentText kind(u"TABLE");
+        tables.check(SQLTablesW(tables, nullptr, 0, schema.data(), schema.size(), name.data(), name.size(), kind.data(),
+                                kind.size()));
+        bool isTable = false;
+        while (!isTable && SQL_SUCCEEDED(SQLFetch(tables))) isTable = isMeant(tables);
+        if (!isTable) return {};
+    }
+    const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
+    statement.check(
+        SQLColumnsW(statement, nullptr, 0, schema.data(), schema.size(), name.data(), name.size(), nullptr, 0));
+    std::vector<DeclaredColumn> columns;
+    while (SQL_SUCCEEDED(SQLFetch(statement)))
+        if (isMeant(statement)) columns.push_back({Text(fieldOf(statement, columnName))});
+    SQLFreeStmt(statement, SQL_CLOSE);
+    for (const Text& computed : computedColumns(table.back()))
+        for (DeclaredColumn& column : columns) column.isComputed |= column.name == computed;
+    return columns;
+}
+
+std::vector<Text> OdbcConnection::computedColumns(const std::u16string& table) {
+    std::vector<Text> names;
+    for (const auto& row : computedColumnQueries) {
+        if (row.database != database_) continue;
+        OdbcStatement question(connection_, abilities_, row.query, false);
+        question.bindResults({{0, {DatabaseType::text}}});
+        question.execute(std::vector<DatabaseParameter>{{DatabaseType::text, Text(table)}});
+        RowBlock rows;
+        do {
+            rows.start({DatabaseType::text}, 100);
+            question.fetch(rows);
+            for (int i = 0; i < rows.rowCount(); ++i) names.emplace_back(rows.text(0, i));
+        } while (rows.rowCount() > 0);
+    }
+    return names;
+}
+
+bool OdbcConnection::isReferredTo(const std::vector<std::u16string>& table) {
+    const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
+    const auto [schema, name] = CatalogueName(table);
+    const SQLRETURN result = SQLForeignKeysW(statement, nullptr, 0, schema.data(), schema.size(), name.data(),
+                                             name.size(), nullptr, 0, nullptr, 0, nullptr, 0);
+    return !SQL_SUCCEEDED(result) || SQLFetch(statement) != SQL_NO_DATA;
 }
 
 }  // namespace

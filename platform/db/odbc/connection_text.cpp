@@ -13,6 +13,21 @@ namespace {
 constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1", u"Fetch=1000", u"BoolsAsChar=0", u"Protocol=7.4-0",
                                          u"StepAPI=1"};
 
+// Those of MariaDB and MySQL count the rows that an update changed. With this bit they count the rows that it found.
+constexpr int countsFoundRows = 2;
+bool isBits(std::u16string_view name) { return sameName(name, u"OPTION") || sameName(name, u"OPTIONS"); }
+
+std::u16string withFoundRows(std::u16string_view bits) {
+    std::int64_t value = 0;
+    for (const char16_t digit : trimmed(bits)) {
+        if (!isDigit(digit) || value > 0xFFFFFFFF) return std::u16string(bits);
+        value = value * 10 + (digit - u'0');
+    }
+    std::u16string text;
+    appendNumber(text, value | countsFoundRows);
+    return text;
+}
+
 std::u16string connectionValue(std::u16string_view value) {
     if (value.find_first_of(u"[]{}(),;?*=!@ ") == noPlace) return std::u16string(value);
     return u'{' + quotedWith(value, u'}').substr(1);
@@ -41,7 +56,16 @@ std::u16string connectionText(const ConnectParameters& parameters) {
     add(u"DATABASE", parameters.database);
     for (const DriverParameter& parameter : driverParameters(parameters.driverParameters))
         if (!sameName(parameter.name, u"Literals")) text += u';' + parameter.name + u'=' + parameter.value;
-    const std::vector<DriverParameter> given = driverParameters(text);
+    std::vector<DriverParameter> given = driverParameters(text);
+    const auto bits = std::ranges::find_if(given, isBits, &DriverParameter::name);
+    if (bits == given.end())
+        text += u";OPTION=" + withFoundRows({});
+    else if (const std::u16string value = withFoundRows(bits->value); value != bits->value) {
+        bits->value = value;
+        text.clear();
+        for (const DriverParameter& parameter : given)
+            text += (text.empty() ? u"" : u";") + parameter.name + u'=' + parameter.value;
+    }
     for (const std::u16string_view hint : hints) {
         const std::u16string_view name = hint.substr(0, hint.find(u'='));
         const bool isGiven = std::any_of(given.begin(), given.end(), [&](const DriverParameter& parameter) {

@@ -5,6 +5,17 @@
 
 #include <algorithm>
 
+SentText::SentText(std::u16string_view text) : units_(text) {
+    constexpr int kind = 0xFC00, first = 0xD800, second = 0xDC00;
+    for (std::size_t i = 0; i < units_.size(); ++i) {
+        char16_t& unit = units_[i];
+        if ((unit & kind) == first && i + 1 < units_.size() && (units_[i + 1] & kind) == second)
+            ++i;
+        else if ((unit & kind) == first || (unit & kind) == second)
+            unit = u'\xFFFD';
+    }
+}
+
 Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
     Diagnosis diagnosis;
     char16_t state[6], text[2000];
@@ -16,6 +27,7 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
         std::u16string_view words(text, std::min<std::size_t>(static_cast<std::size_t>(length), std::size(text) - 1));
         while (words.starts_with(u'[') && words.find(u']') != noPlace)  // who speaks: manager, driver, source
             words.remove_prefix(words.find(u']') + 1);
+        if (record > 1 && words.find(u"No query has executed with that handle") != noPlace) continue;  // says nothing
         if (record == 1) {
             if (code != 0) diagnosis.code = code;
             diagnosis.state = toUtf8(std::u16string_view(state, 5));

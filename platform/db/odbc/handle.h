@@ -11,6 +11,21 @@
 static_assert(sizeof(SQLWCHAR) == sizeof(char16_t));
 inline SQLWCHAR* wide(const char16_t* text) { return reinterpret_cast<SQLWCHAR*>(const_cast<char16_t*>(text)); }
 
+// A text as drivers get it, whatever it is for. Half a surrogate pair would be joined with what stands behind it, and
+// take a closing quote along, so U+FFFD stands in its place.
+class SentText {
+public:
+    explicit SentText(std::u16string_view text);
+
+    const std::u16string& units() const { return units_; }
+    SQLWCHAR* data() const { return units_.empty() ? nullptr : wide(units_.data()); }
+    SQLSMALLINT size() const { return static_cast<SQLSMALLINT>(units_.size()); }  // of a name
+    SQLINTEGER longSize() const { return static_cast<SQLINTEGER>(units_.size()); }
+
+private:
+    std::u16string units_;
+};
+
 struct Diagnosis {
     int code = foundHere;
     std::string state;  // SQLSTATE of the first record

@@ -40,7 +40,8 @@ bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlT
 
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
     : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
-    check(SQLPrepareW(statement_, wide(sql.data()), static_cast<SQLINTEGER>(sql.size())));
+    const SentText sent(sql);
+    check(SQLPrepareW(statement_, sent.data(), sent.longSize()));
 }
 
 std::vector<ResultColumn> OdbcStatement::describe() {
@@ -98,6 +99,13 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     areBuffersBound_ = false;
     wanted_ = std::move(columns);
     buffers_ = std::vector<Buffer>(wanted_.size());
+    const auto isMoney = [&](int column) {  // its text has the sign of a currency
+        char16_t name[20] = u"";
+        SQLSMALLINT bytes = 0;
+        SQLColAttributeW(statement_, static_cast<SQLUSMALLINT>(column + 1), SQL_DESC_TYPE_NAME, name, sizeof name,
+                         &bytes, nullptr);
+        return sameName(name, u"money");
+    };
     constexpr std::size_t textBytes = 1024, otherBytes = 80;
     for (std::size_t i = 0; i < wanted_.size(); ++i) {
         const DatabaseType from = wanted_[i].described, to = wanted_[i].as.type;
@@ -108,7 +116,8 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
         else if (isMoment)
             buffers_[i].type = SQL_C_TYPE_TIMESTAMP;
         else
-            buffers_[i].type = isNumber && from != DatabaseType::decimal && to != DatabaseType::decimal
+            buffers_[i].type = isNumber && ((from != DatabaseType::decimal && to != DatabaseType::decimal) ||
+                                            isMoney(wanted_[i].source))
                                    ? SQL_C_DOUBLE
                                    : SQL_C_CHAR;  // with all digits
         buffers_[i].data.resize(holdsText(to) ? textBytes : otherBytes);
@@ -120,6 +129,23 @@ void OdbcStatement::close() {
     isOpen_ = false;
     batch_.clear();
     matched_.clear();
+}
+
+// Drivers return when the server has answered. Cancelling is the one thing that another thread may do meanwhile. The
+// server may hear it before the statement, so it is told again; but not soon, or it would hit the next statement.
+template <class Call>
+auto OdbcStatement::wait(Call call, const std::function<void()>& cancel) {
+    if (!mayGoOn_) return call();
+    constexpr std::chrono::milliseconds between(10);
+    constexpr int patience = 200;
+    int untilCancel = 0;
+    auto answer = std::async(std::launch::async, call);
+    while (answer.wait_for(between) != std::future_status::ready)
+        if (!mayGoOn_() && untilCancel-- == 0) {
+            cancel();
+            untilCancel = patience;
+        }
+    return answer.get();
 }
 
 void OdbcStatement::execute(std::span<const DatabaseParameter> parameters) {
@@ -142,28 +168,12 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
         values.emplace_back(rows, place, !changesData_);
         check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
     }
-    const SQLRETURN result = executeAndWait();
+    const SQLRETURN result = wait([this] { return SQLExecute(statement_); }, [this] { SQLCancel(statement_); });
     if (result != SQL_NO_DATA) check(result);  // a change that matched no row
     SQLSMALLINT columns = 0;
     SQLNumResultCols(statement_, &columns);
     isOpen_ = columns > 0;
     SQLFreeStmt(statement_, SQL_RESET_PARAMS);
-}
-
-// Drivers return when the server has answered. Cancelling is the one thing that another thread may do meanwhile. The
-// server may hear it before the statement, so it is told again; but not soon, or it would hit the next statement.
-SQLRETURN OdbcStatement::executeAndWait() {
-    if (!mayGoOn_) return SQLExecute(statement_);
-    constexpr std::chrono::milliseconds between(10);
-    constexpr int patience = 200;
-    int untilCancel = 0;
-    auto answer = std::async(std::launch::async, [this] { return SQLExecute(statement_); });
-    while (answer.wait_for(between) != std::future_status::ready)
-        if (!mayGoOn_() && untilCancel-- == 0) {
-            SQLCancel(statement_);
-            untilCancel = patience;
-        }
-    return answer.get();
 }
 
 void OdbcStatement::add(std::span<const DatabaseParameter> parameters) {
@@ -260,8 +270,17 @@ void OdbcStatement::bindBuffers() {
 
 void OdbcStatement::fetch(RowBlock& rows) {
     if (!isOpen_) return;
+    const auto cancel = abilities_.cancelFetch ? abilities_.cancelFetch : [this] { SQLCancel(statement_); };
+    wait([&] { fetchSome(rows); }, cancel);
+}
+
+// Where somebody watches, rows that come slowly are not kept until there are many.
+void OdbcStatement::fetchSome(RowBlock& rows) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds longest(200);
+    const Clock::time_point end = Clock::now() + longest;
     bindBuffers();
-    while (!rows.isFull()) {
+    while (!rows.isFull() && (!mayGoOn_ || rows.rowCount() == 0 || Clock::now() < end)) {
         const SQLRETURN result = SQLFetch(statement_);
         if (result == SQL_NO_DATA) {
             SQLFreeStmt(statement_, SQL_CLOSE);

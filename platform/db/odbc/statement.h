@@ -12,8 +12,9 @@
 class OdbcStatement : public DatabaseStatement {
 public:
     struct Abilities {
-        bool takesArrays = false;     // and tells what each row of them matched
-        bool rereadsColumns = false;  // a value that was too long for its buffer can be asked for again
+        bool takesArrays = false;                // and tells what each row of them matched
+        bool rereadsColumns = false;             // a value that was too long for its buffer can be asked for again
+        std::function<void()> cancelFetch = {};  // for a driver that cancels only what it executes
     };
 
     OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData);
@@ -30,6 +31,7 @@ public:
     std::vector<std::int64_t> flush() override;
 
     void waitWith(std::function<bool()> mayGoOn) override { mayGoOn_ = std::move(mayGoOn); }
+    bool fetchesManyAtOnce() const override { return true; }
 
     std::optional<std::vector<std::uint8_t>> readBytes(std::span<const DatabaseParameter> parameters) override;
     void executeWithBytes(std::span<const std::uint8_t> bytes, std::span<const DatabaseParameter> parameters) override;
@@ -48,7 +50,9 @@ private:
     void check(SQLRETURN result) const { statement_.check(result); }
     void describeColumn(SQLUSMALLINT number, ResultColumn& column);
     void run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace = 1);
-    SQLRETURN executeAndWait();
+    void fetchSome(RowBlock& rows);
+    template <class Call>
+    auto wait(Call call, const std::function<void()>& cancel);
     void sendBatch();
     void bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer);
     static void takeOutput(ProcedureArgument& argument, const Buffer& buffer);

@@ -1,5 +1,6 @@
 #include "platform/db/odbc/values.h"
 
+#include "platform/db/odbc/handle.h"
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -39,7 +40,7 @@ namespace {
 std::string plainText(const DatabaseValue& value, DatabaseType type) {
     if (const double* number = std::get_if<double>(&value))
         return type == DatabaseType::real ? numberText(static_cast<float>(*number)) : numberText(*number);
-    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return decimalText(*decimal);
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return shortDecimalText(*decimal);
     const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
     if (!moment) return {};
     const std::string text = dateTimeText(*moment, type);
@@ -51,8 +52,8 @@ std::string plainText(const DatabaseValue& value, DatabaseType type) {
 std::string storedBytes(const DatabaseValue& value, DatabaseType type) {
     const Text* given = std::get_if<Text>(&value);
     if (!holdsText(type)) return given ? toUtf8(*given) : plainText(value, type);
-    const Text text = given ? *given : fromUtf8(plainText(value, type));
-    return {reinterpret_cast<const char*>(text.c_str()), text.size() * sizeof(char16_t)};
+    const std::u16string units = given ? SentText(*given).units() : sqlText(plainText(value, type));
+    return {reinterpret_cast<const char*>(units.data()), units.size() * sizeof(char16_t)};
 }
 
 PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, bool isReading)

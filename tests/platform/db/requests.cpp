@@ -52,6 +52,14 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
     EXPECT_EQ(countRows(slow), 0);
     EXPECT_EQ(ask(u"select count(*) from work"), "0") << "the database is free again";
 
+    run(u"insert into work values (1)");
+    slow.waitWith([&] {
+        database->rollBack();  // ends what runs, and then the work
+        return true;
+    });
+    compute();
+    EXPECT_EQ(ask(u"select count(*) from work"), "0");
+
     slow.waitWith([&]() -> bool { throw std::out_of_range("leaves through the database"); });
     EXPECT_THROW(compute(), std::out_of_range);
     slow.waitWith([&] {
@@ -60,6 +68,24 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
     });
     compute();
     EXPECT_NE(failureOf([&] { countRows(slow); }).find("closed"), std::string::npos);
+}
+
+// Also while it looks for the next rows; the first ones are there before.
+TEST_P(Requests, othersGoOnWhileRowsComeSlowly) {
+    DatabaseRequest slow(*database);
+    bool isWanted = true;
+    slow.waitWith([&] { return isWanted; });
+    slow.prepare(isPostgres()
+                     ? u"select i, pg_sleep(case when i > 1000 then 1000 else 0 end)::text from "
+                       u"generate_series(1, 1001) i"
+                     : u"with recursive n(i) as (select 1 union all select i + 1 from n) select i from n where "
+                       u"i < 3 or i > 900000000");
+    slow.execute();
+    RowBlock rows;
+    ASSERT_TRUE(slow.fetch(rows, 1));
+    isWanted = false;
+    EXPECT_LT(countRows(slow), 1001);
+    EXPECT_EQ(ask(u"select 1"), "1");
 }
 
 // The first rows come before the database finds what is wrong.

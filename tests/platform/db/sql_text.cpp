@@ -84,6 +84,12 @@ TEST(SqlText, takesNamesApart) {
         "sales.\"order\":o;b:;c:\"C c\";");
     EXPECT_EQ(tablesOf(u"select a from (select b from c) d order by a, b"), "(select b from c):d;");
     EXPECT_EQ(tablesOf(u"select * from a order by b"), "a:;");
+
+    EXPECT_EQ(onlyTable(u"select a from sales.\"order\" o where b in (select c from d)"), u"sales.\"order\"");
+    for (const char16_t* several :
+         {u"select a from t, u", u"select a from t union select a from u", u"select a from (select a from t)",
+          u"with q as (select 1 a) select a from q", u"select a from t join u on t.a = u.a", u"select 1"})
+        EXPECT_EQ(onlyTable(several), u"") << toUtf8(several);
 }
 
 TEST(SqlText, tellsWhatAStatementDoes) {

@@ -1,0 +1,101 @@
+#include "engine/data/database/update_keys.h"
+
+#include "engine/expr/compare.h"
+#include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+
+namespace {
+
+bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row) {
+    return rows.hasOriginals(row) && std::ranges::any_of(table.columns, [&](const UpdateTable::Column& column) {
+               return column.isKey && rows.original(row, column.number);
+           });
+}
+
+// Whether an INSERT brings back all that the table holds of a row, and nothing else belongs to it.
+bool canReplaceRows(const UpdateTable& table, Database& database) {
+    const std::vector<DeclaredColumn> held = database.tableColumns(table.plainName);
+    const auto isCarried = [&](const DeclaredColumn& column) {
+        const std::u16string name = quotedColumn(database, quotedWith(column.name, u'"'));
+        const auto isMeant = [&](const auto& each) { return sameName(each.name, name); };
+        return column.isComputed || std::ranges::any_of(table.largeObjects, isMeant) ||
+               std::ranges::any_of(table.columns, [&](const UpdateTable::Column& each) {
+                   return isMeant(each) && each.isOfTable && isInserted(each);
+               });
+    };
+    return !held.empty() && std::ranges::all_of(held, isCarried) && !database.isReferredTo(table.plainName);
+}
+
+// Large objects are not inserted with their row. When they are not all here, the row has to stay; and so has one that
+// holds more than its columns can.
+bool canReplace(const UpdateTable& table, const LargeObjectColumns& largeObjects, const RowSet& rows, RowId row) {
+    return std::ranges::all_of(table.largeObjects,
+                               [&](const UpdateTable::LargeObject& object) {
+                                   return largeObjects.canRestore(rows, row, object.number, table.plainName);
+                               }) &&
+           std::ranges::none_of(table.columns, [&](const UpdateTable::Column& column) {
+               return rows.unrounded(row, column.number) && !rows.original(row, column.number);
+           });
+}
+
+using Key = std::vector<Value>;
+
+struct KeyOrder {
+    bool operator()(const Key& a, const Key& b) const {
+        return std::ranges::lexicographical_compare(
+            a, b, [](const Value& one, const Value& other) { return compareValues(one, other, true) < 0; });
+    }
+};
+
+}  // namespace
+
+std::vector<bool> replacedRows(const UpdateTable& table, Database& database, const LargeObjectColumns& largeObjects,
+                               const SentRows& rows) {
+    std::vector<bool> isReplaced(rows.all().size() + 1);
+    if (table.updatesKeyInPlace) return isReplaced;
+    std::optional<bool> canBeReplaced;  // asked once, and only when it matters
+    for (const SentRow& row : rows.all()) {
+        if (row.buffer == RowBuffer::deleted || rows.values().marks(row.copy).isNew) continue;
+        if (!isKeyChanged(table, rows.values(), row.copy)) continue;
+        if (!canBeReplaced) canBeReplaced = table.canUpdateInPlace && canReplaceRows(table, database);
+        isReplaced[row.copy] =
+            !table.canUpdateInPlace || (*canBeReplaced && canReplace(table, largeObjects, rows.values(), row.copy));
+    }
+    return isReplaced;
+}
+
+std::vector<const SentRow*> rowsInOrderOfKeys(const UpdateTable& table, const SentRows& rows,
+                                              const std::vector<bool>& isReplaced) {
+    const RowSet& values = rows.values();
+    std::map<Key, const SentRow*, KeyOrder> leaving;  // the rows that give up a key
+    std::vector<const SentRow*> order;
+    std::vector<bool> isPlaced(isReplaced.size());
+    for (const SentRow& row : rows.all()) {
+        if (row.buffer == RowBuffer::deleted || isReplaced[row.copy] || !isKeyChanged(table, values, row.copy))
+            continue;
+        Key key;
+        for (const int column : table.keys) key.push_back(values.valueBefore(row.copy, column));
+        leaving.emplace(std::move(key), &row);
+    }
+    const auto whoHasItsKey = [&](const SentRow& row) -> const SentRow* {
+        if (leaving.empty()) return nullptr;
+        Key key;
+        for (const int column : table.keys) key.push_back(values.value(row.copy, column));
+        const auto found = leaving.find(key);
+        return found == leaving.end() ? nullptr : found->second;
+    };
+    for (const SentRow& row : rows.all()) {
+        if (row.buffer == RowBuffer::deleted) continue;
+        const auto first = static_cast<std::ptrdiff_t>(order.size());
+        for (const SentRow* next = &row; next && !isPlaced[next->copy]; next = whoHasItsKey(*next)) {
+            isPlaced[next->copy] = true;
+            order.push_back(next);
+        }
+        std::reverse(order.begin() + first, order.end());
+    }
+    return order;
+}

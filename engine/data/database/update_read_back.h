@@ -1,0 +1,11 @@
+// What the database holds of the rows that it has just taken. It rounds and cuts values, and triggers change them; and
+// the next update finds a row by what is there.
+#pragma once
+
+#include "engine/data/database/update_rows.h"
+#include "engine/data/database/update_statement.h"
+
+#include <span>
+
+// Throws only when a timestamp cannot be read: without it no row is found again.
+void readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written);

@@ -1,0 +1,72 @@
+// A text stays a text on its way into the database, and comes back as it was, or is refused.
+#include "engine/data/query/query_mode.h"
+#include "tests/data/stored_report.h"
+
+namespace {
+
+using HostileTexts = StoredRows;
+
+// Half a surrogate pair is no character. Every database gets the sign for that in its place.
+std::u16string asStored(std::u16string text) {
+    const std::string utf8 = toUtf8(text);
+    return std::u16string(fromUtf8(utf8));
+}
+
+}  // namespace
+
+ON_ALL_DATABASES(HostileTexts);
+
+TEST_P(HostileTexts, stayTexts) {
+    const std::u16string texts[] = {
+        u"O'Brien",
+        u"x'; drop table people; --",
+        u"x\\'; drop table people; --",
+        u"x\" or \"\"=\"",
+        u"? :id $1 {d '2000-01-01'} %s",
+        u"<b>&amp;</b>]]>",
+        u"~t~\"~'",
+        u"x\x01\x0B\x1F\x7F",
+        u"x\nline\ttab\r\n",
+        u"x\xFFFD\xFFFE",
+        std::u16string(u"x\xD83D"),        // with the quote behind it this would be another character
+        std::u16string(u"\xDE00x"),        // a second half alone
+        std::u16string(u"x\xD83D\xDE00"),  // a whole one
+        u" or true; drop table people; --",
+    };
+    for (const bool binds : {true, false}) {
+        parameters.driverParameters = binds ? u"" : u"Literals=yes";
+        database = Database::connect(parameters);
+        for (const std::u16string& text : texts) {
+            const std::string what = toUtf8(text) + (binds ? "" : ", as a literal");
+            const Text expected(asStored(text));
+            StoredReport report(database);
+            report.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+            ASSERT_EQ(vxRetrieveRows(report.instance()), 3) << what;
+            // Two neighbours: what breaks out of one would run in the other.
+            report.insert({9.0, Text(text), Value(), Value()});
+            report.set(1, 2, Text(text));
+            ASSERT_EQ(vxUpdateData(report.instance()), Status::ok)
+                << what << report.events.at(report.events.size() - 2);
+            report.set(1, 4, 7.0);
+            ASSERT_EQ(vxUpdateData(report.instance()), Status::ok)
+                << what << report.events.at(report.events.size() - 2);
+
+            report.table().arguments = {{u"a", ColumnType::text}, {u"b", ColumnType::text}};
+            report.select({u"select id, name, born, weight from people where name = ", u":a", u" and name = ", u":b"});
+            const GivenArguments both = {{ColumnType::text, {Text(text)}}, {ColumnType::text, {Text(text)}}};
+            EXPECT_EQ(vxRetrieveRows(report.instance(), {.arguments = &both}), 2) << what;
+            EXPECT_EQ(report.rows().text(report.row(1), 2), expected) << what;
+
+            report.table().arguments.clear();
+            report.select({u"select id, name, born, weight from people"});
+            const Criteria criteria = emptyCriteria(report.instance());
+            criteria->store(criteria->append(), 2, Text(text));
+            queryState(report.instance()).added = criteria;
+            const Expected<int> found = vxRetrieveRows(report.instance());
+            EXPECT_TRUE(!found || *found == 2 || *found == 0 || *found == 4) << what << " found " << *found;
+            queryState(report.instance()).added = nullptr;
+            EXPECT_EQ(vxRetrieveRows(report.instance()), 4) << what;
+            database->rollBack();
+        }
+    }
+}

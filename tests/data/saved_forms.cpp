@@ -1,0 +1,115 @@
+// What other programs stored is found again, whatever column it was read into: a row can be saved, and saved again.
+#include "tests/data/stored_report.h"
+
+#include <array>
+
+namespace {
+
+struct Stored {
+    const char16_t* type;  // as the table declares it
+    std::vector<const char16_t*> values;
+};
+
+const std::vector<Stored> forms[] = {
+    // SQLite, which keeps what it is given
+    {{u"datetime",
+      {u"'2007-01-31 10:20:30'", u"'2007-01-31T10:20:30'", u"'2007-01-31 10:20:30.120000'", u"'2007-01-31 10:20'",
+       u"'2007-01-31T10:20:30Z'", u"'2007-01-31'"}},
+     {u"date", {u"'2007-01-31'", u"'2007-01-31 00:00:00'", u"'2007-01-31T10:20:30'"}},
+     {u"time", {u"'10:20:30'", u"'10:20'", u"'10:20:30.500000'"}},
+     {u"varchar(40)", {u"'Ann'", u"''", u"'Ann  '", u"12", u"'2007-01-31T10:20'"}},
+     {u"", {u"'Ann'", u"12", u"1.5", u"'1.50'", u"'0012'", u"'2007-01-31T10:20'"}},
+     {u"integer", {u"5", u"'5'", u"5.0"}},
+     {u"bigint", {u"9007199254740993", u"-12"}},
+     {u"real", {u"0.1", u"5", u"123456789.123"}},
+     {u"decimal(10, 2)", {u"17.991", u"5", u"'5.00'", u"0.1"}},
+     {u"boolean", {u"1", u"true"}}},
+    // PostgreSQL
+    {{u"timestamp", {u"'2007-01-31 10:20:30.123456'", u"'2007-01-31'"}},
+     {u"timestamp(0)", {u"'2007-01-31 10:20:30.9'"}},
+     {u"timestamptz", {u"'2007-01-31 10:20:30.123456'"}},
+     {u"date", {u"'2007-01-31'"}},
+     {u"time", {u"'10:20:30.5'"}},
+     {u"char(10)", {u"'Ann'", u"''"}},
+     {u"varchar(40)", {u"'Ann'", u"'Ann  '", u"''"}},
+     {u"text", {u"'Ann'"}},
+     {u"uuid", {u"'a0eebc99-9c0b-4ef8-bb6d-6bb9bd380a11'"}},
+     {u"boolean", {u"true"}},
+     {u"smallint", {u"5"}},
+     {u"integer", {u"5"}},
+     {u"bigint", {u"9007199254740993", u"-12"}},
+     {u"real", {u"0.1"}},
+     {u"double precision", {u"0.1", u"123456789.123"}},
+     {u"numeric(10, 2)", {u"17.99", u"5"}},
+     {u"numeric", {u"0.30000000000000004", u"5"}},
+     {u"money", {u"5.25"}}},
+};
+
+class SavedForms : public StoredRows {
+protected:
+    // A message for each step that fails
+    void saveAgain(const std::string& what, ColumnType type) {
+        StoredReport report(database);
+        report.select({u"select id, v, note from forms"});
+        report.table().updateTable = u"forms";
+        report.table().columns.resize(1);
+        VX_COLUMN_DESC& column = report.addColumn(u"v", type);
+        if (type == ColumnType::decimal) column.decimalPlaces = 2;
+        report.addColumn(u"note", ColumnType::text);
+        startRows(report.instance());
+        using enum VX_TABLE::WhereClause;
+        for (const auto where : {keys, keysAndUpdatable, keysAndModified}) {
+            report.table().updateWhere = where;
+            if (vxRetrieveRows(report.instance()).status() != Status::ok) return;  // the two don't go together
+            ++pairs;
+            const Value value = report.rows().value(report.row(1), 2);
+            const struct {
+                int column;
+                Value value;
+            } steps[] = {{3, Text(u"one")}, {3, Text(u"two")},  {2, Value()},      {3, Text(u"three")},
+                         {2, value},        {3, Text(u"four")}, {3, Text(u"four")}};  // also what is there
+            // What the column cannot hold is found again, but cannot be written
+            const bool isLess = (type == ColumnType::time && what.find("2007") != what.npos) ||
+                                (type == ColumnType::real && what.find("bigint 9") != what.npos);
+            for (const auto& step : steps) {
+                if (isLess && step.column == 2) continue;
+                report.set(1, step.column, step.value);
+                EXPECT_EQ(vxUpdateData(report.instance()), Status::ok)
+                    << what << ", column type " << static_cast<int>(type) << ", where " << static_cast<int>(where)
+                    << ", step " << &step - steps << "\n"
+                    << report.events.at(report.events.size() - 2);
+            }
+            database->rollBack();
+        }
+    }
+
+    int pairs = 0;
+};
+
+}  // namespace
+
+ON_ALL_DATABASES(SavedForms);
+
+TEST_P(SavedForms, canBeSavedAgain) {
+    using enum ColumnType;
+    constexpr std::array types = {text, number, datetime, date, time, decimal, real, wholeNumber, unsignedNumber};
+    for (const auto& [type, values] : forms[isPostgres()]) {
+        create(u"forms", u"id integer primary key, v " + std::u16string(type) + u", note varchar(20)");
+        for (const char16_t* value : values) {
+            run(u"delete from forms");
+            run(u"insert into forms values (1, " + std::u16string(value) + u", 'x')");
+            database->commit();
+            // Without their own type these are other numbers to PostgreSQL.
+            const bool needsType = type == std::u16string_view(u"boolean") || type == std::u16string_view(u"real") ||
+                                   type == std::u16string_view(u"money");
+            for (const bool binds : {true, false}) {
+                if (!binds && needsType && isPostgres()) continue;
+                parameters.driverParameters = binds ? u"" : u"Literals=yes";
+                database = Database::connect(parameters);
+                for (const ColumnType column : types)
+                    saveAgain(toUtf8(type) + " " + toUtf8(value) + (binds ? "" : ", literals"), column);
+            }
+        }
+    }
+    EXPECT_GT(pairs, 100);
+}
