@@ -127,7 +127,7 @@ private:
         ScrollPosition& scroll = target().scroll;
         const int current = std::clamp(state_.edit->currentRow(instance_), 0, rows_.rowCount() - 1);
         const RowLine line = rows_.lineOf(current);
-        shownDown_ = rows_.pageHeight();
+        shownDown_ = rows_.seenHeight();
         limits.withinRow = true;
         limits.lineDown = std::max(1, shownDown_ / 5);
         const int summary = line.last == rows_.rowCount() - 1 ? rows_.totalHeight() - rows_.summaryTop() : 0;
