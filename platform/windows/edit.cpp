@@ -21,7 +21,7 @@ std::u16string allowed(const Edit& edit, std::u16string_view added) {
     std::u16string text(added);
     if (edit.has(editUpperCase)) makeUpperCase(text);
     if (edit.has(editLowerCase)) makeLowerCase(text);
-    if (!edit.has(editMultiline)) text = text.substr(0, text.find_first_of(u"\r\n"));
+    if (!edit.has(editMultiline)) text = std::u16string(firstLineOf(text));
     const TextRange selected = edit.selection();
     const int room = edit.limit > 0 ? edit.limit - (edit.length() - (selected.end - selected.start))
                                     : edit.length() + static_cast<int>(text.size());
@@ -258,6 +258,12 @@ void selectInEdit(WindowHandle window, TextRange range) {
     const auto place = [&](int end) { return end < 0 || end > edit->length() ? edit->length() : end; };
     edit->anchor = place(range.start);
     moveTo(*edit, place(range.end), true);
+}
+
+std::u16string_view firstLineOf(std::u16string_view text) {
+    constexpr std::u16string_view ends = u"\r\n";
+    text.remove_prefix(std::min(text.size(), text.find_first_not_of(ends)));
+    return text.substr(0, text.find_first_of(ends));
 }
 
 void replaceInEdit(WindowHandle window, std::u16string_view text) {

@@ -6,12 +6,16 @@
 #include "orvex/items.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
+#include "platform/text/unicode.h"
 #include "tests/compiler/statements.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
+#include <functional>
 #include <string>
 
 namespace {
@@ -71,7 +75,8 @@ public:
         vxStgFree(report_, error);
         return !error;
     }
-    int changed = 0;  // items, as told
+    int changed = 0;                  // items, as told
+    std::function<void()> whenTyped;  // for each letter
 
 private:
     static intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -79,6 +84,7 @@ private:
         const auto* arguments = vxGetNotifyArgs(static_cast<VX_HANDLE>(value));
         const auto event = word >> 16 & 0xFFFF;
         if (event == VX_EVENT_ITEM_CHANGED) ++current->changed;
+        if (event == VX_EVENT_EDIT_CHANGED && current->whenTyped) current->whenTyped();
         if (event == VX_EVENT_ROW_FOCUS_CHANGED) current->row_ = int(arguments[0]);
         if (event == VX_EVENT_ITEM_FOCUS_CHANGED) {
             current->row_ = int(arguments[0]);
@@ -102,29 +108,120 @@ const struct {
     {buttonTable, "button."},       {lineTable, "line."},          {rectangleTable, "rectangle."},
 };
 
-void expectKept(const std::string& style, const std::string& statement) {
-    SCOPED_TRACE(style + " " + statement);
+// A person cannot go on typing there, or not the same letters.
+bool endsTyping(const std::string& style, const std::string& statement) {
+    const auto isAbout = [&](const char* part) { return statement.find(part) != statement.npos; };
+    constexpr std::array ends = {"destroy b",        "b.visible",         "b.protect",     "b.tabsequence",
+                                 "b.width",          "b.checkbox",        "b.radiobutton", "b.ddvx",
+                                 "b.editmask.mask=", ".limit=",           ".case=upper",   ".displayonly=",
+                                 "readonly",         "print.preview=yes", "querymode",     "orvex.processing"};
+    return std::ranges::any_of(ends, isAbout) || (isAbout("b.ddlb") && (!style.starts_with("ddlb") || isAbout("=no")));
+}
+
+enum class When { between, inEachEvent };  // two letters; or as the program hears of them
+
+void expectKept(const std::string& style, const std::string& statement, When when) {
+    SCOPED_TRACE(style + " " + statement + (when == When::between ? "" : " in each event"));
+    const bool ends = endsTyping(style, statement);
+    if (ends && when == When::inEachEvent) return;
     std::string text = definition;
     TypedReport report(text.replace(text.find('@'), 1, style));
+    if (when == When::inEachEvent) report.whenTyped = [&] { report.modify(statement); };
     orvexType(u"zz");
-    report.modify(statement);
+    report.whenTyped = nullptr;
+    if (when == When::between) report.modify(statement);
     orvexWait(0);
     const bool isStored = report.item(2, 2) == "zz", isInEdit = report.place() == "2 2" && report.edit() == "zz";
-    EXPECT_TRUE(isStored || isInEdit) << report.item(2, 2) << " / " << report.edit();
+    EXPECT_TRUE(isStored || isInEdit || ends) << report.item(2, 2) << " / " << report.edit();
     EXPECT_EQ(report.changed, int{isStored});
     EXPECT_EQ(report.heardPlace(), report.place());
+    if (!ends) {
+        EXPECT_TRUE(isInEdit);
+        orvexType(u"y");
+        EXPECT_EQ(report.place(), "2 2");
+        EXPECT_EQ(report.edit(), "zzy");
+    }
+    const std::string typed = ends ? "zz" : "zzy";
     vxSetCurrentRowCol(report.handle(), 3, 1);
-    EXPECT_TRUE(report.item(2, 2) == "zz" || report.place() == "2 2") << "later: " << report.item(2, 2);
+    EXPECT_TRUE(report.item(2, 2) == typed || report.place() == "2 2") << "later: " << report.item(2, 2);
 }
 
 TEST(TypedText, staysWhateverAStatementChanges) {
     withoutDisplay([] {
-        for (const char* style : {"", "ddlb.allowedit=yes", "editmask.mask=\"aaaa\""}) {
-            for (const auto& [table, path] : changed)
-                for (const Entry& entry : schemaOf(table).entries())
-                    for (const std::string& sample : samplesOf(entry))
-                        if (!has(entry.refuse, By::modify)) expectKept(style, path + entry.name + "=" + sample);
-            for (const char* statement : {"destroy a", "destroy b", "destroy text"}) expectKept(style, statement);
+        for (const When when : {When::between, When::inEachEvent})
+            for (const char* style : {"", "ddlb.allowedit=yes", "editmask.mask=\"aaaa\""}) {
+                for (const auto& [table, path] : changed)
+                    for (const Entry& entry : schemaOf(table).entries())
+                        for (const std::string& sample : samplesOf(entry))
+                            if (!has(entry.refuse, By::modify))
+                                expectKept(style, path + entry.name + "=" + sample, when);
+                for (const char* statement : {"destroy a", "destroy b", "destroy text"})
+                    expectKept(style, statement, when);
+            }
+    });
+}
+
+// Programs write capitals, sort, or store what they make of a text, while somebody is typing it.
+TEST(TypedText, goesOnWhereAProgramCorrectsIt) {
+    withoutDisplay([] {
+        const auto inCapitals = [](const std::string& text) { return toUtf8(upperCase(Text(fromUtf8(text))).view()); };
+        struct Case {
+            const char *style, *typed, *stored;
+            std::function<void(TypedReport&)> program;
+        };
+        const auto correct = [&](TypedReport& report) {
+            vxSetCurrentText(report.handle(), fromUtf8(inCapitals(report.edit())).c_str());
+        };
+        const auto store = [&](TypedReport& report) {
+            vxSetItemString(report.handle(), 2, 2, fromUtf8(inCapitals(report.edit())).c_str());
+        };
+        const auto sort = [](TypedReport& report) {
+            vxOpSetSort(report.handle(), u"b A");
+            vxOpSort(report.handle());
+            vxOpFilter(report.handle());
+        };
+        const Case cases[] = {
+            {"", "abcde", "ABCDE", correct},
+            {"ddlb.allowedit=yes", "abcde", "ABCDE", correct},
+            {"editmask.mask=\"###############\"", "123456789012345", "123456789012345", correct},
+            {"", "abcde", "ABCDE", store},
+            {"", "cde", "cde", sort},
+            {"editmask.mask=\"aaaa\"", "cde", "cde", sort},
+        };
+        for (const Case& each : cases) {
+            SCOPED_TRACE(std::string(each.style) + " " + each.typed);
+            std::string text = definition;
+            TypedReport report(text.replace(text.find('@'), 1, each.style));
+            report.whenTyped = [&] { each.program(report); };
+            orvexType(fromUtf8(each.typed).c_str());
+            orvexPressKey("Tab");
+            std::string stored;
+            for (int row = 1; row <= 3; ++row)
+                if (report.item(row, 1) == "a2") stored = report.item(row, 2);
+            EXPECT_EQ(stored, each.stored);
+        }
+    });
+}
+
+// Somebody looks something up in another window, and comes back.
+TEST(TypedText, staysAsItWasInAnotherWindow) {
+    withoutDisplay([] {
+        for (const char* style :
+             {"", "ddlb.allowedit=yes", "editmask.mask=\"####\"", "editmask.mask=\"####\" editmask.spin=yes"}) {
+            SCOPED_TRACE(style);
+            std::string text = definition;
+            TypedReport report(text.replace(text.find('@'), 1, style));
+            orvexType(u"12");
+            const VX_HANDLE other = vxMakeWindow(u"", 100, 100, vxDefaultProcedure);
+            vxShowWindow(other, 1);
+            vxSetFocus(other);
+            orvexWait(0);
+            vxSetFocus(report.handle());
+            orvexWait(0);
+            orvexType(u"34");
+            orvexPressKey("Tab");
+            EXPECT_EQ(report.item(2, 2), "1234");
+            vxDestroyWindow(other);
         }
     });
 }
