@@ -1,5 +1,6 @@
 // Somebody types into a report, and the program changes it meanwhile: what was typed is stored or still in the edit,
 // the program knows which item is current, and the next key goes there.
+#include "engine/edit/state.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
@@ -200,6 +201,20 @@ TEST(TypedText, goesOnWhereAProgramCorrectsIt) {
                 if (report.item(row, 1) == "a2") stored = report.item(row, 2);
             EXPECT_EQ(stored, each.stored);
         }
+    });
+}
+
+// Its letters are as large as those around it.
+TEST(TypedText, growsWithTheReport) {
+    withoutDisplay([] {
+        std::string text = definition;
+        const TypedReport report(text.replace(text.find('@'), 1, ""));
+        const auto height = [&] { return editState(*findInstance(report.handle())).editor->font->metrics().height; };
+        const int before = height();
+        orvexType(u"12");
+        report.modify("orvex.zoom=200");
+        orvexWait(0);
+        EXPECT_GE(height(), 2 * before - 1);
     });
 }
 
