@@ -120,6 +120,9 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     const int lineHeight = fontOf(instance, column.font)->metrics().height;
     area.bottom = std::max(area.bottom, area.top + lineHeight);
     // The text stays where it was painted.
+    const bool isLine = area.height() < lineHeight + lineHeight / 2;
+    if (isLine && isInMiddleOfFrame(numberOf(instance, column.border), area.height(), lineHeight))
+        area.top += (area.height() - lineHeight) / 2;
     enum Alignment { left, right };
     const int alignment = numberOf(instance, column.alignment), margin = cellMargin(instance, column);
     if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);

@@ -128,6 +128,7 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
 
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
+    state.isBeingTyped = false;  // until the next letter
     PointedAt pointed = vxRowAtPoint(instance, at);
     at = showWholeRow(instance, at, pointed.row);
     const Hit hit = vxHitTest(instance, at);

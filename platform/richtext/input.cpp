@@ -174,6 +174,10 @@ bool DocumentEditor::State::pressKey(int key) {
         const int wanted = column.value_or(pages.caretAt(part, caret, page).area.left);
         moveTo(*place, isKeyDown(keyShift));
         column = isVertical ? std::optional(wanted) : std::nullopt;
+        if (key == keyHome && isKeyDown(keyControl) && !isTyping(caret)) {  // with the header above the text
+            scrollTo({scrolled.x, 0});
+            showCaret();
+        }
         return true;
     }
     if (key == keyEscape && typed && typed->text != typed->begun) {

@@ -209,7 +209,9 @@ TEST(TypedText, growsWithTheReport) {
     withoutDisplay([] {
         std::string text = definition;
         const TypedReport report(text.replace(text.find('@'), 1, ""));
-        const auto height = [&] { return editState(*findInstance(report.handle())).editor->font->metrics().height; };
+        const auto height = [&] {
+            return editState(*reportIn(static_cast<WindowHandle>(report.handle()))).editor->font->metrics().height;
+        };
         const int before = height();
         orvexType(u"12");
         report.modify("orvex.zoom=200");
