@@ -133,6 +133,8 @@ void loadItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     Editor* const editor = column ? editorFor(instance, *column) : nullptr;
+    // A button of the edit that the mouse still holds steps through the value that it was pressed for.
+    if (state.editor && state.editor->window && captureWindow() == state.editor->window) releaseCapture();
     if (editor != state.editor || !column) hideEdit(instance);
     state.editor = editor;
     reloadText(instance);

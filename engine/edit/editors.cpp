@@ -7,6 +7,7 @@
 #include "engine/model/evaluation_row.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
@@ -127,7 +128,8 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     const int alignment = numberOf(instance, column.alignment), margin = cellMargin(instance, column);
     if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == right) area.right -= margin;
-    return area.width() > 0 ? area : whole;  // a narrow one takes its text without an arrow
+    if (area.width() <= 0) std::tie(area.left, area.right) = std::pair(whole.left, whole.right);  // without an arrow
+    return area;
 }
 
 void useFont(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {

@@ -220,26 +220,67 @@ TEST(TypedText, growsWithTheReport) {
     });
 }
 
-// Somebody looks something up in another window, and comes back.
-TEST(TypedText, staysAsItWasInAnotherWindow) {
+// One column of some type, typed into in two parts. What comes between is a statement, or a visit to another window.
+TEST(TypedText, goesOnInNumbersAndDays) {
+    const struct {
+        const char *type, *style;
+        const char16_t *first, *second;
+        const char* stored;
+    } cases[] = {
+        {"long", "editmask.mask=\"####0\"", u"12", u"34", "1234"},
+        {"long", "editmask.mask=\"####0\" editmask.spin=yes", u"12", u"34", "1234"},
+        {"decimal(2)", "editmask.mask=\"#,##0.00\"", u"12", u"34.5", "1234.5"},
+        {"date", "editmask.mask=\"yyyy-mm-dd\" editmask.ddcalendar=yes", u"2024", u"0815", "8/15/24"},
+        {"char(9)", "editmask.mask=\"##-##\"", u"12", u"34", "1234"},
+        {"char(9)", "ddlb.allowedit=yes", u"12", u"34", "1234"},
+        {"number", "", u"12", u"34", "1234"},
+    };
+    withoutDisplay([&] {
+        for (const auto& each : cases)
+            for (const char* between : {"", "a.background.color=65535", "a.alignment=\"1\"", "a.font.height=\"-12\"",
+                                        "orvex.header.height=30", "orvex.zoom=120", "a.righttoleft=1"}) {
+                SCOPED_TRACE(std::string(each.type) + " " + each.style + " " + between);
+                const TypedReport report(
+                    "release 10; orvex(units=1) header(height=20) detail(height=20) table(column=(type=" +
+                    std::string(each.type) + " name=a dbname=\"a\")) data(null, null)" +
+                    " column(band=detail id=1 name=a x=\"0\" y=\"0\" width=\"90\" height=\"18\"" + " tabsequence=10 " +
+                    each.style + ")");
+                vxSetCurrentRowCol(report.handle(), 2, 1);
+                orvexType(each.first);
+                if (*between) {
+                    EXPECT_TRUE(report.modify(between));
+                } else {
+                    const VX_HANDLE other = vxMakeWindow(u"", 100, 100, vxDefaultProcedure);
+                    vxShowWindow(other, 1);
+                    vxSetFocus(other);
+                    orvexWait(0);
+                    vxDestroyWindow(other);
+                    vxSetFocus(report.handle());
+                }
+                orvexWait(0);
+                orvexType(each.second);
+                orvexPressKey("Tab");
+                EXPECT_EQ(report.item(2, 1), each.stored);
+                EXPECT_EQ(report.item(1, 1), "");
+            }
+    });
+}
+
+// A row that comes under a held button stays as it is.
+TEST(TypedText, staysUnderAButtonOfAnotherRow) {
     withoutDisplay([] {
-        for (const char* style :
-             {"", "ddlb.allowedit=yes", "editmask.mask=\"####\"", "editmask.mask=\"####\" editmask.spin=yes"}) {
-            SCOPED_TRACE(style);
-            std::string text = definition;
-            TypedReport report(text.replace(text.find('@'), 1, style));
-            orvexType(u"12");
-            const VX_HANDLE other = vxMakeWindow(u"", 100, 100, vxDefaultProcedure);
-            vxShowWindow(other, 1);
-            vxSetFocus(other);
-            orvexWait(0);
-            vxSetFocus(report.handle());
-            orvexWait(0);
-            orvexType(u"34");
-            orvexPressKey("Tab");
-            EXPECT_EQ(report.item(2, 2), "1234");
-            vxDestroyWindow(other);
-        }
+        TypedReport report(R"(release 10; orvex(units=1) header(height=0) detail(height=20)
+            table(column=(type=long name=a dbname="a")) data(1, 1)
+            column(band=detail id=1 x="0" y="0" width="60" height="18" tabsequence=10 editmask.mask="##0"
+             editmask.spin=yes))");
+        vxSetCurrentRowCol(report.handle(), 1, 1);
+        orvexWait(0);
+        report.whenTyped = [&] { vxSetCurrentRowCol(report.handle(), 2, 1); };
+        orvexMouse(report.handle(), 55, 4, "down", 0);
+        orvexWait(1000);
+        orvexMouse(report.handle(), 55, 4, "up", 0);
+        EXPECT_EQ(report.item(1, 1), "2");
+        EXPECT_EQ(report.item(2, 1), "1");
     });
 }
 
