@@ -29,7 +29,9 @@ public:
 
     // A bar that appears takes room away, which may call for the other one. That is over after the second time.
     void run() {
+        const ScrollPosition wanted = target().scroll;
         for (int pass = 0; pass < 2; ++pass) {
+            if (pass > 0) returnTo(wanted);
             setClient();
             updateAcross();
             updateDown();
@@ -41,6 +43,13 @@ public:
 
 private:
     LayoutTarget& target() { return rows_.target; }
+    // Without the bars the end of the report was nearer.
+    void returnTo(const ScrollPosition& wanted) {
+        ScrollPosition& scroll = target().scroll;
+        const int left = state_.has(styleRightToLeft) ? scroll.left : wanted.left;
+        scroll = wanted;
+        scroll.left = left;
+    }
     bool hasOwnBars() const { return state_.split.left != 0; }
 
     void setClient() {

@@ -380,16 +380,19 @@ private:
         if (hit == report && as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object)) return "no click on a button";
         const int kind = below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
-        mayWrite_ = kind != 1 && hit != 0 && (hit == opened() || maskOf(hit));  // masks have buttons
-        isTyping_ = kind == 0 && hit != 0 && hit == opened();  // the second click goes to what lies below
+        mayWrite_ = kind != 1 && hit != 0 && (isOpened(hit) || maskOf(hit));  // masks have buttons
+        isTyping_ = kind == 0 && isOpened(hit);  // the second click goes to what lies below
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
     }
     // A list, a calendar or a menu
     WindowHandle opened() const {
         for (const auto& [handle, window] : allWindows())
-            if (!window->parent && window->visible && handle != frame_) return handle;
+            if (isOpened(handle)) return handle;
         return 0;
+    }
+    bool isOpened(WindowHandle window) const {
+        return isWindow(window) && !parentOf(window) && isVisible(window) && window != frame_;
     }
     Point wherePeopleClick() {
         const EditState& state = editState(instance());
