@@ -4,6 +4,7 @@
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomWork*
 #include "engine/data/data.h"
 #include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/typed_text.h"
 #include "engine/layout/viewport.h"
@@ -275,10 +276,11 @@ private:
         VX_INSTANCE& instance = this->instance();
         const EditState& state = editState(instance);
         const VX_GOB_COLUMN* column = currentColumn(instance);
-        const bool isLine = column && as<TypedEdit>(column->edit) && !column->heightAutosize && state.isModified &&
-                            instance.table->column(column->column).name != u"note";
-        const Text text = vxGetEditText(instance);
-        return isLine && text.view().find(u'\n') != text.view().npos ? "a line that nobody sees is typed" : "";
+        if (!state.isModified || !state.editor || !state.editor->font || !as<TypedEdit>(column->edit)) return "";
+        const bool isLine =
+            !column->heightAutosize && numberOf(instance, column->height) < 2 * state.editor->font->metrics().height;
+        const bool hasLines = vxGetEditText(instance).view().find(u'\n') != std::u16string_view::npos;
+        return isLine && hasLines ? "a line that nobody sees is typed" : "";
     }
     Pane paneOfEdit() const { return editState(instance()).isInRightPane ? Pane::right : Pane::left; }
     std::string placeOfEdit() const {
@@ -392,7 +394,8 @@ private:
         return 0;
     }
     bool isOpened(WindowHandle window) const {
-        return isWindow(window) && !parentOf(window) && isVisible(window) && window != frame_;
+        const WindowRef record = findWindow(window);
+        return record && !record->parent && record->visible && window != frame_;
     }
     Point wherePeopleClick() {
         const EditState& state = editState(instance());
