@@ -27,10 +27,11 @@ public:
     explicit BarUpdate(VX_INSTANCE& instance)
         : instance_(instance), state_(windowState(instance)), rows_(geometryOf(instance)) {}
 
-    // A bar that appears takes room away, which may call for the other one. That is over after the second time.
+    // A bar that appears takes room away, which may call for the other one. That is over after the second time, and the
+    // third one measures what is left.
     void run() {
         const ScrollPosition wanted = target().scroll;
-        for (int pass = 0; pass < 2; ++pass) {
+        for (int pass = 0; pass < 3; ++pass) {
             if (pass > 0) returnTo(wanted);
             setClient();
             updateAcross();

@@ -7,7 +7,9 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/typed_text.h"
+#include "engine/layout/looks.h"
 #include "engine/layout/viewport.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/window/state.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -276,9 +278,10 @@ private:
         VX_INSTANCE& instance = this->instance();
         const EditState& state = editState(instance);
         const VX_GOB_COLUMN* column = currentColumn(instance);
-        if (!state.isModified || !state.editor || !state.editor->font || !as<TypedEdit>(column->edit)) return "";
-        const bool isLine =
-            !column->heightAutosize && numberOf(instance, column->height) < 2 * state.editor->font->metrics().height;
+        if (!state.isModified || !column || !as<TypedEdit>(column->edit)) return "";
+        const EvaluationRow scope(instance, currentRow(instance));
+        const bool isLine = !column->heightAutosize &&
+                            numberOf(instance, column->height) < 2 * fontOf(instance, column->font)->metrics().height;
         const bool hasLines = vxGetEditText(instance).view().find(u'\n') != std::u16string_view::npos;
         return isLine && hasLines ? "a line that nobody sees is typed" : "";
     }
