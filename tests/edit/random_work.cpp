@@ -234,7 +234,7 @@ private:
             vxGetEditText(instance) != textOfItem(instance))
             return "the edit shows " + toUtf8(vxGetEditText(instance)) + " and not what is in " + name(now);
         if (now.row != 0 && state.row != now.row) return "another row is current than the one that is seen";
-        if (const std::string unseen = unseenLine(); !unseen.empty()) return unseen;
+        if (!hasLines(typed.text) && typesUnseenLine()) return "a line that nobody sees is typed";
         const std::string placed = placeOfEdit();
         return placed.empty() ? oldPicture() : placed;
     }
@@ -273,17 +273,16 @@ private:
             return "the window shows an old picture from line " + std::to_string(lines.front());
         return "";
     }
-    // A field of one line holds no other one.
-    std::string unseenLine() const {
+    static bool hasLines(const Text& text) { return text.view().find(u'\n') != std::u16string_view::npos; }
+    // Into a field of one
+    bool typesUnseenLine() const {
         VX_INSTANCE& instance = this->instance();
-        const EditState& state = editState(instance);
         const VX_GOB_COLUMN* column = currentColumn(instance);
-        if (!state.isModified || !column || !as<TypedEdit>(column->edit)) return "";
+        if (!editState(instance).isModified || !column || !as<TypedEdit>(column->edit)) return false;
         const EvaluationRow scope(instance, currentRow(instance));
-        const bool isLine = !column->heightAutosize &&
-                            numberOf(instance, column->height) < 2 * fontOf(instance, column->font)->metrics().height;
-        const bool hasLines = vxGetEditText(instance).view().find(u'\n') != std::u16string_view::npos;
-        return isLine && hasLines ? "a line that nobody sees is typed" : "";
+        const int line = fontOf(instance, column->font)->metrics().height;
+        return !column->heightAutosize && numberOf(instance, column->height) < 2 * line &&
+               hasLines(vxGetEditText(instance));
     }
     Pane paneOfEdit() const { return editState(instance()).isInRightPane ? Pane::right : Pane::left; }
     std::string placeOfEdit() const {
