@@ -43,6 +43,7 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 // Rows
 struct EditAnswersData final : DataAsksEdit {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance); }
+    bool isBeingTyped(VX_INSTANCE& instance) override { return ::isBeingTyped(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         invalidateReport(instance);  // it looked current, and the rows may stay where they are
         noItemIsCurrent(instance);
@@ -50,7 +51,9 @@ struct EditAnswersData final : DataAsksEdit {
         return true;
     }
     void chooseItem(VX_INSTANCE& instance) override {
-        if (!showsCriteria(instance)) currentItem(instance);
+        if (showsCriteria(instance)) return;
+        currentItem(instance);
+        if (::isBeingTyped(instance)) showCurrentItem(instance);
     }
     RowRange rowsShown(VX_INSTANCE& instance) override {
         const RowsShown shown = vxComputeVisibleRows(instance);
@@ -117,6 +120,7 @@ private:
             return;
         }
         const int step = rowsInDetail(instance);
+        if (position / step * step != state.item.row) closeList(instance);  // it stands where the item was
         state.item.row = position / step * step;
         const VX_GOB_COLUMN* column = currentColumn(instance);
         const auto beside = step > 1 && column ? vxRowColumnToNup(instance, {position, column->column}) : std::nullopt;
@@ -127,10 +131,10 @@ private:
     }
     // Of rows that stand side by side each has columns of its own; what was typed goes along.
     static void moveBeside(VX_INSTANCE& instance, Item item) {
-        const bool isTyped = editState(instance).isModified;
-        const Text text = vxGetEditText(instance);
+        const std::optional<KeptEdit> kept =
+            ::isBeingTyped(instance) ? std::optional(keepEdit(instance)) : std::nullopt;
         vxMakeItemCurrent(instance, item, {.asksHost = false, .tellsHost = false});
-        if (isTyped) typeIntoEdit(instance, text);
+        if (kept) putBack(instance, *kept);
     }
     // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {

@@ -24,8 +24,10 @@ struct EditAnswersProps : PropsAskWindow {
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         EditState& edit = editState(instance);
         if (currentColumn(instance) == &object) {
+            const int row = itemNow(instance).row;
             noItemIsCurrent(instance);
             edit.choice = EditState::Choice::told;
+            edit.rowToChoose = row;
         }
         if (edit.pressedButton == &object) edit.pressedButton = nullptr;
         if (edit.hot.object == &object) edit.hot = {};
@@ -142,9 +144,10 @@ struct WindowAnswersProps final : EditAnswersProps {
         invalidateReport(instance);
     }
     void startAgain(VX_INSTANCE& instance) override {
-        targetOf(instance).scroll.toTop();
+        if (!isBeingTyped(instance)) targetOf(instance).scroll.toTop();
         viewChanged(instance);
         EditAnswersProps::startAgain(instance);
+        if (isBeingTyped(instance)) showCurrentItem(instance);
     }
 
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {

@@ -98,6 +98,11 @@ void vxShareDataStop(VX_INSTANCE& instance) {
 
 bool acceptEdits(VX_INSTANCE& owner) { return owner.data->edit->acceptEdit(owner) && vxShareAcceptViewEdits(owner); }
 
+bool leaveForFirstItem(VX_INSTANCE& owner) {
+    const bool stays = owner.data->edit->isBeingTyped(owner);
+    return acceptEdits(owner) && (stays || owner.data->edit->leaveItem(owner));
+}
+
 bool vxShareAcceptViewEdits(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);

@@ -36,7 +36,7 @@ bool vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText) {
 Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
-    if (!acceptEdits(owner) || !owner.data->edit->leaveItem(owner)) return Status::editRefused;
+    if (!leaveForFirstItem(owner)) return Status::editRefused;
     const ShownWaiting waiting(owner);
     if (!retrieveRest(owner)) return Status::failed;
     const bool isSorted = vxResortRows(owner);

@@ -101,9 +101,15 @@ void reloadText(VX_INSTANCE& instance) {
 
 namespace {
 
+// Who is typing stays there, as long as the item can be seen at all.
+bool holdsItem(VX_INSTANCE& instance) {
+    return isBeingTyped(instance) && currentColumn(instance) &&
+           geometryOf(instance).lineOf(itemNow(instance).row).height > 0;
+}
+
 // Where the item goes when the report changed; nothing when it stays.
 std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
-    if (what == UnderItem::everything) return Item{0, 0};
+    if (what == UnderItem::everything) return holdsItem(instance) ? std::nullopt : std::optional(Item{0, 0});
     const TabOrder& order = tabOrder(instance);
     const Item now = itemNow(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -127,9 +133,12 @@ void loadItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     Editor* const editor = column ? editorFor(instance, *column) : nullptr;
+    // A button of the edit that the mouse still holds steps through the value that it was pressed for.
+    if (state.editor && state.editor->window && captureWindow() == state.editor->window) releaseCapture();
     if (editor != state.editor || !column) hideEdit(instance);
     state.editor = editor;
     reloadText(instance);
+    state.isBeingTyped = false;
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
@@ -156,7 +165,7 @@ Item currentItem(VX_INSTANCE& instance) {
     using enum EditState::Choice;
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
-        vxMakeItemCurrent(instance, {0, first}, {.asksHost = choice == told, .tellsHost = choice == told});
+        vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first}, {.asksHost = choice == told, .tellsHost = choice == told});
     }
     return itemNow(instance);
 }
@@ -227,11 +236,12 @@ void noItemIsCurrent(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     hideEdit(instance);
     state.item = {};
+    state.rowToChoose = 0;
     state.column = nullptr;
     state.row = 0;
     state.editor = nullptr;
     state.text = Text();
-    state.isModified = false;
+    state.isModified = state.isBeingTyped = false;
 }
 
 void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {

@@ -13,8 +13,10 @@ constexpr std::int64_t pause = 1000;  // milliseconds, after which letters begin
 struct Display {
     Text text;
     FontHandle font = prepareFont({});
+    // Letters make one word as long as they come quickly and into the same item.
     std::u16string typed;
     std::int64_t typedAt = 0;
+    RowId typedInto = 0;
 };
 
 std::shared_ptr<Display> displayOf(WindowHandle window) {
@@ -49,8 +51,10 @@ void paint(WindowHandle window, const Display& display) {
 
 void type(VX_INSTANCE& instance, Display& display, char16_t character) {
     if (character < u' ') return;
-    if (tickCount() - display.typedAt >= pause) display.typed.clear();
+    const RowId row = editState(instance).row;
+    if (tickCount() - display.typedAt >= pause || row != display.typedInto) display.typed.clear();
     display.typedAt = tickCount();
+    display.typedInto = row;
     display.typed += character;
     if (chooseByPrefix(instance, display.typed)) return;
     display.typed.assign(1, character);
@@ -88,8 +92,10 @@ std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintp
         case messagePaint:
             paint(window, *display);
             return 0;
-        case messageSetFocus:
         case messageKillFocus:
+            display->typed.clear();
+            [[fallthrough]];
+        case messageSetFocus:
             invalidate(window);
             return 0;
         case messageCharacter:

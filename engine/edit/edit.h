@@ -33,7 +33,7 @@ void noItemIsCurrent(VX_INSTANCE& instance);
 // The report changed under the current item. What was typed is accepted before the item goes elsewhere; when it is
 // refused, it stays in the edit and the item stays current.
 enum class UnderItem : std::uint8_t {
-    everything,  // shown from the first row on
+    everything,  // shown from the first row on; who is typing stays where she is
     access,      // a column was hidden, protected, or the contrary
     tabOrder,    // a column entered or left it
 };

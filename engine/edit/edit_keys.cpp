@@ -5,6 +5,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/window/questions.h"
+#include "platform/text/typing_rules.h"
 #include "platform/settings/regional.h"
 
 namespace {
@@ -15,11 +16,21 @@ std::intptr_t toControl(VX_INSTANCE& instance, const Message& message) {
     return sendMessage(windowOf(instance), message.number, message.word, message.value);
 }
 
-// The line of the caret, or of the end of what is selected
-int caretLine(WindowHandle edit) { return editLineOf(edit, editSelection(edit).end); }
+// Into a text with room for a second line
+bool breaksLines(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
+    if (!isPlain || instance.queryMode) return false;
+    if (instance.table->column(column->column).type != ColumnType::text) return false;
+    const EvaluationRow scope(instance, currentRow(instance));
+    const int lineHeight = fontOf(instance, column->font)->metrics().height;
+    return column->heightAutosize || numberOf(instance, column->height) >= 2 * lineHeight;
+}
 
+// Of what is selected the far end counts, so nobody leaves a text that was just entered.
 bool staysWithin(WindowHandle edit, int key) {
-    const int lines = editLineCount(edit), line = caretLine(edit);
+    const TextRange selected = editSelection(edit);
+    const int lines = editLineCount(edit), line = editLineOf(edit, key == keyUp ? selected.end : selected.start);
     return lines > 1 && (key == keyUp ? line > 0 : line + 1 < lines);
 }
 
@@ -100,6 +111,17 @@ bool isDropped(VX_INSTANCE& instance, std::uintptr_t character) {
     return isSeparator && regionalSettings().decimal != u'.' && isKeyDown(keyKeypadDecimal);
 }
 
+// Where Enter breaks no line, a line end that was copied with the text would be stored unseen.
+bool pastesOneLine(VX_INSTANCE& instance, WindowHandle edit) {
+    if (!currentColumn(instance) || breaksLines(instance) || maskOf(edit) || (styleOf(edit) & editReadOnly))
+        return false;
+    const Text copied = clipboardText();
+    const std::u16string_view line = firstLineOf(copied);
+    if (line.size() == copied.size()) return false;
+    if (!line.empty()) replaceInEdit(edit, line);
+    return true;
+}
+
 Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& message) {
     const Point at = toClient(windowOf(instance), toScreen(edit, message.point()));
     return {message.number, message.word, halves(at.x, at.y)};
@@ -122,6 +144,8 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             if (isDropped(instance, message.word)) return 0;
             if (editState(instance).isCut) showCurrentItem(instance);  // nobody types what cannot be seen
             return passOn();
+        case messagePaste:
+            return pastesOneLine(instance, edit) ? 0 : passOn();
         case messageSystemKeyDown:
             return togglesList(instance, static_cast<int>(message.word)) ? 0 : passOn();
         case messageSystemCharacter:
@@ -156,15 +180,9 @@ bool takesEnter(VX_INSTANCE& instance) {
     return vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0;
 }
 
-// Enter breaks a line only where there is room for a second one, and when the host does not want it.
+// Enter breaks a line unless the host wants it.
 bool keepsEnter(VX_INSTANCE& instance) {
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
-    if (!isPlain || instance.queryMode) return false;
-    if (instance.table->column(column->column).type != ColumnType::text) return false;
-    const EvaluationRow scope(instance, currentRow(instance));
-    const int lineHeight = fontOf(instance, column->font)->metrics().height;
-    if (!column->heightAutosize && numberOf(instance, column->height) < 2 * lineHeight) return false;
+    if (!breaksLines(instance)) return false;
     if (!hostWants(instance, VX_EVENT_ENTER_KEY)) return true;
     const bool isTaken = vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0;
     if (isTaken) editState(instance).takesEnter = true;

@@ -43,10 +43,6 @@ Text readFrom(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& ty
 void fill(MaskEditor& mask, VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const auto& style = *as<EditMask>(column.edit);
     const VX_COLUMN_DESC& described = instance.table->column(column.column);
-    if (style.mask && style.mask->tree) {
-        const EvaluationRow scope(instance, currentRow(instance));
-        mask->setMask(vxEvalStringAttr(instance, style.mask), formatKindOf(described.type));
-    }
     const std::optional<Value> value = text.given() ? readTypedText(text, described, {NumberForm::typed}) : Value();
     const bool hasCodes = style.codeTable && !isWithoutCriterion(instance, text);
     const Codes* codes = hasCodes ? codesOf(instance, column.column) : nullptr;
@@ -75,8 +71,9 @@ void putIntoMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandl
     if (!mask) return;
     const Attr& pattern = as<EditMask>(column.edit)->mask;
     if (pattern && pattern->tree) takeMask(*mask, instance, column, currentRow(instance));
+    const MaskEditor before = *mask;
     fill(*mask, instance, column, text);
-    mask->enter();
+    mask->selectAs(before);
     maskChanged(window);
 }
 
@@ -102,6 +99,23 @@ Text readFromDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const 
     return mask->value();
 }
 
+// What is selected, for a text that may be another one: from the anchor to the caret, where -1 is the end.
+TextRange selectionFor(WindowHandle window) {
+    const TextRange selected = editSelection(window);
+    const int caret = editCaret(window), anchor = caret == selected.start ? selected.end : selected.start;
+    const int length = static_cast<int>(windowText(window).size());
+    if (selected == TextRange{0, length} && length > 0) return {0, -1};
+    return caret == length && anchor == length ? TextRange{-1, -1} : TextRange{anchor, caret};
+}
+
+// Another text leaves the caret and the selection where they are, as far as it reaches. At the end they stay there.
+void putIntoEdit(WindowHandle window, const Text& text) {
+    const TextRange selection = selectionFor(window);
+    setWindowText(window, text);
+    forgetEditUndo(window);
+    selectInEdit(window, selection);
+}
+
 }  // namespace
 
 void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
@@ -116,8 +130,7 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
         putIntoMask(instance, *column, window, text);
     } else if (window) {
         const Text shown = shownFor(instance, *column, currentRow(instance), text);
-        setWindowText(window, shown);
-        forgetEditUndo(window);
+        putIntoEdit(window, shown);
         showTextInList(instance, shown);
     }
     state.setsText = before;
@@ -134,6 +147,44 @@ void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
         return;
     vxSetEditText(instance, text);
     editState(instance).isModified = true;
+}
+
+KeptEdit keepEdit(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    const WindowHandle window = state.editor ? state.editor->window : 0;
+    const MaskEditor* mask = window ? maskOf(window) : nullptr;
+    return {.text = vxGetEditText(instance),
+            .shown = window ? windowText(window) : Text(),
+            .selection = window && state.editor->className != displayClass ? selectionFor(window) : TextRange{0, -1},
+            .mask = mask ? std::optional(*mask) : std::nullopt,
+            .isModified = state.isModified,
+            .isBeingTyped = state.isBeingTyped};
+}
+
+void putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
+    EditState& state = editState(instance);
+    vxSetEditText(instance, kept.text);
+    state.isModified = kept.isModified;
+    state.isBeingTyped = kept.isBeingTyped;
+    const WindowHandle window = state.editor ? state.editor->window : 0;
+    if (!window) return;
+    const bool before = std::exchange(state.setsText, true);
+    if (MaskEditor* mask = maskOf(window); mask && kept.mask) {
+        mask->goOnFrom(*kept.mask);
+        maskChanged(window);
+    } else {
+        // Half a word may be the code of another one.
+        const VX_GOB_COLUMN& column = *currentColumn(instance);
+        const bool isReadAlike = !mask && kept.isModified && storedFor(instance, column, kept.shown) == kept.text;
+        if (isReadAlike && windowText(window) != kept.shown) setWindowText(window, kept.shown);
+        selectInEdit(window, kept.selection);
+    }
+    state.setsText = before;
+}
+
+bool isBeingTyped(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    return state.isModified || (state.isBeingTyped && state.hasFocus);
 }
 
 Text vxGetEditText(VX_INSTANCE& instance) {

@@ -7,11 +7,12 @@
 #include "engine/model/evaluation_row.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
 constexpr int firstEditorId = 10;
-constexpr std::u16string_view plainClass = u"edit", maskClass = u"kredit100", displayClass = u"krvxst100";
+constexpr std::u16string_view plainClass = u"edit", maskClass = u"kredit100";
 
 struct Wanted {
     std::u16string_view className;
@@ -93,6 +94,13 @@ void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle 
     mask->setOptions(std::move(options));
 }
 
+// What the window of an editor takes from the column, besides its style
+void setUp(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
+    setUpMask(instance, column, editor.window);
+    setEditLimit(editor.window, commonOf(currentEdit(instance)).limit);
+    if (hasList(instance)) editor.list = makeList(instance, column);
+}
+
 void registerDisplay() {
     if (isWindowClass(displayClass)) return;
     registerWindowClass({.name = displayClass, .procedure = displayProcedure, .doubleClicks = true});
@@ -106,32 +114,38 @@ void makeWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& edit
                                   .id = firstEditorId + number});
     checkPinned();
     if (!editor.window) return;
-    setUpMask(instance, column, editor.window);
     replaceProcedure(editor.window, vxWinProcEdit);
-    if (hasList(instance)) editor.list = makeList(instance, column);
+    setUp(instance, column, editor);
     const WindowState::Split& bars = windowState(instance).split;
     for (const WindowHandle bar : {bars.left, bars.right, bars.box, bars.down, bars.corner}) raiseWindow(bar);
 }
 
 Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
+    const Rect whole = area;
     if (hasList(instance)) area = vxDropDownButtonMetrics(instance, column, area).edit;
     const int lineHeight = fontOf(instance, column.font)->metrics().height;
     area.bottom = std::max(area.bottom, area.top + lineHeight);
     // The text stays where it was painted.
+    const bool isLine = area.height() < lineHeight + lineHeight / 2;
+    if (isLine && isInMiddleOfFrame(numberOf(instance, column.border), area.height(), lineHeight))
+        area.top += (area.height() - lineHeight) / 2;
     enum Alignment { left, right };
     const int alignment = beginsAtTheRight(column) ? int{right} : numberOf(instance, column.alignment);
     const int margin = cellMargin(instance, column);
     if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
     if (alignment == right) area.right -= margin;
+    if (area.width() <= 0) std::tie(area.left, area.right) = std::pair(whole.left, whole.right);  // without an arrow
     return area;
 }
 
 void useFont(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
     const EvaluationRow scope(instance, currentRow(instance));
     const FontHandle font = fontOf(instance, column.font);
-    if (editor.font && editor.font->description() == font->description()) return;
+    const double zoom = vxZoomFactor(instance);  // a font without a height of its own has the same description in all
+    if (editor.font && editor.font->description() == font->description() && editor.zoom == zoom) return;
     editor.font = font;
+    editor.zoom = zoom;
     setEditFont(editor.window, font);
 }
 
@@ -228,56 +242,48 @@ void measureEdit(VX_INSTANCE& instance) {
 
 namespace {
 
-// Of one column, or all. Shared ones suit others as they are.
-void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column) {
+void dropList(Editor& editor) {
+    const WindowHandle list = std::exchange(editor.list, 0);
+    if (reportIn(list))
+        showWindow(list, false, false);  // it goes with its report, which keeps its rows
+    else if (isWindow(list))
+        destroyWindow(list);
+}
+
+// Those of one column, or all but the one that stays. Shared ones suit others as they are.
+void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Editor* staying = nullptr) {
     EditState& state = editState(instance);
     const auto stay = std::ranges::stable_partition(
-        state.editors, [&](const auto& editor) { return column && editor->column != column; });
+        state.editors, [&](const auto& editor) { return column ? editor->column != column : editor.get() == staying; });
     const std::vector<std::unique_ptr<Editor>> gone(std::make_move_iterator(stay.begin()),
                                                     std::make_move_iterator(stay.end()));
     state.editors.erase(stay.begin(), stay.end());
     for (const auto& editor : gone) {
-        if (reportIn(editor->list))
-            showWindow(editor->list, false, false);  // it goes with its report, which keeps its rows
-        else if (isWindow(editor->list))
-            destroyWindow(editor->list);
+        dropList(*editor);
         if (editor->window) destroyWindow(editor->window);
     }
     checkPinned();
 }
 
-// The next edit may show another text for the same value, which is selected as a whole where this one was.
-TextRange selectionIn(const Editor* editor) {
-    constexpr TextRange all = {0, -1};
-    if (!editor || !editor->window || editor->className == displayClass) return all;
-    const TextRange selection = editSelection(editor->window);
-    return selection == TextRange{0, static_cast<int>(windowText(editor->window).size())} ? all : selection;
-}
-
 }  // namespace
 
-// The definition changed: what was typed is kept, or stored when the new edit has no room for it.
+// The definition changed: what was typed is kept, or stored when the new edit has no room for it. A window that suits
+// the column as before stays: the key that led here may still be on its way through it.
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);
     EditState& state = editState(instance);
-    const bool wasModified = state.isModified;
-    const Text text = vxGetEditText(instance);
-    const WindowHandle before = state.editor ? state.editor->window : 0;
-    const TextRange selection = selectionIn(state.editor);
-    const auto mask = before && maskOf(before) ? std::optional(*maskOf(before)) : std::nullopt;
-    hideEdit(instance);
-    state.editor = nullptr;
-    destroyEditors(instance, nullptr);
+    const KeptEdit kept = keepEdit(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
+    Editor* const editor = column ? editorFor(instance, *column) : nullptr;
+    editor == state.editor ? closeList(instance) : hideEdit(instance);
+    state.editor = editor;
+    destroyEditors(instance, nullptr, editor);
     if (!column) return;
-    state.editor = editorFor(instance, *column);
-    vxSetEditText(instance, text);
-    state.isModified = wasModified;
-    const WindowHandle now = state.editor ? state.editor->window : 0;
-    if (now) setEditLimit(now, commonOf(currentEdit(instance)).limit);
-    MaskEditor* const maskNow = now ? maskOf(now) : nullptr;
-    const bool isSameMask = mask && maskNow && maskNow->goOnFrom(*mask);
-    if (before && now && !isSameMask) selectInEdit(now, selection);
+    if (editor && editor->window) {
+        dropList(*editor);
+        setUp(instance, *column, *editor);
+    }
+    putBack(instance, kept);
     invalidateReport(instance);
-    if (wasModified && vxGetEditText(instance) != text) vxAcceptText(instance, text);
+    if (kept.isModified && vxGetEditText(instance) != kept.text) vxAcceptText(instance, kept.text);
 }

@@ -215,16 +215,14 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.typed.reset();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
-    state.isModified = true;
+    state.isModified = state.isBeingTyped = true;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
-    const TextRange selection = editSelection(edit);
     const Text text = windowText(edit);
     vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
                  {currentRow(instance) + 1, objectReference(instance, column), text, column->column});
-    const WindowHandle now = editControl(instance);
-    if (now && now != edit && editSelection(now) == TextRange()) selectInEdit(now, selection);
-    if (column == currentColumn(instance) && hasList(instance)) showTextInList(instance, text);
+    if (column == currentColumn(instance) && hasList(instance) && state.editor)
+        showTextInList(instance, windowText(state.editor->window));  // the program may have corrected it
 }
 
 // Who types quickly is ahead of the painting, which gives the edit its place and the keys.

@@ -174,6 +174,7 @@ void openList(VX_INSTANCE& instance) {
 }
 
 void closeList(VX_INSTANCE& instance) {
+    if (const Editor* editor = editState(instance).editor) closeCalendar(editor->window);
     const WindowHandle list = listOf(instance);
     if (!list || !isVisible(list)) return;
     showWindow(list, false, false);

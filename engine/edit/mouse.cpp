@@ -69,6 +69,7 @@ void clickEdit(VX_INSTANCE& instance, Point at) {
 void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     EditState& state = editState(instance);
     const bool isRight = paneAt(targetOf(instance), at.x) == Pane::right;
+    const bool isUnderEdit = item == currentItem(instance) && !state.isHidden;  // which gets the click behind this one
     if (item != currentItem(instance) || isRight != state.isInRightPane) {
         if (!vxAcceptText(instance)) return;
         checkPinned();
@@ -80,7 +81,11 @@ void clickItem(VX_INSTANCE& instance, Item item, Point at) {
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
-    if (currentColumn(instance) && currentItem(instance) == item) clickEdit(instance, at);
+    if (!currentColumn(instance) || currentItem(instance) != item) return;
+    clickEdit(instance, at);
+    checkPinned();
+    const WindowHandle edit = isUnderEdit ? 0 : editControl(instance);
+    if (edit && !state.isHidden) pressEditButton(edit, toClient(edit, toScreen(windowOf(instance), at)));
 }
 
 void clickBackground(VX_INSTANCE& instance, Point at, int row) {
@@ -123,6 +128,7 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
 
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
+    state.isBeingTyped = false;  // until the next letter
     PointedAt pointed = vxRowAtPoint(instance, at);
     at = showWholeRow(instance, at, pointed.row);
     const Hit hit = vxHitTest(instance, at);

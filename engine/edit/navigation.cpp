@@ -20,17 +20,44 @@ void scrollToEndOf(VX_INSTANCE& instance, const RowLine& line, int bottom) {
     scrollDown(instance, ScrollTo::position, rows.lineOf(row).blockTop());
 }
 
-// In a window lower than a row the view moves until all of the current item is seen.
+bool isHigherThanView(RowGeometry& rows, const RowLine& line) { return line.above + line.height > rows.seenHeight(); }
+
+// In a window lower than a row the view moves until all of the current item is seen, or its upper end.
 void showWithinRow(VX_INSTANCE& instance) {
-    if (!windowState(instance).limits.withinRow) return;
     bringViewUpToDate(instance);
-    constexpr int margin = 5;
-    const auto item = vxItemEditRect(instance, itemNow(instance), Pane::left, false);
+    RowGeometry& rows = geometryOf(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const int row = itemNow(instance).row;
+    const RowLine line = rows.lineOf(row);
+    const auto item =
+        column && isHigherThanView(rows, line) ? vxItemRect(instance, row, *column, Pane::left) : std::nullopt;
     if (!item) return;
+    constexpr int margin = 5;
     const Rect shown = bandArea(instance, instance.detail).grownBy(0, -margin);
     const int below = std::min(item->bottom - shown.bottom, item->top - shown.top);
     const int by = item->top < shown.top ? item->top - shown.top : std::max(0, below);
-    if (by != 0) scrollDown(instance, ScrollTo::position, targetOf(instance).scroll.rowOffset + by);
+    if (by == 0) return;
+    const ScrollPosition& scroll = targetOf(instance).scroll;
+    if (windowState(instance).limits.withinRow) return scrollDown(instance, ScrollTo::position, scroll.rowOffset + by);
+    const int end = std::max(line.blockTop(), line.bottom() - rows.seenHeight());
+    scrollDown(instance, ScrollTo::position, std::clamp(scroll.y + by, line.blockTop(), end));
+}
+
+void showColumn(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!column || windowState(instance).has(styleKeepsLeft)) return;
+    const LayoutTarget& target = targetOf(instance);
+    const bool isRight = editState(instance).isInRightPane && target.scroll.split > 0;
+    const int origin = isRight ? target.scroll.right : target.scroll.left;
+    const int shown = isRight                   ? target.client.width - rightPaneLeft(target)
+                      : target.scroll.split > 0 ? target.scroll.split
+                                                : target.client.width;
+    const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
+    const int left = vxGetObjectX(instance, *column), right = left + vxGetObjectWidth(instance, *column);
+    if (left < origin)
+        scrollAcross(instance, ScrollTo::position, isRight, left);
+    else if (right > origin + shown)
+        scrollAcross(instance, ScrollTo::position, isRight, std::min(left, right - shown));
 }
 
 class Move {
@@ -187,33 +214,14 @@ private:
     }
 
     void bringIntoView() {
-        if (!windowOf(instance_) || windowState(instance_).has(styleWithoutWindow) || instance_.richTextView) return;
-        bringViewUpToDate(instance_);
-        const Item item = currentItem(instance_);
-        if (instance_.print.preview) return showPageOf(instance_, item.row);
-        const bool isPage = action_ == Navigation::previousPage || action_ == Navigation::nextPage;
-        if (isPage && !windowState(instance_).limits.withinRow)
-            scrollDown(instance_, ScrollTo::position, geometryOf(instance_).lineOf(item.row).blockTop());
-        showRow(instance_, item.row);
-        showWithinRow(instance_);
-        showColumn();
-    }
-
-    void showColumn() {
-        const VX_GOB_COLUMN* column = currentColumn(instance_);
-        if (!column || windowState(instance_).has(styleKeepsLeft)) return;
-        const LayoutTarget& target = targetOf(instance_);
-        const bool isRight = editState(instance_).isInRightPane && target.scroll.split > 0;
-        const int origin = isRight ? target.scroll.right : target.scroll.left;
-        const int shown = isRight                   ? target.client.width - rightPaneLeft(target)
-                          : target.scroll.split > 0 ? target.scroll.split
-                                                    : target.client.width;
-        const EvaluationRow scope(instance_, std::max(0, currentRow(instance_)));
-        const int left = vxGetObjectX(instance_, *column), right = left + vxGetObjectWidth(instance_, *column);
-        if (left < origin)
-            scrollAcross(instance_, ScrollTo::position, isRight, left);
-        else if (right > origin + shown)
-            scrollAcross(instance_, ScrollTo::position, isRight, std::min(left, right - shown));
+        if (windowOf(instance_) && !instance_.richTextView && !instance_.print.preview) {
+            const int row = currentItem(instance_).row;
+            const bool isPage = action_ == Navigation::previousPage || action_ == Navigation::nextPage;
+            if (action_ == Navigation::firstItem) scrollDown(instance_, ScrollTo::first);  // with all that stands above
+            if (isPage && !windowState(instance_).limits.withinRow)
+                scrollDown(instance_, ScrollTo::position, geometryOf(instance_).lineOf(row).blockTop());
+        }
+        showCurrentItem(instance_);
     }
 
     VX_INSTANCE& instance_;
@@ -288,6 +296,7 @@ void showRow(VX_INSTANCE& instance, int row) {
     }
     const int bottom = scroll.y + rows.pageHeight();
     if (line.blockTop() >= scroll.y && line.bottom() <= bottom) return;
+    if (isHigherThanView(rows, line) && rows.lineOf(rows.firstRowAt(scroll.y)).first == line.first) return;
     const bool isNext = line.first == rows.lineOf(vxComputeVisibleRows(instance).last).last + 1;
     if (isNext && line.bottom() > bottom)
         scrollToEndOf(instance, line, bottom);
@@ -296,7 +305,15 @@ void showRow(VX_INSTANCE& instance, int row) {
 }
 
 void showCurrentItem(VX_INSTANCE& instance) {
-    vxNavigate(instance, Navigation::row, currentRow(instance));
+    if (!windowOf(instance) || windowState(instance).has(styleWithoutWindow) || instance.richTextView) return;
+    const Operation operation(instance);
+    const int row = currentItem(instance).row;
+    if (row < 0) return;
+    bringViewUpToDate(instance);
+    if (instance.print.preview) return showPageOf(instance, row);
+    showRow(instance, row);
+    showWithinRow(instance);
+    showColumn(instance);
     checkPinned();
 }
 

@@ -30,6 +30,7 @@ struct Editor {
     WindowHandle window = 0;                // made when first needed
     WindowHandle list = 0;                  // of a drop-down column
     FontHandle font;
+    double zoom = 0;  // that the font was made for
 };
 
 enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink };
@@ -40,6 +41,7 @@ struct EditState {
     const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move
     RowId row = 0;                          // of the table: follows when rows move
     enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;  // of the first item, when asked for
+    int rowToChoose = 0;                                                            // in which it is
     bool reloads = false;  // another row took the place of one that went
     bool isInRightPane = false;
 
@@ -47,6 +49,7 @@ struct EditState {
     Editor* editor = nullptr;
     Text text;
     bool isModified = false;
+    bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
     std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
@@ -121,6 +124,18 @@ void reloadText(VX_INSTANCE& instance);
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // what people go on from there
 void readTyped(VX_INSTANCE& instance);  // the choices of the item are about to change
 
+// The edit as a person left it: taken before something else happens to its item, and put back when she goes on.
+struct KeptEdit {
+    Text text;  // as it would be stored
+    Text shown;
+    TextRange selection;
+    std::optional<MaskEditor> mask;
+    bool isModified = false, isBeingTyped = false;
+};
+KeptEdit keepEdit(VX_INSTANCE& instance);
+void putBack(VX_INSTANCE& instance, const KeptEdit& kept);
+bool isBeingTyped(VX_INSTANCE& instance);  // so the item stays current, whatever else is shown
+
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
@@ -130,6 +145,7 @@ void hideEdit(VX_INSTANCE& instance);
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // of this column, or all
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+constexpr std::u16string_view displayClass = u"krvxst100";
 constexpr int displayMargin = 1;        // what is chosen keeps off the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
@@ -144,8 +160,8 @@ bool isListOpen(VX_INSTANCE& instance);
 bool staysOpen(VX_INSTANCE& instance);  // as long as the item is edited
 void openList(VX_INSTANCE& instance);
 void toggleList(VX_INSTANCE& instance);
-bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);  // false: none is open
-void closeList(VX_INSTANCE& instance);
+bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false: none is open
+void closeList(VX_INSTANCE& instance);                                  // or the calendar of a date
 bool moveInList(VX_INSTANCE& instance, int by);                         // Up and Down; false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);

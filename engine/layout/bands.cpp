@@ -87,7 +87,7 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band) {
             return {0, footerTop, width, footerTop + footer};
         default:  // also for a part of the row behind the last whole one
             return {0, headers, width,
-                    rows.target.isPaper() ? footerTop : std::max(footerTop, headers + rows.pageHeight())};
+                    rows.target.isPaper() ? footerTop : std::max(footerTop, headers + rows.seenHeight())};
     }
 }
 

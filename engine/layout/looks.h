@@ -14,6 +14,10 @@ Color vxColorToRGB(std::uint32_t color);
 
 // Sizes
 double vxZoomFactor(const LayoutScale& scale);
+// Of a frame that is notably higher than a single line this one takes the middle. A line below the text is no frame.
+constexpr bool isInMiddleOfFrame(int border, int room, int lineHeight) {
+    return border != 0 && border != 4 && 4 * (room - lineHeight) >= lineHeight;
+}
 double vxPrinterScaleX(const LayoutScale& scale);  // pixels of the printer for one of the screen; 1 on the screen
 double vxPrinterScaleY(const LayoutScale& scale);
 int vxScaleAtLeastOne(int length, double factor);

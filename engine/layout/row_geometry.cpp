@@ -142,6 +142,11 @@ int RowGeometry::pageHeight() {
     return lines_->shown(lines_->measures().page);
 }
 
+int RowGeometry::seenHeight() {
+    lines_->bringUpToDate();
+    return lines_->shown(lines_->measures().seen);
+}
+
 int RowGeometry::pageCount() {
     lines_->bringUpToDate(Lines::allLines);
     return likelyPageCount();

@@ -63,6 +63,7 @@ public:
     int nearestPage(int number);  // this one, else the first or the last
     int pageCount();
     int pageHeight();  // that rows and what belongs to them may fill; 0: unlimited
+    int seenHeight();  // of the window: less than a page where a row with groups is higher
     bool hasPages();
     bool showsPartOfRow();  // a window that is lower than each of its equal rows scrolls from row to row
 

@@ -204,6 +204,7 @@ void RowLines::setPageHeight(Measures& now, const ScaledReport& report) const {
         now.fixedBandsFit &= now.page > taken;
         if (now.page > taken) now.page -= taken;
     }
+    now.seen = now.page;
     const bool hasGroups = !instance_.groups.empty();
     now.hasPages = now.page > 0 && (target_.isPaper() || hasGroups);
     if (target_.isPaper() || !now.rowsAreEqual || now.rowHeight == 0 || now.page == 0) return;

@@ -26,6 +26,7 @@ public:
         int area = 0;  // the height that they were read for
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
         int page = 0;   // height of one; 0: no limit
+        int seen = 0;   // what the bands around the rows leave
         int taken = 0;  // of the first one
         bool fixedBandsFit = true;
         bool hasPages = false;

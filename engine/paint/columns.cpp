@@ -171,6 +171,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     const AnyEditStyle& edit = editOf(instance, column, row);
     const auto* list = as<DropDownEdit>(edit);
     const bool asBorder = list && list->useAsBorder;
+    cell.look.border = borderOf(context, object);
     cell.look.breaksLines = column.heightAutosize || !scrollsAcross(edit);
     const auto drawPlain = [&] {
         if (column.showAsPicture && !instance.queryMode)
@@ -191,5 +192,5 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
         },
         [&](const TypedEdit&) { drawPlain(); });
     // On paper a background would swallow half of the thin lines beside it, so these come last.
-    vxDrawBorder(context, box, asBorder ? 2 : borderOf(context, object));
+    vxDrawBorder(context, box, asBorder ? 2 : cell.look.border);
 }

@@ -46,6 +46,7 @@ struct TextLook {
     unsigned format = 0;  // besides alignment and line breaks, which follow from the object
     Background background;
     Color color = black;
+    int border = 0;                  // around the box
     bool breaksLines = true;         // where the text is wider than the box
     bool alignsRight = false;        // whatever the alignment says
     int margin = 0;                  // beside the text, where it is aligned to

@@ -46,7 +46,8 @@ LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const P
 // A box that has no room for a second line shows one.
 unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int height, const Rect& area) {
     if (area.height() >= height + height / 2) return look.breaksLines ? unsigned{textWordBreak} : 0;
-    return context.isPrinted() ? textSingleLine | textMiddle : unsigned{textSingleLine};
+    const bool isMiddle = context.isPrinted() || isInMiddleOfFrame(look.border, area.height(), height);
+    return isMiddle ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
 }  // namespace
@@ -94,6 +95,7 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     if (context.rowIsHighlighted) applyHighlight(context, look);
     look.margin = cellMargin(instance, object);
     look.object = &object;
+    look.border = border;
     drawTextIn(context, vxEvalStringAttr(instance, label.text), box, look);
     vxDrawBorder(context, box, border);
 }
@@ -114,6 +116,7 @@ void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     applyCellSelection(context, object, look);
     look.margin = cellMargin(instance, object);
     look.object = &object;
+    look.border = borderOf(context, object);
     drawTextIn(context, shown.text, box, look);
-    vxDrawBorder(context, box, borderOf(context, object));
+    vxDrawBorder(context, box, look.border);
 }

@@ -27,9 +27,12 @@ public:
     explicit BarUpdate(VX_INSTANCE& instance)
         : instance_(instance), state_(windowState(instance)), rows_(geometryOf(instance)) {}
 
-    // A bar that appears takes room away, which may call for the other one. That is over after the second time.
+    // A bar that appears takes room away, which may call for the other one. That is over after the second time, and the
+    // third one measures what is left.
     void run() {
-        for (int pass = 0; pass < 2; ++pass) {
+        const ScrollPosition wanted = target().scroll;
+        for (int pass = 0; pass < 3; ++pass) {
+            if (pass > 0) returnTo(wanted);
             setClient();
             updateAcross();
             updateDown();
@@ -41,6 +44,13 @@ public:
 
 private:
     LayoutTarget& target() { return rows_.target; }
+    // Without the bars the end of the report was nearer.
+    void returnTo(const ScrollPosition& wanted) {
+        ScrollPosition& scroll = target().scroll;
+        const int left = state_.has(styleRightToLeft) ? scroll.left : wanted.left;
+        scroll = wanted;
+        scroll.left = left;
+    }
     bool hasOwnBars() const { return state_.split.left != 0; }
 
     void setClient() {
@@ -127,7 +137,7 @@ private:
         ScrollPosition& scroll = target().scroll;
         const int current = std::clamp(state_.edit->currentRow(instance_), 0, rows_.rowCount() - 1);
         const RowLine line = rows_.lineOf(current);
-        shownDown_ = rows_.pageHeight();
+        shownDown_ = rows_.seenHeight();
         limits.withinRow = true;
         limits.lineDown = std::max(1, shownDown_ / 5);
         const int summary = line.last == rows_.rowCount() - 1 ? rows_.totalHeight() - rows_.summaryTop() : 0;

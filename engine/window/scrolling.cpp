@@ -29,7 +29,7 @@ int landingAt(RowGeometry& rows, int y) {
     const int row = rows.firstRowAt(y);
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
-    const int within = std::clamp(y - line.blockTop(), 0, std::max(0, line.height - rows.pageHeight()));
+    const int within = std::clamp(y - line.blockTop(), 0, std::max(0, line.above + line.height - rows.pageHeight()));
     return line.blockTop() + within;
 }
 
@@ -44,7 +44,7 @@ int nextStop(RowGeometry& rows, int y) {
     const int row = rows.firstRowAt(y);
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
-    if (line.blockTop() + line.height - y > rows.pageHeight()) return y + rows.pageHeight();
+    if (line.bottom() - y > rows.pageHeight()) return y + rows.pageHeight();
     RowLine next = rows.lineOf(line.last + 1);
     while (next.exists() && next.blockTop() <= y) next = rows.lineOf(next.last + 1);
     return next.exists() ? next.blockTop() : rows.totalHeight();

@@ -19,7 +19,8 @@ ORVEX_API int vxOpInsertRow(VX_HANDLE report, int row, int noDropDowns);
 ORVEX_API int vxOpDeleteRow(VX_HANDLE report, int row);
 ORVEX_API int vxOpReset(VX_HANDLE report);
 
-/* Sort: "name A, price D", or expressions. 1 when it was understood, then vxOpSort sorts the rows. */
+/* After sorting and filtering the first item is current, but whoever is typing stays in hers as long as it is shown.
+ * Sort: "name A, price D", or expressions. 1 when it was understood, then vxOpSort sorts the rows. */
 ORVEX_API int vxOpSetSort(VX_HANDLE report, const char16_t *sortText);
 ORVEX_API int vxOpSort(VX_HANDLE report);
 

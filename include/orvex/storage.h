@@ -31,7 +31,8 @@ ORVEX_API int vxSaveLibrary(VX_HANDLE report, const char16_t *library, const cha
 ORVEX_API VX_HANDLE vxLoadLibrary(const char16_t *const *libraries, int count, const char16_t *entry, void *context);
 ORVEX_API VX_HANDLE vxLoadMemory(const void *entry, int length);
 
-/* Rows. Without a report, what is saved is that there are none. From file to file only the rows are copied, from storage
+/* Rows, as they are stored: what a person is typing is not among them until vxOpAcceptText has taken it over, and neither
+ * are the bytes of a blob column that no object shows. Without a report, what is saved is that there are none. From file to file only the rows are copied, from storage
  * to storage also the reports within and what OLE objects hold. */
 ORVEX_API int vxSaveData(const char16_t *fileName, VX_HANDLE report);
 ORVEX_API int vxSaveDataStorage(VX_STORAGE *storage, VX_HANDLE report);
@@ -45,7 +46,7 @@ ORVEX_API void vxLoadDataOle(const char16_t *fileName, VX_HANDLE report);
 /* The version of the rows in a file, 100 now; -1 when there are none. */
 ORVEX_API int vxGetVxrDataVersion(const char16_t *fileName);
 
-/* The full state as a block of bytes, from which another process can go on. The answer is its length, or -1; the block
+/* The full state as a block of bytes, from which another process can go on. Here too vxOpAcceptText comes first. The answer is its length, or -1; the block
  * goes back with vxFreeBlob. */
 ORVEX_API int vxGetFullState(VX_HANDLE report, void **blob, int *rowCount);
 /* Makes a new report from such a block. The storage holds its rows, for vxLoadDataStorage. 1: it can take the place of the

@@ -9,11 +9,17 @@ std::u16string typeable(std::u16string_view added, const TypingRules& rules, std
     std::u16string text(added);
     if (rules.upperCase) makeUpperCase(text);
     if (rules.lowerCase) makeLowerCase(text);
-    if (!rules.hasLines) text = text.substr(0, text.find_first_of(u"\r\n"));
+    if (!rules.hasLines) text = std::u16string(firstLineOf(text));
     const int room = rules.limit - static_cast<int>(staying);
     if (rules.limit > 0 && room < static_cast<int>(text.size()))
         text.resize(static_cast<std::size_t>(startOfCharacter(text, std::max(0, room) + 1)));
     const bool endsInHalf = !text.empty() && (text.back() & 0xFC00) == 0xD800;
     if (endsInHalf) text.pop_back();
     return text;
+}
+
+std::u16string_view firstLineOf(std::u16string_view text) {
+    constexpr std::u16string_view ends = u"\r\n";
+    text.remove_prefix(std::min(text.size(), text.find_first_not_of(ends)));
+    return text.substr(0, text.find_first_of(ends));
 }

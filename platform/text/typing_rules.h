@@ -13,3 +13,4 @@ struct TypingRules {
 
 // As much of a text as fits beside so many characters that stay.
 std::u16string typeable(std::u16string_view added, const TypingRules& rules, std::size_t staying);
+std::u16string_view firstLineOf(std::u16string_view text);  // that holds something

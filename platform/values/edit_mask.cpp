@@ -38,16 +38,24 @@ void MaskEditor::setOptions(MaskOptions options) {
     useRules(before);
 }
 
-bool MaskEditor::goOnFrom(const MaskEditor& other) {
-    if (mask_ != other.mask_ || kind_ != other.kind_ || options_.choices.size() != other.options_.choices.size())
-        return false;
-    typed_ = other.typed_;
-    typedBefore_ = other.typedBefore_;
-    canUndo_ = other.canUndo_;
-    refresh();
-    select(other.selectionStart(), other.selectionEnd());
-    isBehindPoint_ = other.isBehindPoint_;
-    return true;
+void MaskEditor::goOnFrom(const MaskEditor& other) {
+    if (mask_ == other.mask_ && kind_ == other.kind_ && options_.choices.size() == other.options_.choices.size()) {
+        typed_ = other.typed_;
+        typedBefore_ = other.typedBefore_;
+        canUndo_ = other.canUndo_;
+        refresh();
+        isBehindPoint_ = other.isBehindPoint_;
+    }
+    selectAs(other);
+}
+
+void MaskEditor::selectAs(const MaskEditor& other) {
+    const int last = lastPosition(), before = other.lastPosition();
+    if (before > 0 && std::abs(other.anchor_ - other.caret_) == before) return enter();
+    // A number that got other digits has as many behind the caret; in another mask the same ones stand before it.
+    const int by = mask_ == other.mask_ ? last - before : 0;
+    anchor_ = std::clamp(other.anchor_ + by, 0, last);
+    caret_ = std::clamp(other.caret_ + by, 0, last);
 }
 
 void MaskEditor::useRules(const Text& value) {

@@ -41,11 +41,11 @@ struct TextRange {
 };
 
 TextRange editSelection(WindowHandle edit);
-int editCaret(WindowHandle edit);                         // at one end of the selection
+int editCaret(WindowHandle edit);                       // at one end of the selection
 void selectInEdit(WindowHandle edit, TextRange range);  // an end below 0 is that of the text
 void replaceInEdit(WindowHandle edit, std::u16string_view text);
-void setEditLimit(WindowHandle edit, int characters);  // binds what is typed and pasted; 0: none
-bool canUndoEdit(WindowHandle edit);                   // also: whether a person changed the text
+void setEditLimit(WindowHandle edit, int characters);       // binds what is typed and pasted; 0: none
+bool canUndoEdit(WindowHandle edit);                        // also: whether a person changed the text
 void forgetEditUndo(WindowHandle edit);
 int editLineCount(WindowHandle edit);
 int editLineOf(WindowHandle edit, int character);
@@ -56,6 +56,8 @@ void setEditFont(WindowHandle control, FontHandle font);  // of every control wi
 MaskEditor* maskOf(WindowHandle maskedEdit);  // null for another window
 void maskChanged(WindowHandle maskedEdit);    // after its editor was changed from outside
 bool isCalendarOpen(WindowHandle edit);       // all keys are for it then
+void closeCalendar(WindowHandle edit);
+bool pressEditButton(WindowHandle edit, Point at);  // of one that steps, or has a calendar; false: there is none
 
 // Buttons. The check state is that of check boxes and radio buttons.
 // A radio button clicked turns off the others of its group, which begins with styleGroup.

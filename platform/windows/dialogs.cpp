@@ -75,7 +75,8 @@ WindowHandle nextTabStop(WindowHandle dialog, WindowHandle from, int by) {
 // What is typed takes the place of a text that was there.
 void focusOn(WindowHandle control) {
     setFocus(control);
-    if (classOf(control) == u"edit" && !(styleOf(control) & editMultiline)) selectInEdit(control, {0, -1});
+    const bool isLine = classOf(control) == u"edit" && !(styleOf(control) & editMultiline);
+    if (isLine || maskOf(control)) selectInEdit(control, {0, -1});
 }
 
 // The arrow keys go round in a group. A radio button that they come to is chosen.

@@ -119,6 +119,7 @@ bool Edit::takeText(const Text& given) {
     text = given.view();
     lines.clear();
     anchor = caret = scrolledAcross = firstLine = 0;
+    half = 0;
     canUndo = false;
     if (has(styleVerticalScroll | styleHorizontalScroll)) showFirstLine(*this, 0);
     invalidate(window);

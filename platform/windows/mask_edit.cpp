@@ -34,16 +34,14 @@ struct MaskEdit final : WindowControl {
     }
     std::optional<Text> ownText() const override { return Text(mask.text()); }
     bool takeText(const Text& text) override {
+        closeCalendar();
         text.empty() ? mask.setNull() : mask.setText(text);
         scrolledAcross = 0;
         invalidate(window);
         return true;
     }
 
-    void focusGot() override {
-        mask.enter();
-        invalidate(window);
-    }
+    void focusGot() override { invalidate(window); }  // whoever comes back goes on typing
     void focusLost() override {
         menu.close();
         closeCalendar();
@@ -70,7 +68,7 @@ struct MaskEdit final : WindowControl {
     void undo() override {
         if (!mask.canUndo()) return;
         mask.undo();
-        maskChanged(window);
+        tellChanged();
     }
 
     void leftDown(Point at) override {
@@ -127,7 +125,7 @@ struct MaskEdit final : WindowControl {
         const auto before = mask.dateTime();
         mask.setDateTime(before && hasTime(*before) ? joinDateTime(*day, *before) : *day);
         mask.enter();
-        maskChanged(window);
+        tellChanged();
     }
     void rightUp(Point at) override { openEditMenu(menu, window, at); }
     void partTells(WindowHandle part, int notice) override {
@@ -142,10 +140,15 @@ struct MaskEdit final : WindowControl {
     void take(MaskAnswer answer) {
         if (answer == MaskAnswer::refused) return;
         if (answer == MaskAnswer::back) return notifyParent(window, noticeMaskBack);
-        maskChanged(window);
+        tellChanged();
         if (answer == MaskAnswer::full) notifyParent(window, noticeMaskFull);
     }
     void showCaret();
+    bool hasButtonAt(Point at) const { return at.x >= buttonsLeft() && clientRect(window).contains(at); }
+    void tellChanged() {
+        showCaret();
+        notifyParent(window, noticeChanged);
+    }
 
 private:
     Rect spinArea() const {
@@ -286,7 +289,20 @@ bool isCalendarOpen(WindowHandle window) {
     return edit && edit->isCalendarOpen();
 }
 
+void closeCalendar(WindowHandle window) {
+    if (const auto edit = controlIn<MaskEdit>(window)) edit->closeCalendar();
+}
+
+bool pressEditButton(WindowHandle window, Point at) {
+    const auto edit = controlIn<MaskEdit>(window);
+    if (!edit || !edit->hasButtonAt(at)) return false;
+    edit->leftDown(at);
+    return true;
+}
+
 void maskChanged(WindowHandle window) {
-    if (const auto edit = controlIn<MaskEdit>(window)) edit->showCaret();
-    notifyParent(window, noticeChanged);
+    const auto edit = controlIn<MaskEdit>(window);
+    if (!edit) return;
+    edit->closeCalendar();  // its day belongs to the value before
+    edit->tellChanged();
 }

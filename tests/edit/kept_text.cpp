@@ -1,17 +1,22 @@
 // Somebody types into a report, and the program changes it meanwhile: what was typed is stored or still in the edit,
 // the program knows which item is current, and the next key goes there.
+#include "engine/edit/state.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
+#include "platform/text/unicode.h"
 #include "tests/compiler/statements.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
+#include <functional>
 #include <string>
 
 namespace {
@@ -71,7 +76,8 @@ public:
         vxStgFree(report_, error);
         return !error;
     }
-    int changed = 0;  // items, as told
+    int changed = 0;                  // items, as told
+    std::function<void()> whenTyped;  // for each letter
 
 private:
     static intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -79,6 +85,7 @@ private:
         const auto* arguments = vxGetNotifyArgs(static_cast<VX_HANDLE>(value));
         const auto event = word >> 16 & 0xFFFF;
         if (event == VX_EVENT_ITEM_CHANGED) ++current->changed;
+        if (event == VX_EVENT_EDIT_CHANGED && current->whenTyped) current->whenTyped();
         if (event == VX_EVENT_ROW_FOCUS_CHANGED) current->row_ = int(arguments[0]);
         if (event == VX_EVENT_ITEM_FOCUS_CHANGED) {
             current->row_ = int(arguments[0]);
@@ -102,30 +109,178 @@ const struct {
     {buttonTable, "button."},       {lineTable, "line."},          {rectangleTable, "rectangle."},
 };
 
-void expectKept(const std::string& style, const std::string& statement) {
-    SCOPED_TRACE(style + " " + statement);
+// A person cannot go on typing there, or not the same letters.
+bool endsTyping(const std::string& style, const std::string& statement) {
+    const auto isAbout = [&](const char* part) { return statement.find(part) != statement.npos; };
+    constexpr std::array ends = {"destroy b",        "b.visible",         "b.protect",     "b.tabsequence",
+                                 "b.width",          "b.checkbox",        "b.radiobutton", "b.ddvx",
+                                 "b.editmask.mask=", ".limit=",           ".case=upper",   ".displayonly=",
+                                 "readonly",         "print.preview=yes", "querymode",     "orvex.processing"};
+    return std::ranges::any_of(ends, isAbout) || (isAbout("b.ddlb") && (!style.starts_with("ddlb") || isAbout("=no")));
+}
+
+enum class When { between, inEachEvent };  // two letters; or as the program hears of them
+
+void expectKept(const std::string& style, const std::string& statement, When when) {
+    SCOPED_TRACE(style + " " + statement + (when == When::between ? "" : " in each event"));
+    const bool ends = endsTyping(style, statement);
+    if (ends && when == When::inEachEvent) return;
     std::string text = definition;
     TypedReport report(text.replace(text.find('@'), 1, style));
+    if (when == When::inEachEvent) report.whenTyped = [&] { report.modify(statement); };
     orvexType(u"zz");
-    report.modify(statement);
+    report.whenTyped = nullptr;
+    if (when == When::between) report.modify(statement);
     orvexWait(0);
     const bool isStored = report.item(2, 2) == "zz", isInEdit = report.place() == "2 2" && report.edit() == "zz";
-    EXPECT_TRUE(isStored || isInEdit) << report.item(2, 2) << " / " << report.edit();
+    EXPECT_TRUE(isStored || isInEdit || ends) << report.item(2, 2) << " / " << report.edit();
     EXPECT_EQ(report.changed, int{isStored});
     EXPECT_EQ(report.heardPlace(), report.place());
+    if (!ends) {
+        EXPECT_TRUE(isInEdit);
+        orvexType(u"y");
+        EXPECT_EQ(report.place(), "2 2");
+        EXPECT_EQ(report.edit(), "zzy");
+    }
+    const std::string typed = ends ? "zz" : "zzy";
     vxSetCurrentRowCol(report.handle(), 3, 1);
-    EXPECT_TRUE(report.item(2, 2) == "zz" || report.place() == "2 2") << "later: " << report.item(2, 2);
+    EXPECT_TRUE(report.item(2, 2) == typed || report.place() == "2 2") << "later: " << report.item(2, 2);
 }
 
 TEST(TypedText, staysWhateverAStatementChanges) {
     withoutDisplay([] {
-        for (const char* style : {"", "ddlb.allowedit=yes", "editmask.mask=\"aaaa\""}) {
-            for (const auto& [table, path] : changed)
-                for (const Entry& entry : schemaOf(table).entries())
-                    for (const std::string& sample : samplesOf(entry))
-                        if (!has(entry.refuse, By::modify)) expectKept(style, path + entry.name + "=" + sample);
-            for (const char* statement : {"destroy a", "destroy b", "destroy text"}) expectKept(style, statement);
+        for (const When when : {When::between, When::inEachEvent})
+            for (const char* style : {"", "ddlb.allowedit=yes", "editmask.mask=\"aaaa\""}) {
+                for (const auto& [table, path] : changed)
+                    for (const Entry& entry : schemaOf(table).entries())
+                        for (const std::string& sample : samplesOf(entry))
+                            if (!has(entry.refuse, By::modify))
+                                expectKept(style, path + entry.name + "=" + sample, when);
+                for (const char* statement : {"destroy a", "destroy b", "destroy text"})
+                    expectKept(style, statement, when);
+            }
+    });
+}
+
+// Programs write capitals, sort, or store what they make of a text, while somebody is typing it.
+TEST(TypedText, goesOnWhereAProgramCorrectsIt) {
+    withoutDisplay([] {
+        const auto inCapitals = [](const std::string& text) { return toUtf8(upperCase(Text(fromUtf8(text))).view()); };
+        struct Case {
+            const char *style, *typed, *stored;
+            std::function<void(TypedReport&)> program;
+        };
+        const auto correct = [&](TypedReport& report) {
+            vxSetCurrentText(report.handle(), fromUtf8(inCapitals(report.edit())).c_str());
+        };
+        const auto store = [&](TypedReport& report) {
+            vxSetItemString(report.handle(), 2, 2, fromUtf8(inCapitals(report.edit())).c_str());
+        };
+        const auto sort = [](TypedReport& report) {
+            vxOpSetSort(report.handle(), u"b A");
+            vxOpSort(report.handle());
+            vxOpFilter(report.handle());
+        };
+        const Case cases[] = {
+            {"", "abcde", "ABCDE", correct},
+            {"ddlb.allowedit=yes", "abcde", "ABCDE", correct},
+            {"editmask.mask=\"###############\"", "123456789012345", "123456789012345", correct},
+            {"", "abcde", "ABCDE", store},
+            {"", "cde", "cde", sort},
+            {"editmask.mask=\"aaaa\"", "cde", "cde", sort},
+        };
+        for (const Case& each : cases) {
+            SCOPED_TRACE(std::string(each.style) + " " + each.typed);
+            std::string text = definition;
+            TypedReport report(text.replace(text.find('@'), 1, each.style));
+            report.whenTyped = [&] { each.program(report); };
+            orvexType(fromUtf8(each.typed).c_str());
+            orvexPressKey("Tab");
+            std::string stored;
+            for (int row = 1; row <= 3; ++row)
+                if (report.item(row, 1) == "a2") stored = report.item(row, 2);
+            EXPECT_EQ(stored, each.stored);
         }
+    });
+}
+
+// Its letters are as large as those around it.
+TEST(TypedText, growsWithTheReport) {
+    withoutDisplay([] {
+        std::string text = definition;
+        const TypedReport report(text.replace(text.find('@'), 1, ""));
+        const auto height = [&] {
+            return editState(*reportIn(static_cast<WindowHandle>(report.handle()))).editor->font->metrics().height;
+        };
+        const int before = height();
+        orvexType(u"12");
+        report.modify("orvex.zoom=200");
+        orvexWait(0);
+        EXPECT_GE(height(), 2 * before - 1);
+    });
+}
+
+// One column of some type, typed into in two parts. What comes between is a statement, or a visit to another window.
+TEST(TypedText, goesOnInNumbersAndDays) {
+    const struct {
+        const char *type, *style;
+        const char16_t *first, *second;
+        const char* stored;
+    } cases[] = {
+        {"long", "editmask.mask=\"####0\"", u"12", u"34", "1234"},
+        {"long", "editmask.mask=\"####0\" editmask.spin=yes", u"12", u"34", "1234"},
+        {"decimal(2)", "editmask.mask=\"#,##0.00\"", u"12", u"34.5", "1234.5"},
+        {"date", "editmask.mask=\"yyyy-mm-dd\" editmask.ddcalendar=yes", u"2024", u"0815", "8/15/24"},
+        {"char(9)", "editmask.mask=\"##-##\"", u"12", u"34", "1234"},
+        {"char(9)", "ddlb.allowedit=yes", u"12", u"34", "1234"},
+        {"number", "", u"12", u"34", "1234"},
+    };
+    withoutDisplay([&] {
+        for (const auto& each : cases)
+            for (const char* between : {"", "a.background.color=65535", "a.alignment=\"1\"", "a.font.height=\"-12\"",
+                                        "orvex.header.height=30", "orvex.zoom=120", "a.righttoleft=1"}) {
+                SCOPED_TRACE(std::string(each.type) + " " + each.style + " " + between);
+                const TypedReport report(
+                    "release 10; orvex(units=1) header(height=20) detail(height=20) table(column=(type=" +
+                    std::string(each.type) + " name=a dbname=\"a\")) data(null, null)" +
+                    " column(band=detail id=1 name=a x=\"0\" y=\"0\" width=\"90\" height=\"18\"" + " tabsequence=10 " +
+                    each.style + ")");
+                vxSetCurrentRowCol(report.handle(), 2, 1);
+                orvexType(each.first);
+                if (*between) {
+                    EXPECT_TRUE(report.modify(between));
+                } else {
+                    const VX_HANDLE other = vxMakeWindow(u"", 100, 100, vxDefaultProcedure);
+                    vxShowWindow(other, 1);
+                    vxSetFocus(other);
+                    orvexWait(0);
+                    vxDestroyWindow(other);
+                    vxSetFocus(report.handle());
+                }
+                orvexWait(0);
+                orvexType(each.second);
+                orvexPressKey("Tab");
+                EXPECT_EQ(report.item(2, 1), each.stored);
+                EXPECT_EQ(report.item(1, 1), "");
+            }
+    });
+}
+
+// A row that comes under a held button stays as it is.
+TEST(TypedText, staysUnderAButtonOfAnotherRow) {
+    withoutDisplay([] {
+        TypedReport report(R"(release 10; orvex(units=1) header(height=0) detail(height=20)
+            table(column=(type=long name=a dbname="a")) data(1, 1)
+            column(band=detail id=1 x="0" y="0" width="60" height="18" tabsequence=10 editmask.mask="##0"
+             editmask.spin=yes))");
+        vxSetCurrentRowCol(report.handle(), 1, 1);
+        orvexWait(0);
+        report.whenTyped = [&] { vxSetCurrentRowCol(report.handle(), 2, 1); };
+        orvexMouse(report.handle(), 55, 4, "down", 0);
+        orvexWait(1000);
+        orvexMouse(report.handle(), 55, 4, "up", 0);
+        EXPECT_EQ(report.item(1, 1), "2");
+        EXPECT_EQ(report.item(2, 1), "1");
     });
 }
 

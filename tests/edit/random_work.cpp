@@ -4,9 +4,12 @@
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomWork*
 #include "engine/data/data.h"
 #include "engine/edit/state.h"
+#include "engine/expr/attr_value.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/typed_text.h"
+#include "engine/layout/looks.h"
 #include "engine/layout/viewport.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/window/state.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -81,6 +84,20 @@ const std::string everyEdit = R"(release 10; orvex(units=1) header(height=20) de
      checkbox.off="N")
     column(band=detail id=8 x="360" y="30" width="140" height="18" tabsequence=80 radiobuttons.columns=2))";
 
+// Rows higher than the window: they size themselves, or stand below the header of their group.
+std::string tallRows(const std::string& detail, const std::string& groups) {
+    return "release 10; orvex(units=1) header(height=20) detail(" + detail + R"()
+    table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=id dbname="id")
+     column=(type=char(200) name=note dbname="note"))
+    data("p", 1, "one", "p", 2, "two and some more words", "q", 3, "three", "r", 4, "", "r", 5, "five"))" +
+           groups + R"(
+    column(band=detail id=1 x="0" y="4" width="90" height="18" tabsequence=10)
+    column(band=detail id=2 x="100" y="200" width="90" height="18" tabsequence=20 editmask.mask="####0")
+    column(band=detail id=3 x="0" y="390" width="90" height="18" height.autosize=yes tabsequence=30)
+    column(band=detail id=1 x="200" y="440" width="90" height="18" tabsequence=40))";
+}
+const std::string group = R"(group(level=1 by=("kind") header.height=90 trailer.height=20))";
+
 class RandomWork {
 public:
     RandomWork(const std::string& example, VX_HANDLE transaction, unsigned seed) : random_(seed) {
@@ -124,7 +141,8 @@ public:
         done_.push_back(act());
         orvexWait(0);
         if (done_.size() > 12) done_.pop_front();
-        const std::string mistake = mistakeAfter(before, typed, place);
+        const bool isLost = done_.back().starts_with(lost);
+        const std::string mistake = isLost ? "nothing of it arrived" : mistakeAfter(before, typed, place);
         if (mistake.empty()) return true;
         std::string steps;
         for (const std::string& done : done_) steps += "\n    " + done;
@@ -216,6 +234,7 @@ private:
             vxGetEditText(instance) != textOfItem(instance))
             return "the edit shows " + toUtf8(vxGetEditText(instance)) + " and not what is in " + name(now);
         if (now.row != 0 && state.row != now.row) return "another row is current than the one that is seen";
+        if (!hasLines(typed.text) && typesUnseenLine()) return "a line that nobody sees is typed";
         const std::string placed = placeOfEdit();
         return placed.empty() ? oldPicture() : placed;
     }
@@ -254,6 +273,17 @@ private:
             return "the window shows an old picture from line " + std::to_string(lines.front());
         return "";
     }
+    static bool hasLines(const Text& text) { return text.view().find(u'\n') != std::u16string_view::npos; }
+    // Into a field of one
+    bool typesUnseenLine() const {
+        VX_INSTANCE& instance = this->instance();
+        const VX_GOB_COLUMN* column = currentColumn(instance);
+        if (!editState(instance).isModified || !column || !as<TypedEdit>(column->edit)) return false;
+        const EvaluationRow scope(instance, currentRow(instance));
+        const int line = fontOf(instance, column->font)->metrics().height;
+        return !column->heightAutosize && numberOf(instance, column->height) < 2 * line &&
+               hasLines(vxGetEditText(instance));
+    }
     Pane paneOfEdit() const { return editState(instance()).isInRightPane ? Pane::right : Pane::left; }
     std::string placeOfEdit() const {
         VX_INSTANCE& instance = this->instance();
@@ -290,6 +320,22 @@ private:
                 return call();
         }
     }
+    // A text field that has room for it, in a window that shows rows
+    bool takesLetters() {
+        VX_INSTANCE& instance = this->instance();
+        const VX_GOB_COLUMN* column = currentColumn(instance);
+        const auto* field = column ? as<EditField>(column->edit) : nullptr;
+        if (!field || field->displayOnly || field->limit > 0 || instance.readOnly || instance.print.preview ||
+            instance.richTextView || opened() || focusWindow() == 0)
+            return false;
+        RowGeometry& rows = geometryOf(instance);
+        const RowLine line = rows.lineOf(itemNow(instance).row);
+        const auto area = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), false);
+        const int bottom = vxBandYToClient(instance, instance.detail, line.top) + line.height;  // some lie below it
+        constexpr int little = 40;
+        return area && area->top < bottom && canBeEdited(instance, *column, currentRow(instance)) &&
+               rows.seenHeight() > little;
+    }
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
                                     numbers = {"3", "12", "20260115", "0.5", "-3"};
@@ -299,8 +345,16 @@ private:
         const bool suits = !column || below(8) != 0;
         const std::string typed = (isText == suits ? texts : numbers)[static_cast<std::size_t>(below(texts.size()))];
         isTyping_ = true;
+        const bool arrives = takesLetters();
+        const Place before = current();
         orvexType(fromUtf8(typed).c_str());
-        return "type " + typed;
+        const bool hasArrived = current() != before || editState(instance()).isModified;
+        return std::string(arrives && !hasArrived ? lost : "type ") + typed;
+    }
+    // What other programs copy: cells, lines of a page
+    void copyElsewhere() {
+        static constexpr std::array copied = {u"Ahlgren\n", u"\r\n12\r\n", u"a\tb\r\nc", u"plain"};
+        setClipboardText(copied[static_cast<std::size_t>(below(copied.size()))]);
     }
     std::string press() {
         static constexpr std::array keys = {
@@ -318,6 +372,7 @@ private:
         const Place before = current();
         if (isQuick) orvexPressKey("Tab");
         if (current() != before) loses_ = isTyping_ = mayWrite_ = false;
+        if (key == "Ctrl+V" && below(2)) copyElsewhere();
         orvexPressKey(key.c_str());
         return (isQuick ? "keys Tab " : "key ") + key;
     }
@@ -329,16 +384,20 @@ private:
         if (hit == report && as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object)) return "no click on a button";
         const int kind = below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
-        mayWrite_ = kind != 1 && hit != 0 && (hit == opened() || maskOf(hit));  // masks have buttons
-        isTyping_ = kind == 0 && hit != 0 && hit == opened();  // the second click goes to what lies below
+        mayWrite_ = kind != 1 && hit != 0 && (isOpened(hit) || maskOf(hit));  // masks have buttons
+        isTyping_ = kind == 0 && isOpened(hit);  // the second click goes to what lies below
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
     }
     // A list, a calendar or a menu
     WindowHandle opened() const {
         for (const auto& [handle, window] : allWindows())
-            if (!window->parent && window->visible && handle != frame_) return handle;
+            if (isOpened(handle)) return handle;
         return 0;
+    }
+    bool isOpened(WindowHandle window) const {
+        const WindowRef record = findWindow(window);
+        return record && !record->parent && record->visible && window != frame_;
     }
     Point wherePeopleClick() {
         const EditState& state = editState(instance());
@@ -439,6 +498,7 @@ private:
         }
     }
 
+    static constexpr std::string_view lost = "type in vain ";
     std::minstd_rand random_;
     VX_HANDLE report_ = 0, frame_ = 0, window_ = 0, other_ = 0;
     std::deque<std::string> done_;
@@ -458,7 +518,16 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
         ASSERT_EQ(std::system("sqlite3 sample.db < examples/sample.sql"), 0);
         const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", u"sample.db", u"", u"", u"");
         // In the last one there is the most to press.
-        std::vector<std::string> examples = {sortedGroups, besideEachOther, everyEdit, everyEdit, everyEdit, everyEdit};
+        std::vector<std::string> examples = {sortedGroups,
+                                             besideEachOther,
+                                             everyEdit,
+                                             everyEdit,
+                                             everyEdit,
+                                             everyEdit,
+                                             tallRows("height=500", ""),
+                                             tallRows("height=500", group),
+                                             tallRows("height=500 height.autosize=yes", ""),
+                                             tallRows("height=500 height.autosize=yes", group)};
         for (const auto& file : std::filesystem::directory_iterator("examples"))
             if (file.path().extension() == ".orvex") examples.push_back(file.path().stem());
         std::ranges::sort(examples);
