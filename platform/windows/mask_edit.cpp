@@ -64,7 +64,7 @@ struct MaskEdit final : WindowControl {
     void clear() override {
         if (mask.selectionStart() < mask.selectionEnd()) take(mask.erase());
     }
-    void paste() override { take(mask.paste(clipboardText())); }
+    void paste() override { take(mask.paste(firstLineOf(clipboardText()))); }
     void undo() override {
         if (!mask.canUndo()) return;
         mask.undo();
