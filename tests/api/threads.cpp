@@ -20,7 +20,10 @@ namespace {
 
 std::string contentOf(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::string content{std::istreambuf_iterator<char>(file), {}};
+    constexpr std::string_view date = "/CreationDate(D:";  // when a second begins meanwhile, it is another one
+    if (const std::size_t at = content.rfind(date); at != content.npos) content.erase(at, date.size() + 14);
+    return content;
 }
 
 // The files that each thread has to write, by their names. An empty one could not be written.
