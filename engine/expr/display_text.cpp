@@ -15,6 +15,16 @@ Text withFormat(const DisplayFormat& format, double value) {
     return Text(text);
 }
 
+// A decimal column alone keeps all its digits.
+Text withFormat(const DisplayFormat& format, const VX_EXPR_NODE* number, VX_EVAL_CONTEXT& context) {
+    const std::optional<Value> value = columnDecimal(number, context);
+    const VX_DECIMAL* exact = value ? std::get_if<VX_DECIMAL>(&*value) : nullptr;
+    if (!exact) return withFormat(format, vxEvalNumber(number, context));
+    std::u16string text;
+    format.formatDecimal(*exact, text);
+    return Text(text);
+}
+
 Text withFormat(const DisplayFormat& format, const VX_DATETIME& value) {
     std::u16string text;
     format.formatDateTime(value, text);
@@ -27,9 +37,8 @@ Text markText(char16_t mark) { return Text(std::u16string_view(&mark, 1)); }
 Text formatOf(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) { return textOf(node, 1, context); }
 
 Text numberText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
-    if (const char16_t mark = pageMark(node, context)) return markText(mark);
-    const double value = vxEvalNumber(node, context);
-    return value == nullNumber ? Text() : withFormat(defaultFormats().number, value);
+    const Text text = withFormat(defaultFormats().number, node, context);
+    return text.empty() ? Text() : text;  // null
 }
 
 }  // namespace
@@ -45,8 +54,10 @@ Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     switch (vxExprResultType(node)) {
         case ResultType::text:
             return vxEvalString(node, context);
-        case ResultType::number:
-            return numberText(node, context);
+        case ResultType::number: {
+            const char16_t mark = pageMark(node, context);
+            return mark ? markText(mark) : numberText(node, context);
+        }
         case ResultType::boolean:
             return vxEvalBoolean(node, context) == Truth::no ? Text(u"false") : Text(u"true");
         case ResultType::time:
@@ -76,11 +87,11 @@ Text vxEvalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
 
 Text vxEvalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     if (const char16_t mark = pageMark(node.operand(0), context); mark == pageNumberMark) return markText(mark);
-    const double value = numberOf(node, 0, context);
-    if (!node.operand(1)) return value == nullNumber ? Text() : withFormat(defaultFormats().number, value);
+    if (!node.operand(1)) return numberText(node.operand(0), context);
     const Text format = formatOf(node, context);
     if (!format.given()) return {};
-    return withFormat(*vxPrepareDisplayFormat(format, ColumnType::number), value);  // a format may show nulls
+    // A format may show nulls.
+    return withFormat(*vxPrepareDisplayFormat(format, ColumnType::number), node.operand(0), context);
 }
 
 Text vxEvalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {

@@ -121,10 +121,15 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
         case DatabaseType::decimal: {
             VX_DECIMAL value;
             if (!readDecimal(utf8, column.as.scale, value)) break;
-            const std::optional<VX_DECIMAL> rounded =
-                column.as.isRounded ? rescaled(value, column.as.scale) : std::nullopt;
+            std::optional<VX_DECIMAL> rounded = column.as.isRounded ? rescaled(value, column.as.scale) : std::nullopt;
             if (!rounded) return to.set(row, value);
-            if (compareDecimals(*rounded, value) != 0) rows.unrounded.push_back({number, row, value});
+            if (compareDecimals(*rounded, value) != 0) {
+                rows.unrounded.push_back({number, row, value});
+                // What the database computed as a double means the amount beside it: 8.925 and not 8.924999999999999.
+                const double computed = toDouble(value);
+                if (decimalText(value) == numberText(computed))
+                    if (const auto meant = makeDecimal(computed, column.as.scale)) rounded = meant;
+            }
             return to.set(row, *rounded);
         }
         case DatabaseType::date:

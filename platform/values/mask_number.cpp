@@ -234,7 +234,8 @@ MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t characte
 void NumberMask::typeThousandsSign(TypedNumber& number, int& caret, char16_t sign) const {
     const bool isAtEnd = caret == number.size() && !number.hasPoint();
     if (sign != u'.' || !isAtEnd || section_.decimals < 2 || !typePoint(number, caret)) return;
-    number.pointMayGroup = number.hasThousands || (number.point() <= 3 && number.digits[0] != u'0');
+    const bool canBegin = number.hasThousands || (number.point() <= 3 && number.digits[0] != u'0');
+    number.pointMayGroup = canBegin && number.point() + 3 <= mostWhole_;
 }
 
 MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit) const {

@@ -20,16 +20,20 @@ struct Separators {
     bool groups(char16_t c) const { return thousands != 0 && isThousandsSign(c, thousands); }
 };
 
-// 1.500: one to three digits that don't begin with 0, then three behind each point, and nothing else.
+std::size_t digitsAt(std::u16string_view text, std::size_t at) {
+    std::size_t end = at;
+    while (end < text.size() && isDigit(text[end])) ++end;
+    return end - at;
+}
+
+// 1.500: one to three digits that don't begin with 0, then a point with three digits behind it, as often as one comes.
 bool hasPointsAtThousands(std::u16string_view number) {
-    const std::size_t first = std::min(number.find(u'.'), number.size());
+    const std::size_t first = digitsAt(number, 0);
     if (first < 1 || first > 3 || number[0] == u'0') return false;
-    std::size_t at = 0;
-    for (std::size_t end = first; at < number.size() && (isDigit(number[at]) || number[at] == u'.'); ++at) {
-        if ((number[at] == u'.') != (at == end)) return false;
-        if (at == end) end += 4;
-    }
-    return at > first && (at - first) % 4 == 0;
+    std::size_t at = first;
+    for (; at < number.size() && number[at] == u'.'; at += 4)
+        if (digitsAt(number, at + 1) != 3) return false;
+    return at > first;
 }
 
 Separators separatorsOf(std::u16string_view number, NumberForm form) {
@@ -78,9 +82,7 @@ private:
         return true;
     }
     int digitsFrom(std::size_t at) const {
-        std::size_t end = at;
-        while (end < text_.size() && isDigit(text_[end])) ++end;
-        return static_cast<int>(std::min<std::size_t>(end - at, 1 << 30));
+        return static_cast<int>(std::min<std::size_t>(digitsAt(text_, at), 1 << 30));
     }
     int takeDigits() {
         const int digits = digitsFrom(at_);

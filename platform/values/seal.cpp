@@ -4,7 +4,6 @@
 #include <sodium.h>
 
 #include <array>
-#include <cstring>
 #include <memory>
 #include <random>
 #include <vector>
@@ -43,6 +42,7 @@ std::u16string locked(std::u16string_view key, std::u16string_view text) {
 }
 
 std::optional<std::u16string> unlocked(std::u16string_view key, std::u16string_view locked) {
+    if (locked.empty()) return {};
     const std::string written(locked.begin(), locked.end());
     std::vector<unsigned char> box(written.size());
     std::size_t size = 0;
@@ -50,13 +50,12 @@ std::optional<std::u16string> unlocked(std::u16string_view key, std::u16string_v
             0 ||
         size < added)
         return {};
-    std::vector<unsigned char> bytes(size - added);
-    if (crypto_secretbox_open_easy(bytes.data(), box.data() + nonceSize, size - nonceSize, box.data(),
-                                   secretOf(key).data()) != 0)
-        return {};
-    std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
-    std::memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));
-    return text;
+    std::u16string text((size - added) / sizeof(char16_t), u'\0');
+    const bool isWhole = (size - added) % sizeof(char16_t) == 0;
+    const bool isOpen =
+        isWhole && crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(text.data()), box.data() + nonceSize,
+                                              size - nonceSize, box.data(), secretOf(key).data()) == 0;
+    return isOpen ? std::optional(text) : std::nullopt;
 }
 
 std::u16string newKey() {

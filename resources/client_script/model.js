@@ -163,8 +163,8 @@ HTVX_OrvexClass.prototype.setItem = function (row, column, value) {
 
 // Pages that are documents do not have their forms as members.
 function VX_ElementNamed(name) {
-    var found = document.getElementsByName ? document.getElementsByName(name) : [];
-    return found.length > 0 ? found[0] : document[name] || null;
+    if (!document.getElementsByName) return document[name] || null;
+    return document.getElementsByName(name)[0] || null;
 }
 
 // The control of an object for a row, or all radio buttons of one. Null when the page has none.
@@ -178,7 +178,7 @@ HTVX_OrvexClass.prototype.controlOf = function (gob, row) {
         if (elements && (elements[name] || elements[this.name + "_" + name]))
             return elements[name] || elements[this.name + "_" + name];
     }
-    return VX_ElementNamed(name);
+    return typeof document != "undefined" && document.getElementsByName ? VX_ElementNamed(name) : null;
 };
 
 // Where the browser makes the page, rows are called by their place on it, which changes when it sorts them.

@@ -19,9 +19,12 @@
 
 namespace {
 
+// Without the moment in which a PDF was made
 std::string contentOf(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::string content(std::istreambuf_iterator<char>(file), {});
+    const std::size_t date = content.find("/CreationDate(");
+    return date == content.npos ? content : content.erase(date, content.find(')', date) - date);
 }
 
 // A PDF says when it was made.

@@ -189,6 +189,19 @@ for (var month = 0; month < 12; month++) {
     useSettings(u"");
 }
 
+TEST(ClientPage, tellsThousandsFromFractions) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+var texts = ["1.500", "1.500,25", "12.50", "0.125", "1,5"];
+for (var i = 0; i < texts.length; i++) {
+    type("price_1", texts[i]);
+    show("price_1");
+}
+)"),
+              "1.500,00\n1.500,25\n12,50\n0,13\n1,50\n");
+    useSettings(u"");
+}
+
 // What a field shows can be typed there again, and what no window of the report would take is refused in the page: the
 // server would refuse it with everything else that was typed.
 TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {

@@ -258,14 +258,16 @@ void Steps::same(int who, const char16_t* action, const std::string& entries) {
 
 void Steps::save(int who, const std::string& typed) {
     done_ += std::to_string(who) + " Update " + typed + '\n';
-    const std::string madeContext = made_.pageOf(who).context;
     const int result = kept_.request(who, u"Update", typed);
-    ASSERT_EQ(made_.request(who, u"Update", typed), result) << done_ << madeContext;
+    ASSERT_EQ(made_.request(who, u"Update", typed), result) << done_;
     ASSERT_EQ(made_.stored(), kept_.stored()) << done_;
-    if (result == 1)
+    if (result == 1) {
         isOld_[1 - who] = true;
-    else
-        same(who, u"Retrieve", "");
+        return;
+    }
+    // Somebody changed what was to be stored. Pages may stand elsewhere among the rows of before.
+    for (Program* program : {&kept_, &made_}) program->request(who, u"Retrieve", "");
+    same(who, u"PageFirst", "");
 }
 
 TEST(TwoPeople, getTheSameWhoeverKeepsTheirReports) {
