@@ -212,6 +212,27 @@ TEST(PagesOfData, areThoseOfTheirRows) {
     }
 }
 
+// What stands below a nested report moves down, and its row has to hold it.
+TEST(RowsOfPages, growWithWhatMovesDown) {
+    const Published files("growing"), library("library");
+    std::ofstream(library.folder() / "inner.orvex")
+        << "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+           "table(column=(type=long name=m dbname=\"m\")) data(1, 2, 3)"
+           "column(name=m band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")";
+    const CompiledFromText report(
+        "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=60 height.autosize=yes) summary(height=0)"
+        "footer(height=0) table(column=(type=long name=n dbname=\"n\")) data(1, 2)"
+        "report(band=detail name=r dataobject=\"inner\" x=\"0\" y=\"0\" width=\"90\" height=\"20\" height.autosize=yes)"
+        "text(name=t band=detail text=\"below\" x=\"0\" y=\"30\" width=\"50\" height=\"18\")");
+    report.findIn(library.folder());
+    files.steer(report.instance().handle);
+    describe(report.instance().handle, u"orvex.data.xhtml");
+    const auto looks = looksIn(files.content(".css"));
+    EXPECT_NE(looks.at(".webVX_t_0").find("top:70px"), std::string::npos) << looks.at(".webVX_t_0");
+    EXPECT_NE(looks.at(".webVX_detail_0").find("height:100px"), std::string::npos) << looks.at(".webVX_detail_0");
+    EXPECT_NE(looks.at(".webVX_detail_1").find("top:100px"), std::string::npos) << looks.at(".webVX_detail_1");
+}
+
 // People may show a check box as radio buttons, and the other way round: the row's value is chosen, and what people
 // choose reaches the row.
 TEST(PagesOfTemplates, exchangeBoxesAndButtons) {
