@@ -1,6 +1,7 @@
 // The edit with a mask: a MaskEditor in a window, with buttons to step through its values when it has the style.
 #include "platform/draw/controls.h"
 #include "platform/draw/paragraph.h"
+#include "platform/text/typing_rules.h"
 #include "platform/values/date_time.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/edit_menu.h"
