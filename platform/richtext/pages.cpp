@@ -253,7 +253,7 @@ std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const 
     const auto found = std::ranges::find_if(
         lines, [&](const PlacedLine& each) { return each.paragraph == now.paragraph && each.line == now.line; });
     auto number = found - lines.begin() + by;
-    while (number < std::ssize(lines) && lines[number].start > 0 && by > 0) ++number;  // the same line on other pages
+    while (by > 0 && number < std::ssize(lines) && lines[number].start > 0) ++number;  // the same line on other pages
     if (found == lines.end() || number < 0 || number >= std::ssize(lines)) return {};
     const PlacedLine& next = lines[number];
     const ParagraphLayout& to = paragraph(of, next.paragraph, next.page);
