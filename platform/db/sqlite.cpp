@@ -78,7 +78,10 @@ void readDeclaration(const char* declaration, ResultColumn& column) {
     int numbers[2] = {0, 0};  // (length) or (digits, scale)
     const std::size_t open = text.find('(');
     if (open != std::string::npos) std::sscanf(text.c_str() + open, "( %d , %d", &numbers[0], &numbers[1]);
-    if (column.type == DatabaseType::decimal) column.scale = numbers[1];
+    if (column.type == DatabaseType::decimal) {
+        column.digits = numbers[0];
+        column.scale = numbers[1];
+    }
     if (column.type == DatabaseType::text) column.length = numbers[0] > 0 ? numbers[0] : unlimitedTextLength;
 }
 
@@ -89,8 +92,10 @@ DatabaseType typeOfValue(int storage) {
             return DatabaseType::number;
         case SQLITE_BLOB:
             return DatabaseType::blob;
-        default:
+        case SQLITE_TEXT:
             return DatabaseType::text;
+        default:
+            return DatabaseType::unknown;
     }
 }
 
@@ -155,6 +160,7 @@ private:
     void bindText(int place, std::string_view text);
     void reset();
     void start();
+    void lookFurther(const std::vector<ResultColumn>& columns);
     void next();
     void takeRow(RowBlock& rows);
     void takeText(RowBlock& rows, int number, sqlite3_value* value);
@@ -170,6 +176,7 @@ private:
     bool hasRow_ = false;
     std::int64_t rowsMatched_ = 0;
     std::vector<std::int64_t> matched_;
+    std::vector<DatabaseType> laterTypes_;  // of columns whose first value is null
 };
 
 std::vector<ResultColumn> SqliteStatement::describe() {
@@ -189,11 +196,36 @@ std::vector<ResultColumn> SqliteStatement::describe() {
                 sqlite3_column_origin_name(statement, i), nullptr, nullptr, &notNull, nullptr, &isIdentity);
         column.isNullable = !notNull;
         column.isIdentity = isIdentity;
-        column.keepsDates = column.type == DatabaseType::text;
-        if (column.type == DatabaseType::unknown && hasRow_)
+        if (column.type == DatabaseType::unknown && hasRow_) {
             column.type = typeOfValue(sqlite3_column_type(statement, i));
+            column.isGuessed = true;
+        }
     }
+    const auto isUnknown = [](const ResultColumn& column) { return column.type == DatabaseType::unknown; };
+    if (hasRow_ && std::ranges::any_of(columns, isUnknown)) {
+        if (laterTypes_.empty()) lookFurther(columns);
+        for (std::size_t i = 0; i < columns.size(); ++i)
+            if (isUnknown(columns[i])) columns[i].type = laterTypes_[i];
+    }
+    for (ResultColumn& column : columns) column.keepsDates = column.type == DatabaseType::text;
     return columns;
+}
+
+// What begins with nulls is told by a later row. The rows of this statement still wait to be fetched, so another one
+// looks.
+void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
+    constexpr int mostRows = 10000;
+    laterTypes_.assign(columns.size(), DatabaseType::unknown);
+    const std::unique_ptr<char, void (*)(void*)> sql(sqlite3_expanded_sql(statement_.get()), sqlite3_free);
+    if (!sql) return;
+    const StatementHandle rows = compile(database_, sql.get());
+    auto left = std::ranges::count(columns, DatabaseType::unknown, &ResultColumn::type);
+    for (int row = 0; row < mostRows && left > 0 && sqlite3_step(rows.get()) == SQLITE_ROW; ++row)
+        for (std::size_t i = 0; i < columns.size(); ++i) {
+            if (columns[i].type != DatabaseType::unknown || laterTypes_[i] != DatabaseType::unknown) continue;
+            laterTypes_[i] = typeOfValue(sqlite3_column_type(rows.get(), static_cast<int>(i)));
+            left -= laterTypes_[i] != DatabaseType::unknown;
+        }
 }
 
 void SqliteStatement::waitWith(std::function<bool()> mayGoOn) {
@@ -206,6 +238,7 @@ void SqliteStatement::waitWith(std::function<bool()> mayGoOn) {
 void SqliteStatement::reset() {
     sqlite3_reset(statement_.get());
     hasRow_ = false;
+    laterTypes_.clear();
 }
 
 void SqliteStatement::close() {
