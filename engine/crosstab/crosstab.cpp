@@ -72,6 +72,8 @@ private:
             const bool isSame = same != crosstab.columns.end() &&
                                 (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
             if (!isSame) {
+                // Without any value it is most likely something to add up.
+                if (described[i].type == DatabaseType::unknown) column.type = ColumnType::number;
                 if (column.type == ColumnType::text) guessedTexts.push_back(static_cast<int>(i) + 1);
                 continue;
             }
