@@ -122,6 +122,7 @@ public:
                               DatabaseType type);
 
     std::vector<Text> primaryKey(std::u16string_view table);
+    bool hasTable(std::u16string_view name);  // or view; asking does no harm to the work that has begun
 
     bool isComputing() const { return isComputing_; }  // for a request that waits, and can do nothing else
 

@@ -73,6 +73,7 @@ public:
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table,
                                          std::u16string_view column) const = 0;
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
+    virtual bool hasTable(const std::vector<std::u16string>& name) = 0;
 };
 
 struct DriverParameter {

@@ -424,6 +424,7 @@ public:
 
     std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
+    bool hasTable(const std::vector<std::u16string>& name) override;
 
 private:
     [[noreturn]] static void noProcedures() { throw DatabaseError(SQLITE_ERROR, u"SQLite has no stored procedures."); }
@@ -475,18 +476,29 @@ std::u16string SqliteConnection::identityQuery(const std::vector<std::u16string>
     return u"SELECT " + quotedPart(column) + u" FROM " + quotedName(table) + u" WHERE rowid = last_insert_rowid()";
 }
 
-std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>& table) {
-    const StatementHandle statement =
-        compile(database_, "SELECT name FROM pragma_table_info(?, ?) WHERE pk > 0 ORDER BY pk");
+// The columns of a table, asked for a part of what is known of them
+StatementHandle tableInfo(sqlite3* database, const std::string& select, const std::vector<std::u16string>& table) {
+    StatementHandle statement = compile(database, select);
     const std::string name = toUtf8(table.back());
     const std::string owner = table.size() > 1 ? toUtf8(table[table.size() - 2]) : "";
-    sqlite3_bind_text(statement.get(), 1, name.data(), static_cast<int>(name.size()), SQLITE_STATIC);
+    sqlite3_bind_text(statement.get(), 1, name.data(), static_cast<int>(name.size()), SQLITE_TRANSIENT);
     if (!owner.empty())  // else in any schema
-        sqlite3_bind_text(statement.get(), 2, owner.data(), static_cast<int>(owner.size()), SQLITE_STATIC);
+        sqlite3_bind_text(statement.get(), 2, owner.data(), static_cast<int>(owner.size()), SQLITE_TRANSIENT);
+    return statement;
+}
+
+std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>& table) {
+    const StatementHandle statement =
+        tableInfo(database_, "SELECT name FROM pragma_table_info(?, ?) WHERE pk > 0 ORDER BY pk", table);
     std::vector<Text> columns;
     while (sqlite3_step(statement.get()) == SQLITE_ROW)
         columns.push_back(fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), 0))));
     return columns;
+}
+
+bool SqliteConnection::hasTable(const std::vector<std::u16string>& name) {
+    const StatementHandle statement = tableInfo(database_, "SELECT name FROM pragma_table_info(?, ?)", name);
+    return sqlite3_step(statement.get()) == SQLITE_ROW;
 }
 
 }  // namespace

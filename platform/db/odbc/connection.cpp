@@ -3,6 +3,7 @@
 #include "platform/db/odbc/connection_text.h"
 #include "platform/db/odbc/statement.h"
 #include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
 #include "platform/db/stored_values.h"
 
 namespace {
@@ -66,6 +67,7 @@ public:
 
     std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
+    bool hasTable(const std::vector<std::u16string>& name) override;
 
 private:
     std::u16string text(SQLUSMALLINT fact) const {
@@ -262,23 +264,40 @@ std::u16string OdbcConnection::identityQuery(const std::vector<std::u16string>& 
     return {};
 }
 
+// One column of an answer about the catalog of the database
+std::vector<Text> textsOf(const OwnedHandle& statement, SQLRETURN result, SQLUSMALLINT number) {
+    std::vector<Text> texts;
+    while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement))) {
+        char16_t text[256] = u"";
+        SQLLEN length = 0;
+        SQLGetData(statement, number, SQL_C_WCHAR, text, sizeof text, &length);
+        texts.emplace_back(text);
+    }
+    if (result != SQL_NO_DATA) statement.check(result);
+    return texts;
+}
+
 std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& table) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
     const std::u16string& name = table.back();
     const std::u16string owner = table.size() > 1 ? table[table.size() - 2] : std::u16string();
-    SQLRETURN result = SQLPrimaryKeysW(statement, nullptr, 0, owner.empty() ? nullptr : wide(owner.data()),
-                                       static_cast<SQLSMALLINT>(owner.size()), wide(name.data()),
-                                       static_cast<SQLSMALLINT>(name.size()));
-    std::vector<Text> columns;
-    while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement))) {
-        constexpr SQLUSMALLINT columnName = 4;
-        char16_t column[256] = u"";
-        SQLLEN length = 0;
-        SQLGetData(statement, columnName, SQL_C_WCHAR, column, sizeof column, &length);
-        columns.emplace_back(column);  // in the order of the key
-    }
-    if (result != SQL_NO_DATA) statement.check(result);
-    return columns;
+    constexpr SQLUSMALLINT columnName = 4;
+    return textsOf(statement,  // in the order of the key
+                   SQLPrimaryKeysW(statement, nullptr, 0, owner.empty() ? nullptr : wide(owner.data()),
+                                   static_cast<SQLSMALLINT>(owner.size()), wide(name.data()),
+                                   static_cast<SQLSMALLINT>(name.size())),
+                   columnName);
+}
+
+bool OdbcConnection::hasTable(const std::vector<std::u16string>& name) {
+    const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
+    constexpr SQLUSMALLINT tableName = 3;
+    const std::vector<Text> alike =  // the name is a pattern, in which "_" is any letter
+        textsOf(statement,
+                SQLTablesW(statement, nullptr, 0, nullptr, 0, wide(name.back().data()),
+                           static_cast<SQLSMALLINT>(name.back().size()), nullptr, 0),
+                tableName);
+    return std::any_of(alike.begin(), alike.end(), [&](const Text& each) { return sameName(each, name.back()); });
 }
 
 }  // namespace
