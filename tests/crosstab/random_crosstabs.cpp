@@ -11,6 +11,7 @@
 #include "orvex/dialogs.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
@@ -342,6 +343,37 @@ protected:
         return "dialog: " + pressed;
     }
 
+    // Stored definitions, and those that people change by hand, have columns that are missing, or shown twice. They may
+    // look odd, and no more than that.
+    void spoil(VX_HANDLE report) {
+        std::vector<std::string> lines = parts(describe(report, "orvex.syntax"), "\r\n");
+        for (int i = 1 + below(3); i > 0; --i) {
+            const std::size_t line = std::size_t(below(int(lines.size()))),
+                              other = std::size_t(below(int(lines.size())));
+            if (!lines[line].starts_with("column") && !lines[line].starts_with("compute")) continue;
+            const int change = below(3);
+            if (change == 0) lines.erase(lines.begin() + std::ptrdiff_t(line));
+            if (change == 1) lines.insert(lines.begin() + std::ptrdiff_t(line), lines[line]);
+            if (change == 2 && lines[other].starts_with("column")) std::swap(lines[line], lines[other]);
+        }
+        std::string text;
+        for (const std::string& line : lines) text += line + "\r\n";
+        char16_t error[256];
+        const VX_HANDLE spoilt = vxCompile(fromUtf8(text).c_str(), error, nullptr, nullptr);
+        if (spoilt == 0) return;
+        show(spoilt);
+        const std::u16string file = fromUtf8(testing::TempDir() + "spoilt" + std::to_string(getpid())).c_str();
+        for (VX_HANDLE each : {spoilt, VX_HANDLE(0)}) {
+            if (each == 0) each = show(vxLoadFile(file.c_str(), nullptr));
+            vxRetrieve(each, nullptr, 0);
+            look(each);
+            vxSaveFile(file.c_str(), u"release 10;", each);
+            vxFree(each);
+        }
+        std::filesystem::remove(toUtf8(file));
+        takeShownBoxes();
+    }
+
     void tryOne(unsigned seed) {
         random_.seed(seed);
         fillTable();
@@ -365,6 +397,7 @@ protected:
             SCOPED_TRACE(done);
             check(report);
         }
+        spoil(report);
         vxFree(report);
     }
 
