@@ -13,6 +13,7 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -264,6 +265,7 @@ private:
         GeneratedColumn column = columnFor(values_[value], u"");
         column.stored.name = Text((level > 0 ? u"" : u"grand_") + std::u16string(text.function) + u"_" + text.name());
         column.editedAs.reset();
+        column.leastWidth = std::max(column.leastWidth, std::exchange(column.width, 0));  // of what it adds up
         column.total = Text(text.total());
         std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
         column.heading = values_.size() == 1 ? u"Grand Total" : u"Total " + text.heading();
