@@ -5,7 +5,9 @@ root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 
 # install_packages all|run: what only tests need stands behind "# Tests" in the list.
 install_packages() {
-    local wanted missing
+    local wanted missing said
+    command -v dpkg-query >/dev/null ||
+        { echo "Only Debian and its relatives have the packages that this needs; packages.txt lists them." >&2; return 1; }
     wanted=$(if [ "$1" = all ]; then cat "$root/packages.txt"; else sed '/^# Tests/,$d' "$root/packages.txt"; fi |
         sed 's/#.*//' | tr -s '[:space:]' ' ')
     # shellcheck disable=SC2086
@@ -14,7 +16,8 @@ install_packages() {
     [ -z "$missing" ] && return 0
     local as_root=()
     if [ "$(id -u)" != 0 ]; then
-        command -v sudo >/dev/null || {
+        # Who may not use it is told so after one password, not after two.
+        { command -v sudo && sudo -v; } >/dev/null || {
             printf 'Some packages are missing. Install them as root, then try again:\n\n    apt-get install %s\n\n' "$missing" >&2
             return 1
         }
@@ -22,10 +25,14 @@ install_packages() {
     fi
     echo "Installing $(wc -w <<<"$missing") packages, which takes a minute or two: $missing"
     # A source that cannot be reached does no harm as long as the packages come from another one.
-    "${as_root[@]}" apt-get update -qq || echo "Some package sources cannot be reached; trying all the same." >&2
+    "${as_root[@]}" apt-get update -qq >/dev/null 2>&1
     # shellcheck disable=SC2086
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing \
-        >/dev/null || { echo "These packages cannot be installed: $missing" >&2; return 1; }
+    said=$("${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing \
+        2>&1 >/dev/null) || {
+        printf '%s\n' "$said" | tail -n 3 >&2
+        printf 'These packages cannot be installed. Is there a network?\n\n    %s\n\n' "$missing" >&2
+        return 1
+    }
     rm -f "$root"/build/*/build.ninja # what was not there before is looked for again
 }
 
@@ -38,13 +45,23 @@ build() {
         (cd "$root" && cmake --preset "$preset" >/dev/null) || return 1
     local targets=()
     [ $# -gt 0 ] && targets=(--target "$@")
-    if [ ! -f "$root/build/$preset/.ninja_log" ]; then
-        echo "Building for the first time, which takes a few minutes."
-        if [ -t 1 ]; then
-            (cd "$root" && cmake --build --preset "$preset" "${targets[@]}")
-            return
+    (set -o pipefail; cd "$root" && cmake --build --preset "$preset" "${targets[@]}" | tell_progress)
+}
+
+# Whoever waits sees why: a counter on a terminal, a sentence elsewhere. Errors and warnings pass as they are.
+tell_progress() {
+    local line done_steps all_steps has_told=
+    while IFS= read -r line; do
+        if [[ $line =~ ^\[([0-9]+)/([0-9]+)\] ]]; then
+            done_steps=${BASH_REMATCH[1]} all_steps=${BASH_REMATCH[2]}
+            [ "$all_steps" -gt 30 ] || continue
+            [ -n "$has_told" ] || echo "Building, which takes up to some minutes."
+            has_told=yes
+            [ -t 1 ] && printf '\r%s of %s ' "$done_steps" "$all_steps"
+        elif [[ $line != "ninja: no work to do."* && $line != "-- "* ]]; then
+            printf '%s\n' "$line"
         fi
-    fi
-    (set -o pipefail; cd "$root" && cmake --build --preset "$preset" "${targets[@]}" -- --quiet |
-        sed '/^ninja: no work to do/d; /^-- /d')
+    done
+    [ -n "$has_told" ] && [ -t 1 ] && echo
+    return 0
 }

@@ -59,7 +59,7 @@ static VX_HANDLE openReport(const char *name) {
     widen(wide, sizeof text, text);
 
     const VX_HANDLE report = vxCompile(wide, error, 0, 0);
-    if (!report) return fprintf(stderr, "%s is no report.\n", path), (VX_HANDLE)0;
+    if (!report) return tell(u"This is no report", error), (VX_HANDLE)0;
     widen(place, 1000, folder);
     vxSetLibrary(report, folders, 1); /* where the lists are that its fields choose from */
     vxSetTrans(report, database);

@@ -1,4 +1,5 @@
 // The command `orvex`: shows a report in a window, or writes it as a PDF.
+#include "charts.h"
 #include "orvex/control.h"
 #include "orvex/events.h"
 #include "orvex/print.h"
@@ -70,7 +71,10 @@ void hear(VX_HANDLE report, int event) {
     const intptr_t* const arguments = vxGetNotifyArgs(report);
     if (progress) progress->hear(event, arguments);
     if (event == VX_EVENT_BUTTON_CLICKING) file->buttonPressed(toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
-    if (event == VX_EVENT_BUTTON_CLICKED) file->buttonDone();
+    if (event == VX_EVENT_BUTTON_CLICKED) file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
+    if (event == VX_EVENT_GRAPH_CREATED) colorChart(report, reinterpret_cast<const char16_t*>(arguments[0]));
+    constexpr int escape = 27;
+    if (event == VX_EVENT_KEY_DOWN && arguments[0] == escape && file->leavePreview()) vxSetRC(report, 1);
 }
 
 intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
@@ -121,9 +125,12 @@ int run(const Wishes& wishes) {
     else if (report.needsDatabase())
         throw Problem("The report needs a database: -d DATABASE.");
     if (wishes.output.empty() && vxHasDisplay()) return showInWindow(report, wishes);
+    DS_SetNotifyFunc(report.handle(), [](VX_HANDLE from, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+        if ((event >> 16 & 0xFFFF) == VX_EVENT_GRAPH_CREATED)
+            colorChart(from, reinterpret_cast<const char16_t*>(vxGetNotifyArgs(from)[0]));
+    });
     if (!wishes.database.empty()) report.retrieve(wishes.arguments);
-    const std::string output =
-        wishes.output.empty() ? std::filesystem::path(wishes.report).stem().string() + ".pdf" : wishes.output;
+    const std::string output = wishes.output.empty() ? report.newPdfName() : wishes.output;
     report.writeTo(output);
     std::cout << "The report is in " << std::filesystem::absolute(output).lexically_normal().string() << "\n";
     return 0;

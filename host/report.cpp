@@ -9,6 +9,7 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
+#include "orvex/storage.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "text.h"
@@ -31,7 +32,12 @@ std::u16string contentOf(const std::string& fileName) {
     if (!file || std::filesystem::is_directory(fileName, failed)) throw Problem(fileName + " cannot be read.");
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
     const bool isLittle = bytes.starts_with("\xFF\xFE"), isBig = bytes.starts_with("\xFE\xFF");
-    if (!isLittle && !isBig) return toUtf16(bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes);
+    if (!isLittle && !isBig) {
+        const std::string written = bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes;
+        const std::u16string text = toUtf16(written);
+        if (toUtf8(text) != written) throw Problem(fileName + " is no report: it is not UTF-8. Save it in that encoding.");
+        return text;
+    }
     std::u16string text;
     for (std::size_t i = 2; i + 1 < bytes.size(); i += 2) {
         const auto first = static_cast<unsigned char>(bytes[i]), second = static_cast<unsigned char>(bytes[i + 1]);
@@ -60,6 +66,10 @@ std::string withAdvice(const std::string& said) {
 // Lines are long, so the end of the one with the fault is shown up to there.
 std::string faultIn(const std::u16string& definition, const std::string& said) {
     if (definition.find_first_not_of(u" \t\r\n") == definition.npos) return "it is empty.";
+    const std::u16string_view table = u"\ntable(";  // a second one takes the columns of the first away
+    if (const std::size_t first = definition.find(table);
+        first != definition.npos && definition.find(table, first + 1) != definition.npos)
+        return "it has two statements table(…).";
     int line = 0, column = 0;
     if (std::sscanf(said.c_str(), "Line %d Column %d", &line, &column) != 2 || column < 1) return withAdvice(said);
     std::size_t start = 0;
@@ -98,15 +108,30 @@ std::string failureOf(VX_HANDLE report) {
 }  // namespace
 
 ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::path(fileName).stem().string()) {
-    char16_t error[256];
-    const std::u16string definition = contentOf(fileName);
-    report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
-    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
+    if (std::filesystem::path(fileName).extension() == ".vxr")
+        openStored(fileName);
+    else
+        compile(fileName);
     // The lists and the reports that it names lie beside it.
     folder_ = std::filesystem::absolute(fileName).parent_path();
     const std::u16string folder = folder_.u16string();
     const char16_t* const folders[] = {folder.c_str()};
     vxSetLibrary(report_, folders, 1);
+}
+
+void ReportFile::compile(const std::string& fileName) {
+    char16_t error[256];
+    const std::u16string definition = contentOf(fileName);
+    report_ = vxCompile(definition.c_str(), error, nullptr, nullptr);
+    if (!report_) throw Problem(fileName + " is no report: " + faultIn(definition, toUtf8(error)));
+}
+
+void ReportFile::openStored(const std::string& fileName) {
+    const std::u16string name = toUtf16(fileName);
+    report_ = vxLoadFile(name.c_str(), nullptr);
+    if (!report_) throw Problem(fileName + " is no stored report.");
+    isStored_ = true;
+    hasStoredRows_ = vxLoadData(name.c_str(), report_) >= 0;
 }
 
 ReportFile::~ReportFile() {
@@ -115,12 +140,16 @@ ReportFile::~ReportFile() {
 }
 
 bool ReportFile::needsDatabase() const {
+    if (hasStoredRows_) return false;
     const std::string select = describe(u"orvex.table.select");
     return !select.empty() && select != "?" && select != "!";
 }
 
 void ReportFile::connect(const std::string& database) {
     const bool isFile = database.find('=') == std::string::npos;
+    // What is written like an address may hold a password.
+    if (isFile && database.find("://") != database.npos)
+        throw Problem("Databases are named by a file, or by an ODBC connection like DSN=shop.");
     if (isFile && !std::filesystem::exists(database)) throw Problem("There is no database " + database + ".");
     const std::u16string place = toUtf16(database);
     transaction_ = isFile ? vxTransConnect(u"SQLite", u"", u"", u"", place.c_str(), u"", u"", u"")
@@ -204,23 +233,40 @@ bool ReportFile::save() {
     return false;
 }
 
+std::string ReportFile::newPdfName() const {
+    std::string name = name_ + ".pdf";
+    for (int number = 2; std::filesystem::exists(name); ++number) name = name_ + " " + std::to_string(number) + ".pdf";
+    return name;
+}
+
+bool ReportFile::prints(const std::string& button) const {
+    return describe(toUtf16(button + ".action").c_str()) == "15";
+}
+
 void ReportFile::buttonPressed(const std::string& button) {
-    constexpr std::string_view print = "15";
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
-    if (!makesFile || describe(toUtf16(button + ".action").c_str()) != print) return;
-    printed_ = std::filesystem::absolute(name_ + ".pdf");
-    for (int number = 2; std::filesystem::exists(printed_); ++number)
-        printed_.replace_filename(name_ + " " + std::to_string(number) + ".pdf");
+    if (!makesFile || !prints(button)) return;
+    printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
 }
 
-void ReportFile::buttonDone() {
-    const std::filesystem::path printed = std::exchange(printed_, {});
-    if (printed.empty()) return;
-    printInto("");
-    const std::u16string text = u"There is no printer. The pages are in " + printed.u16string();
-    if (std::filesystem::exists(printed)) vxAskPerson(report_, toUtf16(title()).c_str(), text.c_str(), VX_BOX_OK);
+void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
+    if (!prints(button)) return;
+    const std::filesystem::path file = std::exchange(printed_, {});
+    if (!file.empty()) printInto("");
+    std::u16string said;
+    if (!hasWorked)
+        said = u"The report was not printed.";
+    else if (std::filesystem::exists(file))
+        said = u"There is no printer. The pages are in " + file.u16string();
+    if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
+}
+
+bool ReportFile::leavePreview() {
+    if (describe(u"orvex.print.preview") != "yes") return false;
+    vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no"));
+    return true;
 }
 
 std::vector<std::string> ReportFile::faults() const {
@@ -228,6 +274,7 @@ std::vector<std::string> ReportFile::faults() const {
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
     for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
         faults.push_back(attribute + " has no effect: " + reason);
+    if (isStored_) return faults;  // the reports that it names are within it
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
     const auto needsReport = [&](const std::string& object, const std::string& report) {
@@ -236,8 +283,15 @@ std::vector<std::string> ReportFile::faults() const {
         if (!std::filesystem::exists(file.string() + ".orvex") && !std::filesystem::exists(file.string() + ".vxo"))
             faults.push_back(object + " stays empty: there is no " + file.string() + ".orvex.");
     };
+    const auto needsFile = [&](const std::string& object, const std::string& file) {
+        const bool isNamed = !file.empty() && file != "?" && file != "!" && file.find("://") == std::string::npos;
+        if (isNamed && !std::filesystem::exists(file) && !std::filesystem::exists(folder_ / file))
+            faults.push_back(object + " stays empty: there is no " + (folder_ / file).string() + ".");
+    };
+    needsFile("The letter", describe(u"orvex.richtext.initialfile"));
     for (std::string name; std::getline(objects, name, '\t');) {
         const std::string type = attribute(name + ".type");
+        if (type == "bitmap") needsFile("The picture " + name, attribute(name + ".filename"));
         if (type == "report") needsReport("The report " + name, attribute(name + ".dataobject"));
         if (type == "column") needsReport("The list of " + name, attribute(name + ".ddvx.name"));
     }

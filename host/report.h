@@ -37,11 +37,17 @@ public:
     std::string title() const;  // of the document, or the name of the file
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
-    void buttonDone();
+    void buttonDone(const std::string& button, bool hasWorked);
+
+    std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
+    bool leavePreview();  // which shows no buttons; false when it is not shown
 
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
+    void compile(const std::string& fileName);
+    void openStored(const std::string& fileName);
+    bool prints(const std::string& button) const;
     void printTo(const std::string& fileName);
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
@@ -50,5 +56,5 @@ private:
     std::string name_;
     std::filesystem::path folder_, printed_;
     VX_HANDLE report_ = 0, transaction_ = 0;
-    bool isShown_ = false;
+    bool isShown_ = false, isStored_ = false, hasStoredRows_ = false;
 };

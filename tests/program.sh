@@ -25,6 +25,14 @@ sed 's/ width="100"//' "$place/typo.orvex" >"$place/width.orvex"
 sed 's/^column/report(band=detail dataobject="gone" x="0" y="0" width="9" height="9")\n&/' \
     "$place/typo.orvex" >"$place/nested.orvex"
 : >"$place/empty.orvex"
+iconv -f UTF-8 -t LATIN1 <<<"release 10; orvex(units=1 print.documentname=\"Käse\")" >"$place/latin.orvex"
+mkdir "$place/firm"
+{
+    cat "$place/own.orvex"
+    echo 'bitmap(band=detail name=logo filename="logo.png" x="0" y="0" width="20" height="20")'
+    echo 'bitmap(band=detail name=other filename="other.png" x="0" y="0" width="20" height="20")'
+} >"$place/firm/logo.orvex"
+base64 -d >"$place/firm/logo.png" <<<iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==
 iconv -f UTF-8 -t UTF-16 "$root/examples/orders.orvex" >"$place/utf16.orvex"
 
 failures=0
@@ -48,7 +56,7 @@ says 1 "sample.db is no report:" sample.db
 says 1 "There is no database none.db." "$examples/orders.orvex" -d none.db
 says 1 "The report needs a database: -d" "$examples/orders.orvex"
 says 1 "The database cannot be opened:" "$examples/orders.orvex" -d "DSN=none;PWD=secret"
-says 1 "The report needs number" "$examples/invoice.orvex" -d sample.db
+says 1 "The report needs order" "$examples/invoice.orvex" -d sample.db
 says 1 "'abc' is none" "$examples/invoice.orvex" -d sample.db -a abc
 says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
@@ -56,10 +64,18 @@ says 0 "total.expression has no effect" typo.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "there is no $place/gone.orvex" nested.orvex -d sample.db
 says 1 "it is empty" empty.orvex
+says 1 "is not UTF-8" latin.orvex
+says 1 "named by a file, or by an ODBC connection" "$examples/orders.orvex" -d postgresql://eva:secret@db/shop
+says 0 "there is no $place/firm/other.png" firm/logo.orvex -o logo.pdf
+pdfimages -list "$place/logo.pdf" | grep -q " image " || { echo "a picture beside the definition is missing"; failures=$((failures + 1)); }
 says 0 "The report is in" own.orvex -d sample.db -o own.csv
 says 0 "The report is in" utf16.orvex -d sample.db -o orders.csv
 says 0 "The report is in" "$examples/invoice.orvex" -d sample.db -a 17 -o invoice.PDF
-DISPLAY=:4711 says 0 "The report is in" "$examples/orders.orvex" -d sample.db
+says 0 "The report is in" "$examples/products.orvex" -d sample.db -o stored.vxr
+says 0 "The report is in" stored.vxr -o stored.csv
+[ "$(wc -l <"$place/stored.csv")" -gt 10 ] || { echo "the stored report has no rows"; failures=$((failures + 1)); }
+DISPLAY=:4711 says 0 "The report is in $place/orders.pdf" "$examples/orders.orvex" -d sample.db
+says 0 "The report is in $place/orders 2.pdf" "$examples/orders.orvex" -d sample.db
 grep -q "^id,name" "$place/orders.csv" || { echo "orders.csv has no names of columns"; failures=$((failures + 1)); }
 [ "$(head -c 4 "$place/invoice.PDF")" = %PDF ] || { echo "invoice.PDF is no PDF"; failures=$((failures + 1)); }
 exit $((failures > 0))

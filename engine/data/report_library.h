@@ -12,10 +12,13 @@ struct ReportLibrary {
         return nullptr;
     }  // started, without a window
     virtual void share(const VX_INSTANCE& /*from*/, const VX_INSTANCE& /*with*/) {}
+    virtual Text find(const VX_INSTANCE& /*forWhom*/, const Text& file) { return file; }
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);  // null when there is none
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);   // who then finds the same reports
+// Pictures and texts that a definition names: in the folder where the program works, else where its reports lie.
+Text fileNamed(const VX_INSTANCE& instance, const Text& name);
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name,
                    ReportUse);  // without a library nobody can tell: it is taken for true

@@ -6,7 +6,7 @@
 struct PrintSettings {
     Text documentName, printerName, fileName, pageRange;
     int marginLeft = 0, marginRight = 0, marginTop = 0, marginBottom = 0;
-    int orientation = 0, paperSize = 0, paperSource = 0, copies = 0, quality = 0, color = 0, duplex = 0, scale = 0;
+    int orientation = 0, paperSize = 0, paperSource = 0, copies = 1, quality = 0, color = 0, duplex = 0, scale = 0;
     int pageRangeInclude = 0;
     int columns = 1, columnsWidth = 0;
     int pagesOnSheet() const { return columns > 1 ? columns : 1; }  // one in each newspaper column

@@ -1,4 +1,5 @@
 // Pictures of objects and of cells whose value names a file.
+#include "engine/data/report_library.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/life.h"
 #include "engine/paint/context.h"
@@ -8,7 +9,7 @@ namespace {
 std::shared_ptr<Picture> load(VX_INSTANCE& instance, const Text& name, const PictureOptions& options) {
     PaintState& state = paintState(instance);
     const bool isOnWeb = name.view().starts_with(u"http://") || name.view().starts_with(u"https://");
-    if (!isOnWeb) return state.pictures.load(name, options);
+    if (!isOnWeb) return state.pictures.load(fileNamed(instance, name), options);
     if (!state.fetch) return nullptr;
     if (!state.fetched.contains(name)) {
         const Text file = state.fetch(instance, name);

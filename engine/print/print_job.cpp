@@ -15,8 +15,8 @@
 
 namespace {
 
-// One at a time in a process: printing dispatches messages, and one of them may want to print.
-const PrintState* running = nullptr;
+// One at a time in a thread: printing dispatches messages, and one of them may want to print.
+thread_local const PrintState* running = nullptr;
 
 class RunningJob {
 public:

@@ -8,16 +8,18 @@
 #include "engine/layout/labels.h"
 #include "engine/layout/paper.h"
 
+#include <atomic>
+
 namespace {
 
 PropsAskWindow nowhere;
 PropsAskCrosstab noCrosstab;
 PropsAskExport noDocuments;
-PropsAskExport* documents = &noDocuments;
+std::atomic<PropsAskExport*> documents = &noDocuments;
 
 }  // namespace
 
-PropsAskExport& documentsOfReports() { return *documents; }
+PropsAskExport& documentsOfReports() { return *documents.load(); }
 void useDocumentsOfReports(PropsAskExport& used) { documents = &used; }
 
 PropertyState::PropertyState() : view(&nowhere), crosstab(&noCrosstab) {}

@@ -10,6 +10,7 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <atomic>
 #include <stdexcept>
 #include <type_traits>
 
@@ -98,7 +99,7 @@ RowSet::RowSet(const RowSet& other, RowIds order)
       lastId_(other.lastId_),
       originals_(other.originals_) {
     // What is computed from one order is never taken for that of another.
-    static std::uint64_t orders = 0;
+    static std::atomic<std::uint64_t> orders = 0;
     constexpr unsigned changesOfAll = 40;
     changes_ = other.changes() + (++orders << changesOfAll);
 }

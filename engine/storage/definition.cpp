@@ -4,6 +4,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/report_library.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/items/questions.h"
@@ -84,10 +85,18 @@ struct LookupForm {
 };
 constexpr LookupForm lookupEntry = {84, true}, oldLookupEntry = {42, false};
 
-// The index has room for so much of a name.
+// The index has room for so much of a name. Paths of one folder begin alike, so a sum of the whole name ends those that
+// are longer. Files that were written before this have the beginning only.
+constexpr std::size_t longestName = lookupEntry.nameSize / 2 - 1;
+Text cutName(const Text& name) { return name.size() <= longestName ? name : Text(name.view().substr(0, longestName)); }
 Text nameInIndex(const Text& name) {
-    constexpr std::size_t longest = lookupEntry.nameSize / 2 - 1;
-    return name.size() <= longest ? name : Text(name.view().substr(0, longest));
+    if (name.size() <= longestName) return name;
+    constexpr std::size_t digits = 16;
+    std::uint64_t sum = 0xCBF29CE484222325;
+    for (const char16_t character : lowerCase(name).view()) sum = (sum ^ character) * 0x100000001B3;
+    std::u16string shortened(name.view().substr(0, longestName - digits));
+    for (std::size_t i = 0; i < digits; ++i, sum >>= 4) shortened += u"0123456789abcdef"[sum & 15];
+    return Text(shortened);
 }
 
 std::vector<std::byte> lookupStream(const std::vector<Text>& names) {
@@ -143,14 +152,28 @@ public:
 private:
     // The definition is the same in all rows, but a report within may only come to life in some of them.
     void saveNested(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
+        if (!saveFromRows(parent, report)) saveAsNamed(parent, report);
+    }
+    bool saveFromRows(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
+        bool isThere = false;
         for (const int row : rowsShowing(parent, report)) {
             vxNestCreateChild(parent, report, row);
             checkPinned();
             const EnteredChild child(parent, report, row);
             if (!child) continue;
+            isThere = true;
             if (save(*child, report.dataObject) || child->hasReports) saveWithin(*child);
-            if (!child->hasReports) return;
+            if (!child->hasReports) break;
         }
+        return isThere;
+    }
+    // Without rows nobody has opened it yet.
+    void saveAsNamed(VX_INSTANCE& parent, const VX_GOB_REPORT& report) {
+        VX_INSTANCE* const opened = openReport(parent, report.dataObject, ReportUse::nested);
+        if (!opened) return;
+        const Operation operation(*opened);
+        if (save(*opened, report.dataObject)) saveWithin(*opened);
+        destroyInstance(*opened);
     }
 
     // False when it is stored already.
@@ -197,30 +220,13 @@ std::vector<std::vector<Value>> rowsOfDefinition(const VX_TABLE& table) {
     return rows;
 }
 
-// What the text of a definition leaves out, but for the pages of one print job.
-void complete(VX_INSTANCE& copy, const VX_INSTANCE& instance) {
-    copy.title = instance.title;
-    copy.fontBias = instance.fontBias;
-    copy.gridColor = instance.gridColor;
-    copy.hideGrayLine = instance.hideGrayLine;
-    copy.noUserPrompt = instance.noUserPrompt;
-    copy.print = instance.print;
-    copy.print.pageRange = {};
-    copy.print.pageRangeInclude = 0;
-    copy.print.preview = false;
-    copy.table->oleClientClass = instance.table->oleClientClass;
-    copy.table->oleClientName = instance.table->oleClientName;
-    copy.table->sortSequence = instance.table->sortSequence;
-    copy.table->storedRows = rowsOfDefinition(*instance.table);
-}
-
 }  // namespace
 
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax) {
     const Text text = vxDescribeInstance(instance, u"orvex.syntax");
     if (syntax) *syntax = text.view();
     std::unique_ptr<VX_INSTANCE> copy = vxCompileText(text, instance.hostContext).instance;
-    if (copy) complete(*copy, instance);
+    if (copy) copy->table->storedRows = rowsOfDefinition(*instance.table);  // which the text leaves out
     return copy;
 }
 
@@ -305,7 +311,8 @@ std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostCo
 std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& child) {
     const std::shared_ptr<const VX_STORED_FILE> file = parent.storage ? parent.storage->file : nullptr;
     if (!file || !file->definitions) return nullptr;
-    const auto number = file->definitionNumbers.find(nameInIndex(child));
+    auto number = file->definitionNumbers.find(nameInIndex(child));
+    if (number == file->definitionNumbers.end()) number = file->definitionNumbers.find(cutName(child));
     if (number == file->definitionNumbers.end()) return nullptr;
     std::unique_ptr<VX_INSTANCE> instance =
         loadDefinition(*file->definitions, parent.hostContext, file->hasOldTexts, number->second);

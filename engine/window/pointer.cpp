@@ -1,4 +1,5 @@
 // What the mouse looks like over a report.
+#include "engine/data/report_library.h"
 #include "engine/expr/attr_value.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/hit_test.h"
@@ -18,7 +19,7 @@ Cursor cursorOf(VX_INSTANCE& instance, const PointerShape& pointer) {
     if (pointer.stockCode < std::ssize(shapes)) return shapes[pointer.stockCode];
     auto& files = windowState(instance).pointerFiles;
     const auto [known, isNew] = files.try_emplace(pointer.file);
-    if (isNew) known->second = loadCursor(pointer.file);
+    if (isNew) known->second = loadCursor(fileNamed(instance, pointer.file));
     return known->second ? Cursor(known->second) : Cursor(arrow);
 }
 

@@ -11,13 +11,16 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* event(name, code, mask that switches it on: 0 none, 1 or 2; bit of that mask; arguments: n number, t text, o the name
+/* A text that is rejected keeps the person in its field, with a message; without one when ITEM_REJECTED answers 1. After
+ * 2 in ITEM_CHANGED the item has its old value again, and the person goes on.
+ *
+ * event(name, code, mask that switches it on: 0 none, 1 or 2; bit of that mask; arguments: n number, t text, o the name
  * of an object as a text) and what they are -> what the answer means. Rows and columns count from 1. */
 /* clang-format off */
 #define VX_EVENT_LIST(event)                                                                                           \
     /* Data */                                                                                                         \
-    event(ITEM_CHANGED, 0x100, 1, 0x200000, "notn")     /* row, object, text, column -> 1 reject, 2 reject silently */ \
-    event(ITEM_REJECTED, 0x200, 1, 0x80000, "not")      /* row, object, text -> 1 no message, 2 accept, 3 let go */    \
+    event(ITEM_CHANGED, 0x100, 1, 0x200000, "notn")     /* row, object, text, column -> 1 reject, 2 keep the old */ \
+    event(ITEM_REJECTED, 0x200, 1, 0x80000, "not")      /* row, object, text -> 1 stay silently, 2 accept, 3 go on */ \
     event(RETRIEVE_START, 0x300, 1, 0x1, "")            /* -> 1 do not retrieve, 2 keep the rows */                    \
     event(RETRIEVE_END, 0x301, 1, 0x4, "n")             /* rows in all */                                              \
     event(RETRIEVE_ROW, 0x302, 1, 0x2, "n")             /* rows so far -> 1 stop */                                    \

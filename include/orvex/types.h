@@ -6,7 +6,8 @@
 #include <uchar.h>
 
 /* A window of any kind, or a report, shown in a window or not. 0 is none. A handle is never used twice, so a program may
-   keep one after the window or report is gone: every function then answers its failure. */
+   keep one after the window or report is gone. Functions then do nothing and answer their failure; some whose success is 0
+   answer 0 all the same, vxSetTrans among them. */
 typedef uintptr_t VX_HANDLE;
 
 /* Room for a name. */

@@ -6,6 +6,7 @@
 
 #include <cerrno>
 #include <filesystem>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -15,12 +16,20 @@ constexpr int mostTries = 10000;
 // Fails when there is a file of this name.
 std::FILE* openNew(const std::string& path) { return std::fopen(path.c_str(), "wbx"); }
 
-// Where a link leads: the file there changes, and the link stays.
-std::string fileBehind(const std::string& path) {
+// The file that the system would write to under this name: where a link leads, the file there changes and the link stays.
+// Nothing when it may not be written, or when the system does not follow the link, as in folders that are for everybody.
+std::optional<std::string> fileBehind(const std::string& path) {
     std::error_code error;
-    if (!std::filesystem::is_symlink(path, error)) return path;
-    const std::filesystem::path target = std::filesystem::weakly_canonical(path, error);
-    return error ? path : target.string();
+    if (!std::filesystem::exists(std::filesystem::symlink_status(path, error))) return path;
+    int number = open(path.c_str(), O_WRONLY | O_CLOEXEC);
+    const bool leadsNowhere = number < 0 && errno == ENOENT;
+    if (leadsNowhere) number = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+    if (number < 0) return std::nullopt;
+    const std::filesystem::path behind = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(number), error);
+    close(number);
+    if (error) return std::nullopt;
+    if (leadsNowhere) std::filesystem::remove(behind, error);  // it only told the name
+    return behind.string();
 }
 
 // Whoever could read and write the old file can do so with the new one, and nobody else.
@@ -48,12 +57,14 @@ void flushFolder(const std::string& path) {
 
 std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given) {
     std::error_code error;
-    const std::string path = fileBehind(given);
     // A pipe or a device is written to, not replaced.
-    if (std::filesystem::exists(path, error) && !std::filesystem::is_regular_file(path, error)) {
-        std::FILE* file = std::fopen(path.c_str(), "wb");
+    if (std::filesystem::exists(given, error) && !std::filesystem::is_regular_file(given, error)) {
+        std::FILE* file = std::fopen(given.c_str(), "wb");
         return file ? std::unique_ptr<OutputFile>(new OutputFile(file, {}, {})) : nullptr;
     }
+    const std::optional<std::string> behind = fileBehind(given);
+    if (!behind) return nullptr;
+    const std::string& path = *behind;
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     for (int i = 1; i < mostTries; ++i) {
         // Beside the old file, under a short name: that of the file may be as long as names can be.
@@ -62,7 +73,7 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given) {
             std::unique_ptr<OutputFile> made(new OutputFile(file, written, path));
             return takeRights(file, path) ? std::move(made) : nullptr;
         }
-        if (!std::filesystem::exists(written, error)) return nullptr;
+        if (errno != EEXIST) return nullptr;
     }
     return nullptr;
 }
@@ -71,8 +82,7 @@ std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const st
     for (int i = 1; i < mostTries; ++i) {
         const std::string path = name + (i == 1 ? "" : ' ' + std::to_string(i)) + ending;
         if (std::FILE* file = openNew(path)) return std::unique_ptr<OutputFile>(new OutputFile(file, path, path));
-        std::error_code error;
-        if (!std::filesystem::exists(path, error)) return nullptr;
+        if (errno != EEXIST) return nullptr;
     }
     return nullptr;
 }

@@ -1,5 +1,6 @@
 #include "platform/pictures/pictures.h"
 
+#include "platform/files/output_file.h"
 #include "platform/files/whole_file.h"
 #include "platform/text/unicode.h"
 
@@ -209,7 +210,11 @@ bool savePicture(const Bitmap& bitmap, const std::string& fileName) {
             *to++ = static_cast<guchar>(pixel);
         }
     }
-    return gdk_pixbuf_save(picture.get(), fileName.c_str(), "png", nullptr, nullptr) != 0;
+    const std::unique_ptr<OutputFile> file = OutputFile::replace(fileName);
+    const auto write = [](const gchar* bytes, gsize count, GError**, gpointer to) -> gboolean {
+        return static_cast<OutputFile*>(to)->write(std::as_bytes(std::span(bytes, count)));
+    };
+    return file && gdk_pixbuf_save_to_callback(picture.get(), write, file.get(), "png", nullptr, nullptr) && file->finish();
 }
 
 std::int64_t pictureFileTime(std::u16string_view fileName) {

@@ -41,25 +41,53 @@ constexpr struct {
 } trays[] = {{1, "top"},      {2, "bottom"}, {3, "middle"},          {4, "manual"},
              {5, "envelope"}, {7, "auto"},   {11, "large-capacity"}, {14, "main"}};
 
-void fill(Options& options, const PrinterSettings& settings, Size sheet) {
-    constexpr int bothLong = 2, bothShort = 3, blackAndWhite = 1, dotsPerInch = 300, hundredthsPerInch = 2540;
+// Sides and colours, by the codes of settings
+constexpr struct {
+    int code;
+    std::string_view name;
+} sides[] = {{1, "one-sided"}, {2, "two-sided-long-edge"}, {3, "two-sided-short-edge"}},
+  colorModes[] = {{1, "monochrome"}, {2, "color"}};
+
+// What the report and the printer agree on is left to the printer.
+void fill(Options& options, const PrinterSettings& settings, const PrinterSettings& usual, Size sheet) {
+    constexpr int dotsPerInch = 300, hundredthsPerInch = 2540;
+    const auto nameOf = [](const auto& names, int code) {
+        const auto found = std::ranges::find(names, code, [](const auto& each) { return each.code; });
+        return std::string(found == std::end(names) ? names[0].name : found->name);
+    };
     const auto hundredths = [](int dots) { return dots * hundredthsPerInch / dotsPerInch; };
     // Pages lie as they are read; the printer turns them onto its paper.
     const pwg_media_t* const paper = pwgMediaForSize(hundredths(std::min(sheet.width, sheet.height)),
                                                      hundredths(std::max(sheet.width, sheet.height)));
-    if (paper) options.add("media", paper->pwg);
+    const bool isUsual = settings.paper == usual.paper && settings.paperWidth == usual.paperWidth &&
+                         settings.paperLength == usual.paperLength;
+    if (paper && !isUsual) options.add("media", paper->pwg);
     const auto tray = std::ranges::find(trays, settings.source.value_or(0), [](const auto& each) { return each.code; });
     if (tray != std::end(trays)) options.add("media-col", std::string("{media-source=") + tray->name + "}");
     options.add("copies", std::to_string(std::max(1, settings.copies.value_or(1))));
     options.add("multiple-document-handling", settings.collate.value_or(true) ? "separate-documents-collated-copies"
                                                                               : "separate-documents-uncollated-copies");
-    if (settings.duplex)
-        options.add("sides", settings.duplex == bothLong    ? "two-sided-long-edge"
-                             : settings.duplex == bothShort ? "two-sided-short-edge"
-                                                            : "one-sided");
-    if (settings.color) options.add("print-color-mode", settings.color == blackAndWhite ? "monochrome" : "color");
+    if (settings.duplex && settings.duplex != usual.duplex) options.add("sides", nameOf(sides, *settings.duplex));
+    if (settings.color && settings.color != usual.color)
+        options.add("print-color-mode", nameOf(colorModes, *settings.color));
     if (settings.quality)
         options.add("print-quality", settings.quality <= -3 ? "5" : settings.quality == -2 ? "4" : "3");
+}
+
+// Sheets that have no code keep their size.
+void takePaper(PrinterSettings& settings, int width, int length) {
+    constexpr int ownSize = 256, tolerance = 5;  // tenths of a millimetre
+    const auto isSame = [&](const Paper& paper) {
+        return std::abs(paper.width - width) <= tolerance && std::abs(paper.length - length) <= tolerance;
+    };
+    const auto known = std::ranges::find_if(allPapers(), isSame);
+    if (known != allPapers().end()) {
+        settings.paper = known->code;
+    } else {
+        settings.paper = ownSize;
+        settings.paperWidth = width;
+        settings.paperLength = length;
+    }
 }
 
 class CupsPrinter final : public Printer {
@@ -87,7 +115,7 @@ public:
     bool endDocument() override {
         if (!pages_->endDocument()) return false;
         Options options;
-        fill(options, settings_, pages_->device().traits().sheet);
+        fill(options, settings_, cupsPrinterSettings(fromUtf8(printer_)), pages_->device().traits().sheet);
         const int job = cupsPrintFile(printer_.c_str(), file_.c_str(), name_.c_str(), options.count(), options.all());
         std::filesystem::remove(file_, ignored_);
         return job != 0;
@@ -129,6 +157,29 @@ std::optional<PrinterDescription> defaultCupsPrinter() {
     const PrinterDescription printer = {fromUtf8(found->name), u"cups", u"service"};
     cupsFreeDests(1, found);
     return printer;
+}
+
+PrinterSettings cupsPrinterSettings(std::u16string_view name) {
+    PrinterSettings settings;
+    cups_dest_t* const printer = cupsGetNamedDest(CUPS_HTTP_DEFAULT, toUtf8(name).c_str(), nullptr);
+    if (!printer) return settings;
+    const auto option = [&](const char* option) {
+        const char* const value = cupsGetOption(option, printer->num_options, printer->options);
+        return std::string(value ? value : "");
+    };
+    const auto take = [&](std::optional<int>& setting, const auto& names, const std::string& value) {
+        const auto found = std::ranges::find(names, value, [](const auto& each) { return each.name; });
+        if (found != std::end(names)) setting = found->code;
+    };
+    take(settings.duplex, sides, option("sides"));
+    take(settings.color, colorModes, option("print-color-mode"));
+    const std::string media = option("media");
+    const pwg_media_t* paper = pwgMediaForPWG(media.c_str());
+    if (!paper) paper = pwgMediaForPPD(media.c_str());
+    if (!paper) paper = pwgMediaForLegacy(media.c_str());
+    if (paper) takePaper(settings, (paper->width + 5) / 10, (paper->length + 5) / 10);
+    cupsFreeDests(1, printer);
+    return settings;
 }
 
 std::unique_ptr<Printer> openCupsPrinter(std::u16string_view printer, const PrinterSettings& settings) {

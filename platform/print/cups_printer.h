@@ -6,5 +6,7 @@
 std::vector<PrinterDescription> cupsPrinters();
 std::optional<PrinterDescription> defaultCupsPrinter();  // none without a service
 
+PrinterSettings cupsPrinterSettings(std::u16string_view printer);  // as it is set up; what it does not tell is not given
+
 // Pages are collected in a file, which goes to the printer when the document is complete.
 std::unique_ptr<Printer> openCupsPrinter(std::u16string_view printer, const PrinterSettings& settings);

@@ -1,4 +1,7 @@
 #include "platform/print/print.h"
+#include "platform/text/desktop_language.h"
+
+#include <unicode/ulocdata.h>
 
 namespace {
 
@@ -126,6 +129,19 @@ constexpr Paper papers[] = {
 }  // namespace
 
 std::span<const Paper> allPapers() { return papers; }
+
+int paperOfDesktop() {
+    constexpr int letter = 1, tenths = 10;
+    const std::string language = desktopLanguage("LC_PAPER");
+    std::int32_t length = 0, width = 0;  // in millimetres
+    UErrorCode failure = U_ZERO_ERROR;
+    if (!language.empty()) ulocdata_getPaperSize(language.c_str(), &length, &width, &failure);
+    const auto isSame = [&](const Paper& paper) {
+        return (paper.width + tenths / 2) / tenths == width && (paper.length + tenths / 2) / tenths == length;
+    };
+    const auto found = std::ranges::find_if(papers, isSame);
+    return U_FAILURE(failure) || found == std::end(papers) ? letter : found->code;
+}
 
 const Paper* findPaper(int code) {
     const auto found = std::ranges::find(papers, code, &Paper::code);

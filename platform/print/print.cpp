@@ -9,15 +9,21 @@ class Machine final : public PrintSystem {
 public:
     std::vector<PrinterDescription> printers() const override {
         std::vector<PrinterDescription> all = cupsPrinters();
-        all.insert(all.begin(), pdf);
+        all.insert(all.begin(), pdf());
         return all;
     }
     // The print service may be far away: it is asked only for its own printers.
     std::optional<PrinterDescription> find(std::u16string_view name) const override {
-        if (name.empty()) return defaultCupsPrinter().value_or(pdf);
-        return name == pdfPrinterName ? std::optional(pdf) : PrintSystem::find(name);
+        if (name == pdfPrinterName) return pdf();
+        if (!name.empty()) return PrintSystem::find(name);
+        const std::optional<PrinterDescription> usual = defaultCupsPrinter();
+        return usual ? usual : pdf();
     }
-    PrinterSettings settingsOf(std::u16string_view) const override { return pdfPrinterSettings(); }
+    PrinterSettings settingsOf(std::u16string_view printer) const override {
+        PrinterSettings settings = pdfPrinterSettings();
+        if (printer != pdfPrinterName) settings.takeFrom(cupsPrinterSettings(printer));
+        return settings;
+    }
     std::unique_ptr<Printer> open(std::u16string_view printer, std::u16string_view port,
                                   const PrinterSettings& settings) override {
         const bool isFile = printer == pdfPrinterName || !port.empty();
@@ -25,7 +31,8 @@ public:
     }
 
 private:
-    const PrinterDescription pdf = {pdfPrinterName, u"pdf", u"file"};
+    // Texts belong to one thread, so each caller gets its own.
+    static PrinterDescription pdf() { return {pdfPrinterName, u"pdf", u"file"}; }
 };
 
 std::shared_ptr<PrintSystem>& system() {

@@ -44,6 +44,7 @@ struct Paper {
     int width, length;  // tenths of a millimetre, upright
 };
 const Paper* findPaper(int code);  // null when there is none
+int paperOfDesktop();              // what people have at home: Letter in America, A4 nearly everywhere else
 std::span<const Paper> allPapers();
 
 struct PrinterDescription {

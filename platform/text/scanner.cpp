@@ -222,6 +222,10 @@ std::u16string_view Scanner::takeRest() {
 void appendEscaped(std::u16string& to, std::u16string_view text, std::u16string_view special) {
     to.reserve(to.size() + text.size());
     for (const char16_t unit : text) {
+        if (unit == u'\0') {  // whoever reads the text would take it for the end
+            to += u"~000";
+            continue;
+        }
         if (special.find(unit) == std::u16string_view::npos) {
             to += unit;
             continue;

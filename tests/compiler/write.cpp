@@ -20,7 +20,7 @@ table(column=(type=char(10) key=yes update=yes name=Fruit dbname="t.fruit" valid
 group(level=2 header.height=1 trailer.height=2 by=(2) newpage=yes trailer.color="3" sort="price A")
 group(level=1 header.height=3 trailer.height=4 by=("fruit", "price") resetpagecount=yes)
 sparse(names="fruit") data("a", 1.5 null -2)
-text(band=trailer.2 name=T text="a" x="1" y="2" width="3" height="4" slideup=directlyabove moveable=1)
+text(band=trailer.2 name=T text="a~000b" x="1" y="2" width="3" height="4" slideup=directlyabove moveable=1)
 htmltable(border="1") xhtmlgen(browser="b") cssgen(publishpath="p")
 )~"));
     ASSERT_TRUE(report.instance) << toUtf8(report.error);
@@ -48,7 +48,7 @@ column=(type=decimal(18) identity=yes updatewhereclause=no criteria.dialog=yes n
  )
 group(level=1 header.height=3 trailer.height=4 by=("fruit" "price"  ) resetpagecount=yes )
 group(level=2 header.height=1 trailer.height=2 by=("price"  ) trailer.color="3"  sort=" price A "newpage=yes )
-text(name=t moveable=1 slideup=directlyabove band=trailer.2 x="1" y="2" height="4" width="3" text="a" )
+text(name=t moveable=1 slideup=directlyabove band=trailer.2 x="1" y="2" height="4" width="3" text="a~000b" )
 sparse(names="fruit")
 htmltable(border="1" )
 xhtmlgen(browser="b" ) cssgen(publishPath="p" )

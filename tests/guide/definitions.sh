@@ -20,6 +20,7 @@ for definition in *.orvex; do
     arguments=()
     case $definition in
         order_list.orvex) arguments=(-a 3) ;;
+        invoices.orvex) arguments=(-a 2025-01-01 -a 2025-01-31) ;;
         sold.orvex) arguments=(-a 3 -a 2025-06-01) ;;
     esac
     for output in rows.csv pages.pdf; do

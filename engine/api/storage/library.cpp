@@ -98,6 +98,15 @@ public:
     void share(const VX_INSTANCE& from, const VX_INSTANCE& with) override {
         if (FolderList folders = foldersOf(from); !folders.empty()) keep(with, std::move(folders));
     }
+    Text find(const VX_INSTANCE& forWhom, const Text& file) override {
+        const std::filesystem::path given = toUtf8(file);
+        std::error_code failed;
+        if (given.is_absolute() || std::filesystem::exists(given, failed)) return file;
+        for (const std::string& folder : foldersOf(forWhom))
+            if (const auto beside = folder / given; std::filesystem::exists(beside, failed))
+                return fromUtf8(beside.string());
+        return file;
+    }
     void keep(const VX_INSTANCE& instance, FolderList folders) {
         const std::lock_guard guard(lock_);
         std::erase_if(folders_, [](const auto& each) { return !findInstance(each.first); });

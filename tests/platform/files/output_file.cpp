@@ -3,10 +3,14 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -39,6 +43,11 @@ TEST(OutputFile, changesWhatIsThereAndNothingElse) {
     EXPECT_TRUE(std::filesystem::is_symlink(link));
     EXPECT_EQ(contentOf(file), "through the link");
 
+    std::filesystem::create_symlink("new", folder + "to_nothing");
+    ASSERT_TRUE(write(folder + "to_nothing", "there now"));
+    EXPECT_TRUE(std::filesystem::is_symlink(folder + "to_nothing"));
+    EXPECT_EQ(contentOf(folder + "new"), "there now");
+
     const std::string longest = folder + std::string(255, 'n');
     EXPECT_TRUE(write(longest, "x")) << "names may be as long as the disk allows";
     EXPECT_FALSE(write(folder + std::string(256, 'n'), "x"));
@@ -47,5 +56,39 @@ TEST(OutputFile, changesWhatIsThereAndNothingElse) {
         half->write(std::as_bytes(std::span(std::string_view("half"))));
     }
     EXPECT_EQ(contentOf(file), "through the link");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 3) << "nothing is left beside them";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 5) << "nothing is left beside them";
+}
+
+TEST(OutputFile, refusesWhatTheSystemRefuses) {
+    const std::string folder = testing::TempDir() + "output_file_of_others/", file = folder + "protected";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    ASSERT_TRUE(write(file, "old"));
+    std::filesystem::permissions(file, std::filesystem::perms{0444});
+    std::filesystem::permissions(folder, std::filesystem::perms{01777});
+    std::filesystem::permissions(testing::TempDir(), std::filesystem::perms{0011}, std::filesystem::perm_options::add);
+    {
+        // Root may write everywhere, so it becomes somebody else for a moment.
+        const struct Somebody {
+            const uid_t self = geteuid();
+            Somebody() { if (self == 0 && seteuid(65534) != 0) ADD_FAILURE(); }
+            ~Somebody() { if (self == 0 && seteuid(0) != 0) ADD_FAILURE(); }
+        } somebody;
+        EXPECT_FALSE(write(file, "new")) << "a write-protected file";
+        EXPECT_TRUE(write(folder + "own", "x"));
+    }
+    EXPECT_EQ(contentOf(file), "old");
+}
+
+TEST(OutputFile, threadsWriteFilesIntoOneFolder) {
+    const std::string folder = testing::TempDir() + "output_file_threads/";
+    std::filesystem::create_directories(folder);
+    std::atomic<int> failures = 0;
+    std::vector<std::jthread> threads;
+    for (int thread = 0; thread < 4; ++thread)
+        threads.emplace_back([&, thread] {
+            for (int i = 0; i < 100; ++i) failures += !write(folder + std::to_string(thread), "x");
+        });
+    threads.clear();
+    EXPECT_EQ(failures, 0);
 }

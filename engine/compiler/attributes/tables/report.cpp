@@ -55,6 +55,12 @@ bool readCopies(CompileContext& context, Subject subject, const Entry&) {
     subject.instance.print.copies = std::max(1, *copies);
     return true;
 }
+void writeGridColor(std::u16string& out, Subject subject, const Entry&) {
+    constexpr int notGiven = -1;
+    if (subject.instance.gridColor == notGiven) return;
+    out += u" grid.color=";
+    appendNumber(out, subject.instance.gridColor);
+}
 void writeColumnsWidth(std::u16string& out, Subject subject, const Entry&) {
     const PrintSettings& print = subject.instance.print;
     if (print.columns <= 1 || print.columnsWidth <= 0) return;
@@ -74,22 +80,22 @@ constexpr Attribute orvexRows[] = {
     {"timer_interval", at<&VX_INSTANCE::timerInterval>, number},
     {"rows_per_detail", at<&VX_INSTANCE::rowsPerDetail>, number, nothing, {.refuse = By::modify, .range = positive}},
     {"pointer", at<&VX_INSTANCE::pointer>, pointer, refreshCursor},
-    {"message.title", at<&VX_INSTANCE::title>, escaped, nothing, {.lenient = true, .written = false}},
-    {"font.bias", at<&VX_INSTANCE::fontBias>, number, invalidate, {.written = false}},
+    {"message.title", at<&VX_INSTANCE::title>, escaped, nothing, {.lenient = true}},
+    {"font.bias", at<&VX_INSTANCE::fontBias>, number, invalidate},
     {"row.resize",
      at<&VX_INSTANCE::rowResize>,
      number,
      invalidate,
      {.lenient = true, .range = atLeastNone, .compileRange = positive}},
     {"selected.mouse", at<&VX_INSTANCE::selectedMouse>, yesNo},
-    {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo, nothing, {.written = false}},
-    {"hidegrayline", at<&VX_INSTANCE::hideGrayLine>, yesNo, nothing, {.written = false}},
+    {"nouserprompt", at<&VX_INSTANCE::noUserPrompt>, yesNo},
+    {"hidegrayline", at<&VX_INSTANCE::hideGrayLine>, yesNo},
     {"htmlvx", at<&VX_INSTANCE::htmlRendering>, yesNo},
     {"grid.color",
      at<&VX_INSTANCE::gridColor>,
      number,
      nothing,
-     {.refuse = live, .listed = false, .compile = readGridColor, .written = false}},
+     {.refuse = live, .listed = false, .compile = readGridColor, .write = writeGridColor}},
     {"grid.columnmove", at<&VX_INSTANCE::gridColumnMove>, yesNo},
     {"grid.lines", at<&VX_INSTANCE::gridLines>, number, refreshCursor | invalidate},
     {"crosstab.dynamic",
@@ -102,12 +108,12 @@ constexpr Attribute orvexRows[] = {
      at<&VX_INSTANCE::table, &VX_TABLE::oleClientClass>,
      escaped,
      nothing,
-     {.compile = keepText<&CompileContext::oleClientClass>, .written = false}},
+     {.compile = keepText<&CompileContext::oleClientClass>}},
     {"ole.client.name",
      at<&VX_INSTANCE::table, &VX_TABLE::oleClientName>,
      escaped,
      nothing,
-     {.compile = keepText<&CompileContext::oleClientName>, .written = false}},
+     {.compile = keepText<&CompileContext::oleClientName>}},
     {"printer", at<&VX_INSTANCE::print, &PrintSettings::printerName>, quoted, setupPage},
 };
 
@@ -235,29 +241,29 @@ constexpr Then page = relayoutNow | sheet;      // what is laid out on paper
 constexpr Attribute printRows[] = {
     {"documentname", at<&PrintSettings::documentName>, escaped},
     {"filename", at<&PrintSettings::fileName>, escaped, nothing, {.absent = ""}},
-    {"page.range", at<&PrintSettings::pageRange>, escaped, nothing, {.absent = "", .written = false}},
+    {"page.range", at<&PrintSettings::pageRange>, escaped, nothing, {.absent = ""}},
     {"printername", at<&PrintSettings::printerName>, quoted, sheet},
     {"margin.left", at<&PrintSettings::marginLeft>, number, page | rebuildGrid},
     {"margin.right", at<&PrintSettings::marginRight>, number, page | rebuildGrid},
     {"margin.top", at<&PrintSettings::marginTop>, number, page},
     {"margin.bottom", at<&PrintSettings::marginBottom>, number, page},
     {"orientation", at<&PrintSettings::orientation>, number, page, {.range = {0, 3}}},
-    {"duplex", at<&PrintSettings::duplex>, number, nothing, {.lenient = true, .range = {0, 3}, .written = false}},
+    {"duplex", at<&PrintSettings::duplex>, number, nothing, {.lenient = true, .range = {0, 3}}},
     {"paper.size", at<&PrintSettings::paperSize>, number, page, {.lenient = true, .range = shortNumber}},
     {"paper.source", at<&PrintSettings::paperSource>, number, page, {.lenient = true, .range = shortNumber}},
-    {"color", at<&PrintSettings::color>, number, page, {.lenient = true, .range = {0, 2}, .written = false}},
-    {"quality", at<&PrintSettings::quality>, number, nothing, {.lenient = true, .range = {0, 4}, .written = false}},
-    {"scale", at<&PrintSettings::scale>, number, page, {.lenient = true, .range = atLeastNone, .written = false}},
+    {"color", at<&PrintSettings::color>, number, page, {.lenient = true, .range = {0, 2}}},
+    {"quality", at<&PrintSettings::quality>, number, nothing, {.lenient = true, .range = {0, 4}}},
+    {"scale", at<&PrintSettings::scale>, number, page, {.lenient = true, .range = atLeastNone}},
     {"copies",
      at<&PrintSettings::copies>,
      number,
      nothing,
-     {.lenient = true, .range = atLeastNone, .compile = readCopies, .written = false}},
+     {.lenient = true, .range = atLeastNone, .compile = readCopies}},
     {"page.rangeinclude",
      at<&PrintSettings::pageRangeInclude>,
      number,
      nothing,
-     {.range = {0, 2}, .compileRange = {}, .written = false}},
+     {.range = {0, 2}, .compileRange = {}}},
     {"columns",
      at<&PrintSettings::columns>,
      number,
@@ -268,12 +274,12 @@ constexpr Attribute printRows[] = {
      number,
      page,
      {.lenient = true, .range = atLeastNone, .write = writeColumnsWidth}},  // 0 is written where none was given
-    {"custompage.width", at<&PrintSettings::customPageWidth>, number, sheet, {.range = positive, .written = false}},
-    {"custompage.length", at<&PrintSettings::customPageLength>, number, sheet, {.range = positive, .written = false}},
-    {"preview", at<&PrintSettings::preview>, yesNo, nothing, {.written = false}},
+    {"custompage.width", at<&PrintSettings::customPageWidth>, number, sheet, {.range = positive}},
+    {"custompage.length", at<&PrintSettings::customPageLength>, number, sheet, {.range = positive}},
+    {"preview", at<&PrintSettings::preview>, yesNo},
     {"preview.rulers", at<&PrintSettings::previewRulers>, yesNo, nothing, {.refuse = byCompile}},
     {"preview.buttons", at<&PrintSettings::previewButtons>, yesNo, relayoutNow},
-    {"collate", at<&PrintSettings::collate>, yesNo, nothing, {.written = false}},
+    {"collate", at<&PrintSettings::collate>, yesNo},
     {"prompt", at<&PrintSettings::prompt>, yesNo},
     {"buttons", at<&PrintSettings::buttons>, yesNo},
     {"canusedefaultprinter", at<&PrintSettings::canUseDefaultPrinter>, yesNo},
@@ -297,6 +303,17 @@ constexpr WrittenItem printOrder[] = {
     " preview.buttons=@",
     " cliptext=@",
     " overrideprintjob=@",
+    " duplex=@",
+    " color=@",
+    " quality=@",
+    " scale=@",
+    {" copies=@", When::several},
+    {" collate=@", When::no},
+    " page.range=@ ",
+    " page.rangeinclude=@",
+    " custompage.width=@",
+    " custompage.length=@",
+    " preview=@",
 };
 const Table printTable{"print.", printRows, {}, printOrder};
 
@@ -443,6 +460,13 @@ constexpr WrittenItem orvexOrder[] = {
     {"label.", When::always, Styles::label},
     {" rows_per_detail=@", When::several, Styles::notLabel},
     {"richtext.", When::set, Styles::richText},
+    " message.title=@",
+    " font.bias=@",
+    " nouserprompt=@",
+    " hidegrayline=@",
+    " grid.color=@",
+    " ole.client.class=@",
+    " ole.client.name=@",
 };
 
 }  // namespace

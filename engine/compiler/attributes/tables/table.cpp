@@ -288,7 +288,7 @@ constexpr Attribute tableRows[] = {
     {"data.storage", at<&VX_TABLE::keepsRowsOnDisk>, choice, nothing, {.words = storagePlaces}},
     {"arguments", itself, own, nothing, {.compile = readArguments, .write = writeArguments}},
     {"sort", at<&VX_TABLE::sort, &VX_SORT_KEYS::source>, quoted, nothing, {.write = writeSort}},
-    {"sort.sequence", at<&VX_TABLE::sortSequence>, quoted, nothing, {.written = false}},
+    {"sort.sequence", at<&VX_TABLE::sortSequence>, quoted},
     {"filter", at<&VX_TABLE::filter>, expression, nothing, {.compile = readFilter}},
     {"data", itself, own, nothing, {.compile = passOver, .written = false}},
 };
@@ -308,6 +308,7 @@ constexpr WrittenItem tableOrder[] = {
     "arguments",
     "sort",
     " filter=@\r\n ",
+    " sort.sequence=@\r\n ",
 };
 
 // What a live report answers and takes of it, under "table."

@@ -1,0 +1,71 @@
+// Programs with threads: each has a connection and reports of its own, as a web service that makes invoices.
+#include "orvex/database.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/save.h"
+#include "orvex/transaction.h"
+#include "platform/text/unicode.h"
+#include "tests/sample_database.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <thread>
+#include <vector>
+
+namespace {
+
+std::string contentOf(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// The files that each thread has to write, by their names. An empty one could not be written.
+std::map<std::string, std::string> filesOf(const std::string& folder, const std::string& database, int rounds) {
+    static constexpr struct {
+        const char* report;
+        const char* ending;
+        int format;
+    } wanted[] = {
+        {"orders", ".pdf", VX_SAVE_PDF},         {"orders", ".csv", VX_SAVE_CSV},   {"labels", ".html", VX_SAVE_HTML_PAGE},
+        {"product_list", ".xls", VX_SAVE_EXCEL8}, {"quarters", ".pdf", VX_SAVE_PDF}, {"sales", ".emf", VX_SAVE_ENHANCED_METAFILE},
+    };
+    std::filesystem::create_directories(folder);
+    const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+    std::map<std::string, std::string> files;
+    for (int round = 0; round < rounds; ++round)
+        for (const auto& each : wanted) {
+            const std::string source = "examples/" + std::string(each.report) + ".orvex";
+            const std::string name = each.report + std::string(each.ending);
+            const VX_HANDLE report = vxCompile(fromUtf8(contentOf(source)).c_str(), nullptr, nullptr, nullptr);
+            vxSetTrans(report, transaction);
+            const bool isWritten = vxRetrieve(report, nullptr, 0) > 0 &&
+                                   vxOpSaveAs(report, fromUtf8(folder + name).c_str(), each.format, VX_ENCODING_UTF8) >= 0;
+            const std::string content = isWritten ? contentOf(folder + name) : std::string();
+            if (round == 0 || content.empty()) files[name] = content;
+            vxFree(report);
+        }
+    vxTransDisconnect(transaction);
+    return files;
+}
+
+}  // namespace
+
+TEST(Threads, writeTheSameFilesAsOneAlone) {
+    const std::string folder = testing::TempDir() + "orvex_threads/", database = folder + "sample.db";
+    std::filesystem::create_directories(folder);
+    ASSERT_TRUE(makeSampleDatabase(database));
+    const auto alone = filesOf(folder + "alone/", database, 1);
+    for (const auto& [name, content] : alone) ASSERT_FALSE(content.empty()) << name;
+
+    std::vector<std::map<std::string, std::string>> written(4);
+    std::vector<std::jthread> threads;
+    for (std::size_t i = 0; i < written.size(); ++i)
+        threads.emplace_back([&, i] { written[i] = filesOf(folder + std::to_string(i) + "/", database, 8); });
+    threads.clear();
+    for (const auto& files : written)
+        for (const auto& [name, content] : alone) EXPECT_TRUE(files.at(name) == content) << name;
+}
