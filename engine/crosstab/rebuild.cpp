@@ -137,8 +137,9 @@ void arrangeAsDefined(VX_INSTANCE& instance, VX_INSTANCE& definition) {
     if (!vxTableSetSortKeys(symbolsOf(instance), definition.table->sort.source, table.sort)) table.sort = {};
     for (std::size_t level = 0; level < instance.groups.size(); ++level)
         for (const Attr& key : definition.groups[level]->keys)
-            instance.groups[level]->keys.push_back(
-                vxCompileExpr(symbolsOf(instance), key->source, Root::any, Written::expression).value);
+            if (const auto own = vxCompileExpr(symbolsOf(instance), key->source, Root::any, Written::expression);
+                own.value)
+                instance.groups[level]->keys.push_back(own.value);
 }
 
 }  // namespace

@@ -87,17 +87,16 @@ int GeneratedReport::widthOf(const GeneratedColumn& column, bool hasTotal) const
     constexpr int mostPixels = 560;  // three quarters of a page: a long text leaves room for its neighbours
     constexpr int capitals = 4;      // short codes are written in them
     constexpr int digitsOfTotals = 3;
+    const int inch = ruler.across(ruler.pixelsPerInch()),
+              least = std::max(column.leastWidth, wanted.forCriteria ? inch : 0);  // conditions are longer
     if (column.isNumeric() && column.width <= 0) {
         const std::u16string widest = widestNumber(column, hasTotal ? digitsOfTotals : 0);
         const bool isBold = hasTotal || column.isComputed();
-        return std::max(column.leastWidth, isBold ? boldSizeOf(column, widest).width : columnFont.sizeOf(widest).width);
+        return std::max(least, isBold ? boldSizeOf(column, widest).width : columnFont.sizeOf(widest).width);
     }
     const std::u16string widest(std::min(column.characters, capitals), u'W');
     const int usual = std::max(columnFont.widthOfLetters(column.characters), columnFont.sizeOf(widest).width);
-    const int inch = ruler.across(ruler.pixelsPerInch()),
-              least = wanted.forCriteria ? inch : 0;  // conditions are longer
-    return std::min(ruler.across(mostPixels),
-                    std::max({least, column.leastWidth, column.width > 0 ? column.width : usual}));
+    return std::min(ruler.across(mostPixels), std::max(least, column.width > 0 ? column.width : usual));
 }
 
 Size GeneratedReport::boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const {
