@@ -136,9 +136,56 @@ bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
     return !isCrosstab(child) || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
 
+// What waits to be sent from a report within stands beside its rows, where older versions do not look.
+constexpr struct {
+    RowBuffer buffer;
+    const char16_t *rows, *original;
+} childBuffers[] = {{RowBuffer::primary, nullptr, u"_original"},
+                    {RowBuffer::deleted, u"_deleted", u"_original_deleted"},
+                    {RowBuffer::filtered, u"_filtered", u"_original_filtered"}};
+constexpr const char16_t* marksOfChild = u"_marks";
+
+bool hasState(const RowSet& rows) {
+    const auto isChanged = [&](RowId row) {
+        const RowMarks marks = rows.marks(row);
+        return marks.isNew || marks.modified || marks.updated;
+    };
+    return rows.count(RowBuffer::deleted) > 0 || rows.count(RowBuffer::filtered) > 0 ||
+           std::ranges::any_of(rows.rows(), isChanged);
+}
+
+bool saveState(VX_INSTANCE& child, Storage& nested, const std::u16string& name) {
+    if (isCrosstab(child) || !hasState(*child.rows.set)) return true;
+    const auto put = [&](const char16_t* part, std::vector<std::byte> bytes) {
+        const auto stream = nested.createStream(name + part);
+        if (stream) stream->bytes = std::move(bytes);
+        return stream != nullptr;
+    };
+    bool isWhole = put(marksOfChild, writeRowMarks(*child.rows.set));
+    for (const auto& [buffer, rows, original] : childBuffers) {
+        if (rows) isWhole &= put(rows, vxWriteDataStream(child, {.buffer = buffer, .hasStatus = true}));
+        isWhole &= put(original, vxWriteOriginalDataStream(child, buffer));
+    }
+    return isWhole;
+}
+
+// False when nothing waits there, or the file tells nothing of it.
+bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& name) {
+    const auto marks = nested.stream(name + marksOfChild);
+    if (!marks) return false;
+    readRowMarks(*child.rows.set, marks->bytes);
+    for (const auto& [buffer, rows, original] : childBuffers) {
+        const DataStreamForm form{.buffer = buffer, .hasStatus = true};
+        if (const auto stream = rows ? nested.stream(name + rows) : nullptr)
+            vxReadDataStream(child, stream->bytes, form);
+        if (const auto stream = nested.stream(name + original)) vxReadOriginalDataStream(child, stream->bytes, form);
+    }
+    return true;
+}
+
 // Rows of the outermost report have a number of their own when their state is saved too.
 // False when some cannot be saved; all others are.
-bool saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
+bool saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber, RowState state) {
     bool isWhole = true;
     std::vector<const VX_GOB_REPORT*> objects;
     forEachObject(parent, [&](const VX_GOB& object) {
@@ -150,9 +197,11 @@ bool saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber) {
             const EnteredChild child(parent, *object, row);
             if (!child || !hasOwnRows(*child, *object)) continue;
             const std::int64_t number = namesRowsByNumber ? parent.rows.set->rows()[row] : row;
-            const auto stream = nested.createStream(nestedName(*child, number + 1, vxNestRowPathName(parent)));
+            const std::u16string name = nestedName(*child, number + 1, vxNestRowPathName(parent));
+            const auto stream = nested.createStream(name);
             isWhole &= stream && saveRows(*child, *stream, nested, {});
-            isWhole &= saveNested(*child, nested, false);
+            if (state == RowState::full) isWhole &= saveState(*child, nested, name);
+            isWhole &= saveNested(*child, nested, false, state);
         }
     }
     return isWhole;
@@ -174,14 +223,20 @@ public:
         VX_INSTANCE& parent = *child.nest->parent;
         const RowId row = child.nest->parentRow;
         if (!knows(child)) return false;
+        // The columns of a crosstab come from its rows, so it is made once, and all rows of its parent show it.
+        const auto hasRows = [](const ShownRows* rows) { return rows->set && rows->set->count() > 0; };
+        if (isCrosstab(child) && std::ranges::any_of(allRowsOf(child), hasRows)) return false;
         const bool hasNumber = !isNestedChild(parent) && row <= names_.size();
         const std::int64_t number = hasNumber ? std::int64_t{names_[row - 1].row} + 1 : row;
-        const auto stream = findStream(*storage_, nestedName(child, number, savedRowPath(parent)));
+        const std::u16string name = nestedName(child, number, savedRowPath(parent));
+        const auto stream = findStream(*storage_, name);
         if (!stream) return !isCrosstab(child);
+        bool isInOrder = false;
         try {
             readRows(child, *stream, storage_.get(), {.hasOldTexts = hasOldTexts_});
+            isInOrder = readState(child, *storage_, name);
         } catch (const BytesMissing& damage) { logFailure("vxLoadNestedReportData", damage); }
-        arrangeRows(child);
+        arrangeRows(child, {.sorts = !isInOrder, .filters = !isInOrder});
         return true;
     }
 
@@ -244,13 +299,16 @@ void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, s
 void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) {
     const bool isOld = isOldLayout(storage), isFull = state == RowState::full;
     const std::shared_ptr<Storage> nested = storage.storage(u"neststg");
-    const auto form = [&](const StoredBuffer& row) { return DataStreamForm{row.buffer, isFull, isOld}; };
+    const bool tellsObjects = tellsChangedObjects(storage);
+    const auto form = [&](const StoredBuffer& row) { return DataStreamForm{row.buffer, isFull, isOld, tellsObjects}; };
     const std::vector<std::uint32_t> places = joinExchange(instance, storage);
     for (const StoredBuffer& row : buffers) {
         const auto stream = storage.stream(row.data);
         const bool isPrimary = row.buffer == RowBuffer::primary;
         const RowId first = instance.rows.set->lastId() + 1;
         if (!stream || (!isPrimary && isCrosstab(instance))) continue;
+        // Without their state no rows wait to be sent, and those that were removed would wait for their DELETE.
+        if (row.buffer == RowBuffer::deleted && !isFull) continue;
         std::vector<StoredRowName> names = readRows(instance, *stream, isPrimary ? nested.get() : nullptr, form(row));
         if (!places.empty()) nameRows(*instance.rows.set, first, names, places);
         if (!isPrimary || !nested || !instance.hasReports) continue;
@@ -309,7 +367,7 @@ Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state
             continue;
         }
         if (!saveRows(instance, *stream, *nested, form)) result = Status::storageFailed;
-        if (!saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite))
+        if (!saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite, state))
             result = Status::storageFailed;
     }
     if (!rows || state == RowState::shown) return result;
@@ -336,7 +394,8 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     // Rows that came with their report are in the order in which they were saved, but the cells of a crosstab are new.
     const bool isInOrder = (state == RowState::full || storageState(instance).file) && !isCrosstab(instance);
     arrangeRows(instance, {.sorts = !isInOrder, .filters = !isInOrder});
-    const RowSet& rows = *instance.rows.set;
+    RowSet& rows = *instance.rows.set;
+    if (state == RowState::full) rows.filterChanged = true;  // it may have been set without being applied
     if (rows.exchange) rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
     retrieveState(instance).window->showFirstRow(instance);
     checkPinned();

@@ -370,8 +370,8 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
                 LargeObject object = readLargeObject(from, form.hasOldTexts ? 1 : column.blocks);
                 if (!object.content.given() && !object.background.given()) continue;
                 rows.storeLargeObject(row, column.number, std::move(object));
-                // Streams do not tell which ones changed, and none of these may be lost.
-                if (status.marks.modified) rows.setOriginal(row, column.number, Value());
+                // Older streams do not tell which ones changed, and none of these may be lost.
+                if (status.marks.modified && !form.tellsObjects) rows.setOriginal(row, column.number, Value());
                 continue;
             }
             const auto size = from.take<std::uint32_t>();
@@ -386,6 +386,17 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
     return names;
 }
 
+std::vector<std::byte> writeRowMarks(const RowSet& rows) {
+    ByteWriter to;
+    for (const RowId row : rows.rows()) writeStatus(to, rows, row);
+    return std::move(to.bytes);
+}
+
+void readRowMarks(RowSet& rows, std::span<const std::byte> stream) {
+    ByteReader from(stream);
+    for (const RowId row : rows.rows()) rows.setMarks(row, readStatus(from).marks);
+}
+
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer) {
     const std::vector<StoredColumn> columns = storedColumns(instance);
     const RowSet& rows = *instance.rows.set;
@@ -395,8 +406,8 @@ std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffe
     for (const RowId row : rows.rows(buffer)) {
         to.put(noValue);
         for (const StoredColumn& column : columns) {
-            const auto before = isLargeObject(column.type) ? std::nullopt : rows.original(row, column.number);
-            if (before && isNull(*before))
+            const auto before = rows.original(row, column.number);
+            if (before && (isNull(*before) || isLargeObject(column.type)))
                 to.put(nullBefore);
             else
                 writeValue(to, column.type, before.value_or(Value()));
@@ -418,6 +429,9 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
             const auto size = from.take<std::uint32_t>();
             if (size == noValue) continue;
             const Value before = size == nullBefore ? Value() : readValue(from, column.type, size, form.hasOldTexts);
+            // One that was taken away waits to be sent like any other change.
+            if (isLargeObject(column.type) && !rows.largeObject(row, column.number))
+                rows.storeLargeObject(row, column.number, {});
             rows.setOriginal(row, column.number, before);
         }
     }

@@ -17,6 +17,7 @@ struct DataStreamForm {
     RowBuffer buffer = RowBuffer::primary;
     bool hasStatus = false;    // of each row: its marks and its names
     bool hasOldTexts = false;  // of 8 bits, as files of older versions have them
+    bool tellsObjects = true;  // the stream of what items held before names the large objects that changed
 };
 
 // What descriptions of columns say of their values: how many bytes, or characters with the end of the text.
@@ -32,6 +33,10 @@ struct StoredRowName {
 // Answers what each row was called when it was saved; nothing when the stream does not tell.
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
+
+// The marks of all rows of the primary buffer, where another stream has their values.
+std::vector<std::byte> writeRowMarks(const RowSet& rows);
+void readRowMarks(RowSet& rows, std::span<const std::byte> stream);
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);

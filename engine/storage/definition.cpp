@@ -60,13 +60,14 @@ std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostCo
     return source ? vxCompileText(definitionText(source->bytes), hostContext).instance : nullptr;
 }
 
-// FSInfo: its size, the version, and room for more
-constexpr std::uint16_t infoSize = 132, layoutVersion = 100;
+// FSInfo: its size, the version, what older versions did not store, and room for more
+constexpr std::uint16_t infoSize = 132, layoutVersion = 100, tellsObjects = 1;
 
 void saveInfo(Storage& storage) {
     ByteWriter info;
     info.put(infoSize);
     info.put(layoutVersion);
+    info.put(tellsObjects);
     info.fillTo(infoSize);
     if (const auto stream = storage.createStream(u"FSInfo")) stream->bytes = std::move(info.bytes);
 }
@@ -200,6 +201,12 @@ StorageState& storageState(VX_INSTANCE& instance) {
     return instance.storage ? *instance.storage : instance.storage.make();
 }
 
+bool tellsChangedObjects(const Storage& storage) {
+    const auto info = storage.stream(u"FSInfo");
+    return info && info->bytes.size() >= infoSize &&
+           (ByteReader(std::span(info->bytes).subspan(4)).take<std::uint16_t>() & tellsObjects) != 0;
+}
+
 bool isOldLayout(const Storage& storage) {
     if (const auto info = storage.stream(u"FSInfo"); info && info->bytes.size() >= infoSize)
         return ByteReader(std::span(info->bytes).subspan(2)).take<std::uint16_t>() < layoutVersion;
@@ -260,13 +267,37 @@ void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
             documentsState(instance).contents[object] = std::move(content);
 }
 
+namespace {
+
+// Rows that a report only shares are filtered and sorted by their owner. Who goes on with them needs both.
+class ShownBy {
+public:
+    explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) { exchange(); }
+    ~ShownBy() { exchange(); }
+    ShownBy(const ShownBy&) = delete;
+    ShownBy& operator=(const ShownBy&) = delete;
+
+private:
+    void exchange() {
+        if (&shows_ == &owner_) return;
+        std::swap(shows_.filter, owner_.filter);
+        std::swap(shows_.sort, owner_.sort);
+    }
+    VX_TABLE &shows_, &owner_;
+};
+
+}  // namespace
+
 Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state) {
     bringDocumentsBack(instance);
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const DataRows data(ownerOfRows(instance));
     std::u16string syntax;
-    const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(instance, &syntax);
+    const std::unique_ptr<VX_INSTANCE> copy = [&] {
+        const ShownBy shown(instance);
+        return compiledCopy(instance, &syntax);
+    }();
     if (!copy) return Status::failed;
     saveInfo(storage);
     if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return Status::failed;

@@ -23,3 +23,4 @@ StorageState& storageState(VX_INSTANCE& instance);
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // of a version below 100
+bool tellsChangedObjects(const Storage& storage);

@@ -36,7 +36,8 @@ inline constexpr Section sections[] = {
 enum Flag : std::uint16_t { isNew = 0x8000, isModified = 0x4000, isDeleted = 0x2000, isStored = 0x0800 };
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
-inline constexpr std::uint32_t noObject = 0xFFFFFFFF, lengthOfLength = 4;
+// Where there is no object the length tells whether it was taken away or never there; older readers pass over both.
+inline constexpr std::uint32_t noObject = 0xFFFFFFFF, takenAway = 0xFFFFFFFE, lengthOfLength = 4;
 
 // Large objects travel when something shows them: by column, from 0.
 std::vector<bool> columnsWithObjects(VX_INSTANCE& instance);

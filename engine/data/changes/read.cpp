@@ -104,6 +104,7 @@ private:
             const bool isGiven = isThere();
             const std::uint32_t length = blob_.longNumber();
             if (isGiven) item.content = readContent(length);
+            item.isTakenAway = !isGiven && length == takenAway;
         }
         return item;
     }

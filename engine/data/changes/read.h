@@ -13,7 +13,8 @@
 struct ComingItem {
     Value value;
     std::optional<Value> original;
-    std::optional<std::vector<std::byte>> content;  // of a large object; without it the one that is here stays
+    std::optional<std::vector<std::byte>> content;  // of a large object; without it the one that is here stays,
+    bool isTakenAway = false;                       // unless it was taken away
 };
 
 struct ComingRow {

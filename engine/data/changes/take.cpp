@@ -21,6 +21,12 @@ void setContent(RowSet& rows, RowId row, int column, std::span<const std::byte> 
     rows.editLargeObject(row, column, {LargeBytes(content), before ? before->background : LargeBytes()});
 }
 
+void takeAway(RowSet& rows, RowId row, int column) {
+    const LargeObject* before = rows.largeObject(row, column);
+    if (before && !before->content.given() && rows.original(row, column)) return;
+    rows.editLargeObject(row, column, {{}, before ? before->background : LargeBytes()});
+}
+
 class ChangesTaker {
 public:
     explicit ChangesTaker(VX_INSTANCE& owner) : owner_(owner), rows_(*owner.rows.set) {}
@@ -74,6 +80,7 @@ private:
         for (int column = 1; column <= rows_.columnCount(); ++column) {
             const ComingItem& item = coming.items[column - 1];
             if (item.content) setContent(rows_, known.row, column, *item.content);
+            if (item.isTakenAway) takeAway(rows_, known.row, column);
             if (!travels(rows_.type(column))) continue;
             if (item.original) {
                 rows_.store(known.row, column, *item.original);  // in the form of this column

@@ -101,7 +101,8 @@ private:
                 else
                     put(Part::noOriginal);
             } else if (hasObjects_[column - 1]) {
-                writeObject(buffer == RowBuffer::deleted ? LargeBytes() : contentOf(rows_, row, column));
+                const bool isChanged = hasOriginals && rows_.original(row, column).has_value();
+                writeObject(buffer == RowBuffer::deleted ? LargeBytes() : contentOf(rows_, row, column), isChanged);
             }
         }
     }
@@ -112,9 +113,9 @@ private:
     }
 
     // Its length stands there twice; the second time in the order of the processors that it first came from.
-    void writeObject(const LargeBytes& content) {
+    void writeObject(const LargeBytes& content, bool isChanged) {
         put(content.given() ? Part::value : Part::null);
-        if (!content.given()) return blob_.put(noObject);
+        if (!content.given()) return blob_.put(isChanged ? takenAway : noObject);
         const auto length = static_cast<std::uint32_t>(content.size());
         blob_.put(length + lengthOfLength);
         for (int shift = 0; shift < 32; shift += 8) blob_.put(static_cast<std::uint8_t>(length >> shift));

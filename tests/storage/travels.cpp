@@ -1,0 +1,221 @@
+// Two reports over two databases that begin alike get the same random steps. One of them goes through its full state or
+// sends its changes to another report in between. After each update both databases must hold the same.
+//
+//     ORVEX_STORIES=500 ORVEX_SEED=7 test_storage --gtest_filter='Travels*'
+#include "orvex/changes.h"
+#include "orvex/database.h"
+#include "orvex/documents.h"
+#include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/storage.h"
+#include "orvex/transaction.h"
+#include "platform/text/unicode.h"
+#include "tests/command.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <string>
+
+namespace {
+
+constexpr const char* outer = R"(release 10;
+orvex(units=1) detail(height=60)
+table(column=(type=long key=yes update=yes name=id dbname="products.id")
+ column=(type=char(20) update=yes name=name dbname="products.name")
+ column=(type=blob name=photo dbname="products.photo")
+ retrieve="select id, name from products order by id" update="products" updatewhere=1 updatekeyinplace=yes)
+column(band=detail id=2 x="0" y="0" width="90" height="18")
+tableblob(band=detail id=3 x="0" y="20" width="40" height="30" table="products" keyclause="id = :id" template="" clientname="name")
+report(band=detail name=part dataobject="travels_inner" nest_arguments=(("id")) x="100" y="0" width="100" height="50")
+)";
+constexpr const char* inner = R"(release 10;
+orvex(units=1) detail(height=18)
+table(column=(type=long key=yes update=yes name=line dbname="lines.line")
+ column=(type=long update=yes name=product dbname="lines.product")
+ column=(type=char(20) update=yes name=text dbname="lines.text")
+ arguments=(("product", number))
+ retrieve="select line, product, text from lines where product = :product order by line"
+ update="lines" updatewhere=1 updatekeyinplace=yes)
+column(band=detail id=3 x="0" y="0" width="90" height="18")
+)";
+constexpr const char* rows =
+    "create table products (id integer primary key, name text, photo blob);"
+    "create table lines (line integer primary key, product integer, text text);"
+    "insert into products values (1,'a',x'01'),(2,'b',null),(3,'c',x'0303'),(4,'d',null),(5,'e',x'05');"
+    "insert into lines values (11,1,'x'),(12,1,'y'),(21,2,'z'),(31,3,'u'),(32,3,'v'),(33,3,'w');";
+
+class Side {
+public:
+    Side(const std::string& folder, const std::string& name) : folder_(fromUtf8(folder)), database_(folder + name) {
+        std::filesystem::remove(database_);
+        outputOf("sqlite3 " + database_ + " \"" + rows + "\"");
+        transaction_ = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database_).c_str(), u"", u"", u"");
+        report_ = open();
+    }
+    ~Side() {
+        vxFree(report_);
+        vxTransDisconnect(transaction_);
+    }
+    Side(const Side&) = delete;
+    Side& operator=(const Side&) = delete;
+
+    VX_HANDLE report() const { return report_; }
+    VX_HANDLE part() const { return vxOpGetChildWindow(report_, u"part"); }
+
+    bool update() {
+        bool isWhole = vxOpUpdate(report_, 0, 0) == 0;
+        if (const VX_HANDLE lines = part()) {
+            vxSetTrans(lines, transaction_);
+            isWhole &= vxOpUpdate(lines, 0, 0) == 0;
+        }
+        return vxTransCommit(transaction_) == 0 && isWhole;
+    }
+    std::string content() const { return outputOf("sqlite3 " + database_ + " .dump"); }
+
+    void goThroughFullState() {
+        void* blob = nullptr;
+        int count = 0;
+        const int length = vxGetFullState(report_, &blob, &count);
+        VX_STORAGE* storage = nullptr;
+        VX_HANDLE next = 0;
+        ASSERT_EQ(vxSetFullState(0, blob, nullptr, length, &storage, &next), 3);
+        vxFreeBlob(report_, blob);
+        vxInstanceInit(next);
+        ASSERT_EQ(vxLoadDataStorage(storage, next, 1), 0);
+        storage->table->Release(storage);
+        vxFree(report_);
+        report_ = next;
+        prepare(report_);
+    }
+    // The other one has read the same rows, and has them from now on.
+    void sendChanges() {
+        void* blob = nullptr;
+        int count = 0;
+        const int length = vxGetChanges(report_, &blob, &count);
+        if (length <= 0) return;
+        const VX_HANDLE next = open();
+        ASSERT_EQ(vxSetChanges(next, blob, length), 0);
+        vxFreeBlob(report_, blob);
+        vxFree(report_);
+        report_ = next;
+    }
+
+private:
+    VX_HANDLE open() const {
+        const VX_HANDLE report = vxCompile(fromUtf8(outer).c_str(), nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        prepare(report);
+        vxRetrieve(report, nullptr, 0);
+        return report;
+    }
+    void prepare(VX_HANDLE report) const {
+        const char16_t* const folders[] = {folder_.c_str()};
+        vxSetLibrary(report, folders, 1);
+        vxSetTrans(report, transaction_);
+    }
+
+    const Text folder_;
+    const std::string database_;
+    VX_HANDLE transaction_ = 0, report_ = 0;
+};
+
+struct Step {
+    int kind, row, value;
+};
+
+void setNumber(VX_HANDLE report, int row, int column, double number) {
+    vxSetItemDouble(report, row, column, &number);
+}
+
+constexpr int photo = 3;
+std::string carryOut(VX_HANDLE report, const Step& step) {
+    const int count = vxOpRowCount(report), row = count ? step.row % count + 1 : 0;
+    const Text text = fromUtf8("n" + std::to_string(step.value));
+    const std::string bytes(static_cast<std::size_t>(step.value % 5 + 1), static_cast<char>('A' + step.value % 26));
+    const std::string at = " of row " + std::to_string(row);
+    switch (step.kind) {
+        case 0:
+            vxSetItemString(report, row, 2, text.c_str());
+            return "name" + at;
+        case 1:
+            vxSetItemBytes(report, row, photo, bytes.data(), static_cast<int>(bytes.size()));
+            return "photo" + at;
+        case 2:
+            vxSetItemBytes(report, row, photo, nullptr, 0);
+            return "no photo" + at;
+        case 3:
+            if (count > 1) vxOpDeleteRow(report, row);
+            return "delete" + at;
+        case 4: {
+            const int made = vxOpInsertRow(report, 0, 0);
+            setNumber(report, made, 1, 100 + step.value);
+            vxSetItemString(report, made, 2, text.c_str());
+            return "insert";
+        }
+        case 5:
+            vxOpSetFilter(report, step.value % 2 ? u"" : u"id <> 3");
+            return "set the filter";
+        case 6:
+            return vxOpFilter(report), "filter";
+        case 7:
+            vxOpSetSort(report, step.value % 2 ? u"id A" : u"name D, id A");
+            return vxOpSort(report), "sort";
+        default:
+            return "nothing";
+    }
+}
+std::string carryOutWithin(VX_HANDLE lines, const Step& step) {
+    const int count = vxOpRowCount(lines), row = count ? step.row % count + 1 : 0;
+    if (step.kind == 0 && count) return vxSetItemString(lines, row, 3, fromUtf8("t" + std::to_string(step.value)).c_str()), "line";
+    if (step.kind == 1 && count > 1) return vxOpDeleteRow(lines, row), "delete a line";
+    if (step.kind == 2) {
+        const int made = vxOpInsertRow(lines, 0, 0);
+        setNumber(lines, made, 1, 1000 + step.value);
+        setNumber(lines, made, 2, 1);
+        return "insert a line";
+    }
+    return "no line";
+}
+
+int numberFrom(const char* variable, int otherwise) {
+    const char* given = std::getenv(variable);
+    return given ? std::atoi(given) : otherwise;
+}
+
+TEST(Travels, changeNothing) {
+    const std::string folder = testing::TempDir() + "orvex_travels/";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "travels_inner.orvex") << inner;
+    const int stories = numberFrom("ORVEX_STORIES", 10), seed = numberFrom("ORVEX_SEED", 1);
+    for (int story = 0; story < stories; ++story) {
+        std::mt19937 random(static_cast<unsigned>(seed + story));
+        const auto any = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
+        Side stays(folder, "stays.db"), travels(folder, "travels.db");
+        std::string told = "story " + std::to_string(seed + story) + ":";
+        int value = 0;
+        const bool sendsChanges = any(3) == 0;  // those of the reports within stay where they are
+        for (int i = 0; i < 12; ++i) {
+            const Step step = {any(sendsChanges ? 5 : 8), any(10), ++value};
+            if (!sendsChanges && any(4) == 0 && vxOpRowCount(stays.report()) > 0) {
+                const Step within = {any(3), any(10), ++value};
+                told += " " + carryOutWithin(stays.part(), within) + ",";
+                carryOutWithin(travels.part(), within);
+            } else {
+                told += " " + carryOut(stays.report(), step) + ",";
+                carryOut(travels.report(), step);
+            }
+            if (!sendsChanges && any(3) == 0) told += " TRAVEL,", travels.goThroughFullState();
+        }
+        if (sendsChanges) told += " SEND,", travels.sendChanges();
+        const bool isStored = stays.update();
+        ASSERT_EQ(travels.update(), isStored) << told;
+        ASSERT_EQ(travels.content(), stays.content()) << told;
+    }
+}
+
+}  // namespace
