@@ -13,14 +13,19 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <string_view>
 #include <thread>
 #include <vector>
 
 namespace {
 
+// Without the second in which a document was made
 std::string contentOf(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::string content(std::istreambuf_iterator<char>(file), {});
+    constexpr std::string_view mark = "/CreationDate(", date = "D:20261224110305Z";
+    if (const std::size_t at = content.find(mark); at != content.npos) content.erase(at + mark.size(), date.size());
+    return content;
 }
 
 // The files that each thread has to write, by their names. An empty one could not be written.
