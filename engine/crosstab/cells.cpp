@@ -1,5 +1,6 @@
 #include "engine/crosstab/cells.h"
 
+#include "engine/crosstab/date_texts.h"
 #include "engine/data/data.h"
 #include "engine/data/groups.h"
 #include "engine/expr/aggregates.h"
@@ -70,6 +71,12 @@ public:
     }
 
 private:
+    // Keys are kept in lists between tabs.
+    Text columnKeyAt(const Attr& key, int row) {
+        std::u16string text(textAt(key, row).view());
+        std::ranges::replace(text, u'\t', u' ');
+        return Text(text);
+    }
     Text textAt(const Attr& key, int row) {
         const EvaluationRow scope(source_, row);
         const Text text = vxEvalExprText(source_, key);
@@ -78,7 +85,7 @@ private:
 
     bool addColumn(CrosstabCells& cells, int row) {
         std::vector<Text> keys;
-        for (const Attr& column : columns_) keys.push_back(textAt(column, row));
+        for (const Attr& column : columns_) keys.push_back(columnKeyAt(column, row));
         if (!designedKeys_.empty() && std::ranges::find(designedKeys_, keys) == designedKeys_.end()) return false;
         const std::size_t taken = rows_.size() + cells.columnKeys.size() * values_.size();
         cells.hasTooMany = columns_.size() * values_.size() + taken > mostCrosstabColumns;
@@ -134,13 +141,31 @@ std::vector<Attr> crosstabItems(VX_INSTANCE& source, const Text& list) {
     return result.value ? result.value->items : Expressions();
 }
 
-std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
-                                            const std::vector<std::vector<Text>>& designedKeys) {
+namespace {
+
+std::unique_ptr<CrosstabCells> readCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
+                                         const std::vector<std::vector<Text>>& designedKeys) {
     Expressions columns = crosstabItems(source, crosstab.columns), rows = crosstabItems(source, crosstab.rows),
                 values = crosstabItems(source, crosstab.values);
     if (columns.empty() || rows.empty() || values.empty()) return nullptr;
     const RowWalk walk(source);
     return CellReader(source, std::move(columns), std::move(rows), std::move(values), designedKeys).read();
+}
+
+}  // namespace
+
+std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CROSSTAB& crosstab,
+                                            const std::vector<std::vector<Text>>& designedKeys) {
+    const auto found = [](const auto& read) { return read ? read->groupCount() : 0; };
+    auto cells = readCells(source, crosstab, designedKeys);
+    if (cells && found(cells) * cells->valueCount() >= std::ssize(designedKeys)) return cells;
+    // The crosstab may have been defined over a report that took dates for texts, or texts for dates.
+    for (const auto as : {OtherDates::As::texts, OtherDates::As::dates}) {
+        const OtherDates other(source, as);
+        auto others = other.any() ? readCells(source, crosstab, designedKeys) : nullptr;
+        if (found(others) > found(cells)) cells = std::move(others);
+    }
+    return cells;
 }
 
 bool CrosstabCells::beginsAt(int group, std::size_t level) const {

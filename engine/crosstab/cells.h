@@ -22,6 +22,14 @@ struct CrosstabCells {
     std::size_t levelCount() const { return columnKeys.empty() ? 0 : columnKeys[0].size(); }
     const std::vector<Text>& keysOf(int group) const { return columnKeys[group]; }
 
+    // The columns of the table are those on the left, then group by group one for each value. Which of them a group has
+    // for a column of the definition, which has the values once; 0: none, the definition has more than the lists.
+    int columnFor(int defined, int group) const {
+        if (defined <= rowColumns()) return defined;
+        const bool hasValue = group >= 0 && defined <= rowColumns() + valueCount();
+        return hasValue ? defined + group * valueCount() : 0;
+    }
+
     // Whether another key of this level, counted from 1, begins with the group.
     bool beginsAt(int group, std::size_t level) const;
     int levelsClosedBy(int group) const;  // how many upper levels end with it

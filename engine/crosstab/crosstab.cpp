@@ -2,6 +2,7 @@
 
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
+#include "engine/crosstab/date_texts.h"
 #include "engine/crosstab/define.h"
 #include "engine/crosstab/rebuild.h"
 #include "engine/data/data.h"
@@ -16,6 +17,7 @@
 #include "engine/model/names.h"
 #include "engine/notify/notify.h"
 #include "engine/props/questions.h"
+#include "engine/rows/rows.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
@@ -40,6 +42,7 @@ VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
     if (!copy.instance) return nullptr;
     VX_INSTANCE& made = makeHidden(std::move(copy.instance));
     state.definition = made.handle;
+    state.order.remember(made);
     return &made;
 }
 
@@ -47,26 +50,37 @@ struct CrosstabAnswersData final : DataAsksCrosstab {
     VX_INSTANCE* sourceFor(VX_INSTANCE& instance, const std::vector<ResultColumn>& described) override {
         const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
         if (!crosstab) return nullptr;
-        const VX_INSTANCE* const known = crosstabSource(instance);
         const auto names = vxGetCrosstabSourceList(crosstab->sourceNames);
         auto table = vxBuildTableFromResult(*instance.table, described, names.value_or(std::vector<Text>()));
-        takeTypes(known ? *known->table : *instance.table, *table, described);
-        return &makeCrosstabSource(instance, std::move(table));
+        std::vector<int> guessedTexts = takeTypes(*instance.table, *table, described);
+        VX_INSTANCE& source = makeCrosstabSource(instance, std::move(table));
+        crosstabState(instance).guessedTexts = std::move(guessedTexts);
+        return &source;
     }
     void makeCells(VX_INSTANCE& instance) override { vxCrosstabCalcData(instance); }
 
 private:
-    // Some databases do not know what a computed column holds. The source before does, or else the crosstab's column of
-    // this name.
-    static void takeTypes(const VX_TABLE& known, VX_TABLE& source, const std::vector<ResultColumn>& described) {
+    // Some databases do not know what a computed column holds. The crosstab's column of this name does, unless it
+    // counts texts. Answers the columns of texts that nobody knows more of.
+    static std::vector<int> takeTypes(const VX_TABLE& crosstab, VX_TABLE& source,
+                                      const std::vector<ResultColumn>& described) {
+        std::vector<int> guessedTexts;
         for (std::size_t i = 0; i < described.size(); ++i) {
-            if (described[i].type != DatabaseType::unknown) continue;
+            if (described[i].type != DatabaseType::unknown && !described[i].isGuessed) continue;
             VX_COLUMN_DESC& column = source.columns[i];
-            const auto same = std::ranges::find(known.columns, column.name, &VX_COLUMN_DESC::name);
-            if (same == known.columns.end()) continue;
+            const auto same = std::ranges::find(crosstab.columns, column.name, &VX_COLUMN_DESC::name);
+            const bool isSame = same != crosstab.columns.end() &&
+                                (holdsTexts(same->type) || canFetchAs(described[i], fetchedAs(same->type)));
+            if (!isSame) {
+                // Without any value it is most likely something to add up.
+                if (described[i].type == DatabaseType::unknown) column.type = ColumnType::number;
+                if (column.type == ColumnType::text) guessedTexts.push_back(static_cast<int>(i) + 1);
+                continue;
+            }
             column.type = same->type;
             column.decimalPlaces = same->decimalPlaces;
         }
+        return guessedTexts;
     }
 };
 
@@ -105,6 +119,8 @@ struct CrosstabAnswersProps final : PropsAskCrosstab {
                                                                  : nullptr;
     }
     void remake(VX_INSTANCE& instance) override {
+        if (VX_INSTANCE* const definition = findInstance(crosstabState(instance).definition))
+            crosstabState(instance).order.restore(*definition);
         vxNotifyHostMessage(instance, MessageName::readingData);
         vxCrosstabCalcData(instance);
         arrangeRows(instance);
@@ -124,17 +140,19 @@ struct CrosstabAnswersProps final : PropsAskCrosstab {
     }
 };
 
-// The keys that a crosstab with columns of its own was designed for, column by column. None when the texts do not fit
-// each other.
-std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table) {
+// The keys that a crosstab with columns of its own was designed for, column by column, behind those on the left. None
+// when the texts do not fit each other.
+std::vector<std::vector<Text>> designedKeys(const VX_TABLE& table, std::size_t rowColumns) {
     std::vector<std::vector<Text>> keys;
     for (std::size_t level = 0; level < table.crosstabData.size(); ++level) {
         std::u16string_view texts = table.crosstabData[level];
         std::size_t place = 0;
-        while (!texts.empty()) {
-            const std::size_t tab = std::min(texts.find(u'\t'), texts.size());
+        // A tab behind the last key is only followed by an empty one where a column waits for it.
+        const auto isOver = [&] { return texts.empty() && (level > 0 || place + rowColumns >= table.columns.size()); };
+        for (std::size_t tab = 0; tab != texts.npos && !isOver();) {
+            tab = texts.find(u'\t');
             std::u16string_view key = texts.substr(0, tab);
-            texts.remove_prefix(std::min(tab + 1, texts.size()));
+            texts.remove_prefix(tab == texts.npos ? texts.size() : tab + 1);
             std::size_t columns = 1;
             if (level > 0) {  // an upper level tells how many columns have the key
                 const std::size_t blank = key.rfind(u' ');
@@ -158,7 +176,7 @@ bool fillDesignedColumns(VX_INSTANCE& instance, const CrosstabCells& cells) {
     CrosstabState& state = crosstabState(instance);
     const std::size_t rowColumns = cells.rowTypes.size(), valueCount = cells.valueTypes.size();
     const auto columnCount = static_cast<std::size_t>(instance.table->columnCount());
-    const std::vector<std::vector<Text>> keys = designedKeys(*instance.table);
+    const std::vector<std::vector<Text>> keys = designedKeys(*instance.table, rowColumns);
     if (columnCount <= rowColumns || (columnCount - rowColumns) % valueCount != 0 ||
         keys.size() != columnCount - rowColumns)
         return false;
@@ -212,6 +230,7 @@ VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE>
     VX_INSTANCE& made = makeHidden(std::move(source));
     vxBuildColumnNameTable(made);
     state.source = made.handle;
+    state.guessedTexts.clear();
     return made;
 }
 
@@ -239,7 +258,9 @@ void startCrosstab(VX_INSTANCE& instance) {
     propertyState(instance).crosstab = &definition;
     // Kept as it was written: the columns of the crosstab itself are about to be packed.
     const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
-    if (crosstab && crosstab->isDynamic) definitionOf(instance);
+    if (!crosstab || !crosstab->isDynamic) return;
+    instance.table->crosstabData.clear();  // its rows will tell the keys
+    definitionOf(instance);
 }
 
 namespace {
@@ -258,8 +279,11 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
     Operation operation(instance);
     operation.pin(*source);
     tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
+    for (const int column : std::exchange(crosstabState(instance).guessedTexts, {})) readDates(*source, column);
+    vxBuildColumnNameTable(*source);
     const std::vector<std::vector<Text>> designed =
-        crosstab->isDynamic ? std::vector<std::vector<Text>>() : designedKeys(*instance.table);
+        crosstab->isDynamic ? std::vector<std::vector<Text>>()
+                            : designedKeys(*instance.table, crosstabItems(*source, crosstab->rows).size());
     const std::unique_ptr<CrosstabCells> cells = computeCells(*source, *crosstab, designed);
     VX_INSTANCE* const definition = cells && crosstab->isDynamic ? definitionOf(instance) : nullptr;
     bool isMade = false;
@@ -291,7 +315,9 @@ bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
     instance.table->crosstabData.clear();
     CrosstabState& state = crosstabState(instance);
     VX_INSTANCE* const old = findInstance(state.definition);
-    state.definition = makeHidden(std::move(defined.report.instance)).handle;
+    VX_INSTANCE& definition = makeHidden(std::move(defined.report.instance));
+    state.definition = definition.handle;
+    state.order.remember(definition);
     state.definitionIsOther = true;
     if (old) destroyInstance(*old);
     propertyState(instance).crosstab->remake(instance);

@@ -6,6 +6,7 @@
 // has for it; the definition stays as it was written.
 #pragma once
 
+#include "engine/crosstab/page_order.h"
 #include "engine/model/instance.h"
 #include "engine/model/life.h"
 
@@ -20,7 +21,9 @@ struct CrosstabColumn {
 
 struct CrosstabState {
     InstanceHandle source = 0, definition = 0;
+    PageOrder order;                 // of the definition's page
     bool definitionIsOther = false;  // than the one that the objects were made from
+    std::vector<int> guessedTexts;   // columns of the source that may hold dates: the database has no type for them
     bool isStatic = false;           // what is changed are the objects, until they are made anew
     std::vector<CrosstabColumn> columns;
     std::unordered_map<const VX_GOB*, std::vector<Text>>

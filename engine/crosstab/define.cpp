@@ -13,6 +13,7 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -93,6 +94,7 @@ public:
         for (const Attr& row : rows_) addRowColumn(row);
         for (std::size_t group = 0; group < keys_.size(); ++group) addGroup(group);
         addGrandTotals();
+        alignHeights();
         nameTheLists();
         if (!isDynamic_) writeKeys();
 
@@ -123,12 +125,11 @@ private:
     // The column of the source whose values these are, or are like. How many there are is like none.
     const VX_COLUMN_DESC* matchingColumn(const Attr& expression) const {
         if (isWord(ValueText(expression->source).function, "count")) return nullptr;
-        const bool isNumber = vxColumnTypeOf(expression) == ColumnType::number;
+        const ColumnType type = vxColumnTypeOf(expression);
         for (const VX_EXPR_NODE* node : vxExprCollectColumnRefs(expression)) {
             const VX_COLUMN_DESC& column = source_.table->column(node->column);
-            GeneratedColumn like;
-            like.stored.type = column.type;
-            if (isNumber ? like.isNumeric() : column.type == vxColumnTypeOf(expression)) return &column;
+            const bool isSame = type == ColumnType::number ? holdsNumbers(column.type) : column.type == type;
+            if (isSame || &column == columnItself(expression)) return &column;
         }
         return nullptr;
     }
@@ -137,31 +138,68 @@ private:
         return found == kept_.end() ? nullptr : &found->second;
     }
 
+    // The column of the source that the expression gives as it is, or one value or the sum of.
+    const VX_COLUMN_DESC* columnItself(const Attr& expression) const {
+        static constexpr std::string_view functions[] = {"", "sum", "min", "max"};
+        const ValueText text(expression->source);
+        if (std::ranges::none_of(functions, [&](std::string_view each) { return isWord(text.function, each); }))
+            return nullptr;
+        const auto& columns = source_.table->columns;
+        const auto found = std::ranges::find_if(
+            columns, [&](const VX_COLUMN_DESC& column) { return sameName(column.name, trimmed(text.argument)); });
+        return found == columns.end() ? nullptr : &*found;
+    }
+
+    // What an expression yields. Only a column itself is known more exactly than that: how long its texts are, that its
+    // dates have no time, and the places of its decimals.
+    void takeType(GeneratedColumn& column, const Attr& expression) const {
+        constexpr int usualText = 20;
+        const VX_COLUMN_DESC* const itself = columnItself(expression);
+        const ColumnType type = vxColumnTypeOf(expression);
+        column.stored.type = type;
+        if (type == ColumnType::text) {
+            const bool isKnown = itself && holdsTexts(itself->type) && itself->length > 0;
+            column.stored.length = isKnown ? itself->length : usualText;
+            column.characters = std::min(column.stored.length, 2 * usualText);
+        } else if (itself && type == ColumnType::datetime && holdsDatesOrTimes(itself->type)) {
+            column.stored.type = itself->type;
+        } else if (type == ColumnType::number) {
+            // There are many columns side by side: they have room for what people count, and no more.
+            constexpr int usualDigits = 7;
+            const bool isCount = isWord(ValueText(expression->source).function, "count");
+            const bool isWhole =
+                itself && (itself->type == ColumnType::wholeNumber || itself->type == ColumnType::unsignedNumber);
+            column.isWhole = isCount || isWhole;
+            column.digits = isWhole ? 0 : usualDigits;
+            if (!itself || itself->type != ColumnType::decimal) return;
+            column.stored.type = itself->type;
+            column.stored.decimalPlaces = itself->decimalPlaces;
+        }
+    }
+
     GeneratedColumn columnFor(const Attr& expression, const std::u16string& name) const {
-        constexpr int usualText = 20, digits = 12;
+        constexpr int usualDate = 12, usualMoment = 22;
         GeneratedColumn column;
         column.stored.name = Text(name);
-        column.stored.type = vxColumnTypeOf(expression);
-        column.stored.length = column.stored.type == ColumnType::text ? usualText : 0;
-        column.characters = column.stored.type == ColumnType::text ? usualText : digits;
+        column.characters = usualDate;
+        takeType(column, expression);
+        if (column.stored.type == ColumnType::datetime) column.characters = usualMoment;
         const VX_COLUMN_DESC* const like = matchingColumn(expression);
-        if (like) {
-            column.stored.type = like->type;
-            column.stored.length = like->length;
-            column.stored.decimalPlaces = like->decimalPlaces;
-            column.stored.values = like->values;
-            if (like->type == ColumnType::text) column.characters = std::min(like->length, 2 * usualText);
-        }
+        if (like) column.stored.values = like->values;
         const Kept* const kept = keptFor(expression);
         if (kept) column.stored.name = kept->name;
         VX_GOB_COLUMN* const model = kept ? kept->object : like ? as<VX_GOB_COLUMN>(like->shownBy) : nullptr;
         if (!model) return column;
         column.look = lookOf(*model, Ruler(model_.units));
-        if (const Text format = textIn(model->format); format != u"[general]") column.format = format;
+        // Whole numbers may have an average between them.
+        const Text format = textIn(model->format);
+        const bool hidesPlaces =
+            isWord(ValueText(expression->source).function, "avg") && format.view().find(u'.') == format.view().npos;
+        if (format != u"[general]" && (kept || !hidesPlaces)) column.format = format;
         column.editedAs = GeneratedEdit{model->edit, model->editName};
         column.height = numberIn(model->height);
-        // Sums need more room than what they sum up; what goes on has the room that it was given.
-        if (kept || column.stored.type == ColumnType::text) column.width = numberIn(model->width);
+        // What goes on has the room that it was given. Sums may need more than what they sum up.
+        (kept ? column.width : column.leastWidth) = numberIn(model->width);
         return column;
     }
 
@@ -227,6 +265,7 @@ private:
         GeneratedColumn column = columnFor(values_[value], u"");
         column.stored.name = Text((level > 0 ? u"" : u"grand_") + std::u16string(text.function) + u"_" + text.name());
         column.editedAs.reset();
+        column.leastWidth = std::max(column.leastWidth, std::exchange(column.width, 0));  // of what it adds up
         column.total = Text(text.total());
         std::u16string expression = u"crosstab" + text.total() + u"(" + decimalText(value + 1);
         column.heading = values_.size() == 1 ? u"Grand Total" : u"Total " + text.heading();
@@ -243,6 +282,12 @@ private:
     }
     void addGrandTotals() {
         for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, 0, {});
+    }
+
+    // Lines between the rows would be uneven if only some columns were as tall as in the source.
+    void alignHeights() {
+        const int tallest = std::ranges::max(table_.columns, {}, &GeneratedColumn::height).height;
+        for (GeneratedColumn& column : table_.columns) column.height = tallest;
     }
 
     // The highest header says what the matrix is about.

@@ -82,7 +82,7 @@ public:
         const auto isAlone = [](const PageColumn& column) { return !column.repeats && column.total < 0; };
         for (const PageColumn& column : page.columns)
             if (isAlone(column)) addColumn(column, -1, once);
-        finishExpressions(once);
+        finishExpressions(once, -1);
         for (int group = 0; group < cells_.groupCount(); ++group) {
             Copies copies = {once.names};
             const int left = edge_ ? *edge_ + gap() : 0;
@@ -93,17 +93,26 @@ public:
                 if (column.repeats && column.object->kind == ObjectKind::compute &&
                     cells_.levelsClosedBy(group) >= std::max(0, column.total - 1))
                     addColumn(column, group, copies);
-            finishExpressions(copies);
+            finishExpressions(copies, group);
         }
         for (const PageColumn& column : page.columns)
             if (column.total == 0) addColumn(column, -1, once);
         for (const VX_GOB* other : page.others) add(*other, leftOf(*other), -1, -1, once);
-        finishExpressions(once);
+        finishExpressions(once, -1);
         widenSpans(groups);
     }
 
 private:
     int gap() const { return std::max(1, vxPixelsToUnitsX(instance_, 1)); }
+
+    // What expressions call a column of the definition, whether or not an object shows it
+    void nameColumns(int group, Copies& copies) const {
+        const VX_TABLE &defined = *definition_.table, &made = *instance_.table;
+        for (int column = 1; column <= defined.columnCount(); ++column)
+            if (const int number = cells_.columnFor(column, group); number > 0)
+                copies.names[std::u16string(defined.column(column).name.view())] =
+                    std::u16string(made.column(number).name.view());
+    }
 
     int headerLevelOf(const VX_BAND& model) const {  // -1 for other bands
         if (&model == &definition_.header) return 0;
@@ -167,15 +176,16 @@ private:
 
     // One column of the page with what belongs to it. The key is that of the group, none for what appears once.
     void addColumn(const PageColumn& column, int group, Copies& copies) {
+        const auto* const model = as<VX_GOB_COLUMN>(column.object);
+        const int number = model ? cells_.columnFor(model->column, group) : 0;
+        if (model && number == 0) return;
         const int left = edge_ ? *edge_ + gap() : column.left();
         VX_GOB* const object = add(*column.object, left, group, column.total, copies);
         if (!object) return;
         if (auto* shown = as<VX_GOB_COLUMN>(object)) {
-            shown->column = ++lastColumn_;
-            instance_.table->column(lastColumn_).shownBy = shown;
-            copies.names[std::u16string(
-                definition_.table->column(as<VX_GOB_COLUMN>(column.object)->column).name.view())] =
-                std::u16string(instance_.table->column(lastColumn_).name.view());
+            shown->column = number;
+            VX_COLUMN_DESC& shows = instance_.table->column(number);
+            if (!shows.shownBy) shows.shownBy = shown;
             change_.noteEditor(*shown);
         }
         for (const VX_GOB* stacked : column.stacked) addStacked(column, *stacked, left, group, copies);
@@ -209,7 +219,8 @@ private:
         return keys.size() - std::min(keys.size(), static_cast<std::size_t>(total));
     }
 
-    void finishExpressions(Copies& copies) {
+    void finishExpressions(Copies& copies, int group) {
+        nameColumns(group, copies);
         for (const Copies::Waiting& each : copies.waiting) {
             auto* field = as<VX_GOB_COMPUTE>(each.object);
             if (field && each.total > 0 && field->expression) {
@@ -248,7 +259,6 @@ private:
     const CrosstabCells& cells_;
 
     std::optional<int> edge_;  // of the columns so far
-    int lastColumn_ = 0;       // of the table that has its object
     std::vector<Span> spans_;
     std::unordered_map<Text, int> usedNumbers_;  // behind each name, up to this one
 };

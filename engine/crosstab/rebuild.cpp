@@ -6,6 +6,7 @@
 #include "engine/expr/compile.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
+#include "engine/expr/value_text.h"
 #include "engine/model/names.h"
 #include "engine/props/modify_request.h"
 #include "engine/props/questions.h"
@@ -52,16 +53,23 @@ void makeTable(VX_INSTANCE& instance, const VX_INSTANCE& definition, const Cross
     std::vector<VX_COLUMN_DESC> columns;
     std::vector<CrosstabColumn>& meanings = crosstabState(instance).columns;
     meanings.clear();
-    for (int column = 1; column <= cells.rowColumns(); ++column) {
-        columns.push_back(model.column(std::min(column, model.columnCount())));
-        meanings.emplace_back();
-    }
     UniqueNames names;  // two values may be called amount and amount_1: the next group has neither name
     for (const VX_COLUMN_DESC& column : model.columns) names.add(column.name);
+    // A definition may have less than the lists yield. Nobody shows what it leaves out.
+    const auto add = [&](int number, ColumnType type) -> VX_COLUMN_DESC& {
+        if (model.hasColumn(number)) return columns.emplace_back(model.column(number));
+        VX_COLUMN_DESC& column = columns.emplace_back();
+        column.name = column.databaseName = names.vxMakeUniqueName(u"column");
+        column.type = type;
+        return column;
+    };
+    for (int column = 1; column <= cells.rowColumns(); ++column) {
+        add(column, cells.rowTypes[column - 1]);
+        meanings.emplace_back();
+    }
     for (int group = 0; group < groups; ++group)
         for (int value = 1; value <= cells.valueCount(); ++value) {
-            VX_COLUMN_DESC& column =
-                columns.emplace_back(model.column(std::min(cells.rowColumns() + value, model.columnCount())));
+            VX_COLUMN_DESC& column = add(cells.rowColumns() + value, cells.valueTypes[value - 1]);
             const Text name = column.name;
             for (int number = group; group > 0 && !names.add(column.name); ++number)
                 column.name = column.databaseName = Text(withNumber(name, number));
@@ -83,23 +91,39 @@ void destroyOldObjects(ModifyRequest& change, VX_INSTANCE& instance) {
     crosstabState(instance).copies.clear();
 }
 
-// Objects find their bands by the places of those in the definition.
+void take(VX_BAND& band, const VX_BAND& model) {
+    band.height = model.height;
+    band.heightAutosize = model.heightAutosize;
+    band.level = model.level;
+    band.color = vxExprCopy(model.color);
+    band.pointer = vxExprCopy(model.pointer);
+}
+
+// Objects find their bands by the places of those in the definition. Whoever paints the old ones hears of the change
+// only when the host is done, so they stay in memory like the objects.
 void takeBands(VX_INSTANCE& instance, const VX_INSTANCE& definition) {
-    const auto take = [](VX_BAND& band, const VX_BAND& model) {
-        band.height = model.height;
-        band.heightAutosize = model.heightAutosize;
-        band.level = model.level;
-        band.color = model.color ? vxExprCopy(model.color) : Attr();
+    const auto letGo = [&](auto& bands) {
+        for (auto& band : bands) propertyState(instance).gone.emplace_back(std::move(band));
+        bands.clear();
     };
     take(instance.header, definition.header);
     take(instance.detail, definition.detail);
     take(instance.summary, definition.summary);
     take(instance.footer, definition.footer);
-    instance.furtherHeaders.clear();
+    letGo(instance.furtherHeaders);
     for (const auto& model : definition.furtherHeaders)
         take(*instance.furtherHeaders.emplace_back(std::make_unique<VX_BAND>()), *model);
+    propertyState(instance).gone.emplace_back(std::move(instance.background));
     instance.background = definition.background ? std::make_unique<VX_BAND>() : nullptr;
-    instance.groups.clear();
+    letGo(instance.groups);
+    for (const auto& model : definition.groups) {
+        VX_GROUP& group = *instance.groups.emplace_back(std::make_unique<VX_GROUP>());
+        group.level = model->level;
+        group.newPage = model->newPage;
+        group.resetPageCount = model->resetPageCount;
+        take(group.header, model->header);
+        take(group.trailer, model->trailer);
+    }
     instance.sparseNames = definition.sparseNames;
 }
 
@@ -111,18 +135,29 @@ void arrangeAsDefined(VX_INSTANCE& instance, VX_INSTANCE& definition) {
         each->table->filter =
             filter.given() ? vxCompileExpr(symbolsOf(*each), filter, Root::boolean, Written::expression).value : Attr();
     if (!vxTableSetSortKeys(symbolsOf(instance), definition.table->sort.source, table.sort)) table.sort = {};
+    for (std::size_t level = 0; level < instance.groups.size(); ++level)
+        for (const Attr& key : definition.groups[level]->keys)
+            if (const auto own = vxCompileExpr(symbolsOf(instance), key->source, Root::any, Written::expression);
+                own.value)
+                instance.groups[level]->keys.push_back(own.value);
 }
 
 }  // namespace
 
 void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
     RowSet& rows = *instance.rows.set;
+    // A definition may have a text where the list yields a number or a date.
+    const auto storable = [&](int column, const Value& value) {
+        const bool isOther = holdsTexts(rows.type(column)) && !isNull(value) && !std::holds_alternative<Text>(value);
+        const ColumnType type = std::holds_alternative<VX_DATETIME>(value) ? ColumnType::datetime : ColumnType::number;
+        return isOther ? Value(vxValueToPlainText(value, type)) : value;
+    };
     for (const CrosstabCells::Row& row : cells.rows) {
         const RowId added = rows.append();
         int column = 0;
         for (const std::vector<Value>* values : {&row.keys, &row.values})
             for (const Value& value : *values)
-                if (++column <= rows.columnCount()) rows.store(added, column, value);
+                if (++column <= rows.columnCount()) rows.store(added, column, storable(column, value));
     }
 }
 

@@ -186,7 +186,7 @@ DisplayText formattedValue(const Value& value, const DisplayFormat& format) {
         colour = format.formatText(*characters, text);
     else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         colour = format.formatDateTime(*moment, text);
-    else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))
+    else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value))  // a double has too few digits for some
         colour = format.formatDecimal(*decimal, text);
     else
         colour = format.formatNumber(numberIn(value), text);

@@ -199,17 +199,19 @@ double profileInt(Node node, Context context) {
     return profileNumber(file, section, key, lowInt32(otherwise));
 }
 
-// The columns of a crosstab that hold one of its values, perhaps only under one key.
+// The columns of a crosstab that hold one of its values, perhaps only under one key. Other reports may show its rows;
+// it alone knows what their columns mean.
 std::vector<double> crosstabCells(Node node, Context context) {
     std::vector<double> cells;
     const RowId row = rowAt(context, node.rowOffset);
     if (!row) return cells;
     const bool ofKey = formOf(node.kind) == ExprForm::crosstabOfKey;
-    ExprAsksCrosstab& crosstab = *exprState(context.instance).crosstab;
+    const std::vector<VX_INSTANCE*>& shownBy = context.rows->set->shownBy;
+    VX_INSTANCE& owner = shownBy.empty() ? context.instance : *shownBy.front();
+    ExprAsksCrosstab& crosstab = *exprState(owner).crosstab;
     for (int column = 1; column <= context.rows->set->columnCount(); ++column) {
-        const bool isTested = ofKey
-                                  ? crosstab.matchesKey(context.instance, column, node.column, node.keyLevel, node.text)
-                                  : crosstab.isValue(context.instance, column, node.column);
+        const bool isTested = ofKey ? crosstab.matchesKey(owner, column, node.column, node.keyLevel, node.text)
+                                    : crosstab.isValue(owner, column, node.column);
         if (!isTested) continue;
         const double cell = context.rows->set->number(row, column);
         if (cell != nullNumber) cells.push_back(cell);

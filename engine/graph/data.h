@@ -55,8 +55,10 @@ int grInsertItemValues(CgrGraph& graph, CgrSeries& series, int position, const V
 void grSetItemNull(CgrItem& item);
 void grResetGraphData(CgrGraph& graph, bool dropSeries, bool dropCategories);
 
-// What a series' item counts: its number, or its position when the value is none.
+// What a series' item counts: its number, or its position when the value is none. In the same way a text has a place on
+// an axis of numbers.
 double grItemNumber(const CgrSeries& series, int position);
+Value grItemX(const CgrItem& item, int position);
 double grSeriesSum(const CgrSeries& series);
 double grGraphSum(const CgrGraph& graph);
 double grCategorySum(const CgrGraph& graph, int position);

@@ -13,7 +13,7 @@ struct Known {
 // Threads may each work with charts of their own; only the list of handles is common to them.
 struct Registry {
     std::mutex lock;
-    GraphHandle last = 0, lastKept = 0;
+    GraphHandle last = 0, lastMade = 0;
     std::unordered_map<GraphHandle, Known> alive;
 };
 
@@ -43,9 +43,9 @@ CgrOutside::~CgrOutside() {
 GraphHandle grKeepGraph(std::shared_ptr<CgrGraph> graph) {
     Registry& all = registry();
     const std::lock_guard guard(all.lock);
-    all.lastKept = add(all, graph);
-    all.alive.at(all.lastKept).kept = std::move(graph);
-    return all.lastKept;
+    all.lastMade = add(all, graph);
+    all.alive.at(all.lastMade).kept = std::move(graph);
+    return all.lastMade;
 }
 
 GraphHandle grHandleOf(const std::shared_ptr<CgrGraph>& graph) {
@@ -53,6 +53,12 @@ GraphHandle grHandleOf(const std::shared_ptr<CgrGraph>& graph) {
     Registry& all = registry();
     const std::lock_guard guard(all.lock);
     return add(all, graph);
+}
+
+void grNoteMade(const std::shared_ptr<CgrGraph>& graph) {
+    Registry& all = registry();
+    const std::lock_guard guard(all.lock);
+    all.lastMade = add(all, graph);
 }
 
 std::shared_ptr<CgrGraph> grFindGraph(GraphHandle handle) {
@@ -76,5 +82,5 @@ bool grDestroyGraph(GraphHandle handle) {
 GraphHandle grLastGraph() {
     Registry& all = registry();
     const std::lock_guard guard(all.lock);
-    return all.lastKept;
+    return all.lastMade;
 }

@@ -13,4 +13,5 @@ GraphHandle grKeepGraph(std::shared_ptr<CgrGraph> graph);        // until it is 
 GraphHandle grHandleOf(const std::shared_ptr<CgrGraph>& graph);  // of one that somebody else keeps; 0 for null
 std::shared_ptr<CgrGraph> grFindGraph(GraphHandle handle);       // null for a handle that is unknown or dead
 bool grDestroyGraph(GraphHandle handle);                         // false for one that is not kept here
-GraphHandle grLastGraph();                                       // that was kept
+void grNoteMade(const std::shared_ptr<CgrGraph>& graph);         // by a report
+GraphHandle grLastGraph();                                       // of the one made last, whoever keeps it

@@ -133,7 +133,7 @@ public:
             std::optional<Point> before;
             for (int position = 1; !series.isOverlay && position <= series.itemCount(); ++position) {
                 const CgrItem* item = series.shownItem(position);
-                const std::optional<Point> at = item ? std::optional(placeOf(*item)) : std::nullopt;
+                const std::optional<Point> at = item ? std::optional(placeOf(*item, position)) : std::nullopt;
                 if (at) drawItem(number, position, *item, *at, before);
                 before = at;
             }
@@ -141,8 +141,8 @@ public:
     }
 
 private:
-    Point placeOf(const CgrItem& item) const {
-        return {grAxisValuePixel(categories_, plot_.left, plot_.right, item.x),
+    Point placeOf(const CgrItem& item, int position) const {
+        return {grAxisValuePixel(categories_, plot_.left, plot_.right, grItemX(item, position)),
                 grAxisValuePixel(values_, plot_.bottom - 1, plot_.top, item.y)};
     }
 

@@ -5,6 +5,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/shown_rows.h"
 #include "engine/graph/data.h"
+#include "engine/graph/life.h"
 #include "engine/graph/report_rows.h"
 #include "engine/graph/report_settings.h"
 #include "engine/model/names.h"
@@ -106,6 +107,7 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
         return kept.graph;
     }
     auto graph = std::make_shared<CgrGraph>(size, instance.hostContext);
+    grNoteMade(graph);
     build(instance, object, *graph);
     state.charts[&object] = {graph, std::move(source), fontScale};
     vxNotifyHost(instance, VX_EVENT_GRAPH_CREATED, {object.name});

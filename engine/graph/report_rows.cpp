@@ -116,7 +116,8 @@ private:
         }
         CgrSeries& series = *graph_.seriesAt(numberOf_);
         if (!graph_.hasCategories()) {
-            if (accepts(GraphAxis::category, category)) grSetItemValues(graph_, series, 0, category, value);
+            const Value x = std::holds_alternative<Text>(category) ? numberOf(category) : category;
+            if (accepts(GraphAxis::category, x)) grSetItemValues(graph_, series, 0, x, value);
             return;
         }
         CgrItem& item = grMakeItem(series, placeOf(category));
@@ -129,6 +130,11 @@ private:
         const GraphData kind = grValueKind(value);
         return grAcceptsDataType(graph_, axis, kind) &&
                (kind == GraphData::number) == (graph_.axis(axis).dataType == GraphData::number);
+    }
+
+    // Where there is no place for texts each counts as one more.
+    Value numberOf(const Value& text) {
+        return double(places_.try_emplace(text, static_cast<int>(places_.size()) + 1).first->second);
     }
 
     // Categories are sorted when all are there.

@@ -3,6 +3,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/graph/data.h"
 #include "engine/layout/looks.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -181,7 +182,9 @@ private:
         take(given.textColor, [&](int color) { text.colors.foreground = vxColorToRGB(std::uint32_t(color)); });
         take(given.backColor, [&](int color) { text.colors.background = colorFrom(std::uint32_t(color)); });
         take(given.alignment, text.horizontal, alignmentFrom);
-        if (given.format) text.format = vxEvalStringAttr(instance_, given.format);
+        // The general one follows the values, which may turn out to be dates without a time.
+        const Text format = vxEvalStringAttr(instance_, given.format);
+        if (given.format && !sameName(format, u"[general]")) text.format = format;
         if (given.displayExpression) text.expression = vxEvalStringAttr(instance_, given.displayExpression);
 
         const FontDescription font = vxMakeLogFont(instance_, given.font);

@@ -175,6 +175,10 @@ double grItemNumber(const CgrSeries& series, int position) {
     return grNumberOf(item->y).value_or(position);
 }
 
+Value grItemX(const CgrItem& item, int position) {
+    return std::holds_alternative<Text>(item.x) ? Value(double(position)) : item.x;
+}
+
 double grSeriesSum(const CgrSeries& series) {
     double sum = 0;
     for (int position = 1; position <= series.itemCount(); ++position) sum += grItemNumber(series, position);
@@ -207,9 +211,11 @@ int grCountWithoutOverlays(const CgrGraph& graph, int first) {
 ValueRange grValueRange(const CgrGraph& graph, bool ofX, bool onlyPositive) {
     ValueRange range;
     for (const CgrSeries& series : graph.series) {
+        int position = 0;
         for (const auto& item : series.items) {
+            ++position;
             if (!item) continue;
-            const Value& value = ofX ? item->x : item->y;
+            const Value value = ofX ? grItemX(*item, position) : item->y;
             if (isNull(value)) continue;
             if (isNull(range.highest) || grCompareValues(value, range.highest) > 0) range.highest = value;
             if (onlyPositive && grNumberOf(value).value_or(1) <= 0) continue;

@@ -298,9 +298,12 @@ void RowLines::rememberOrder() {
 
 RowLines::Changes RowLines::changedGroups() {
     Changes changes;
-    if (instance_.groups.empty()) return changes;
+    if (groups_.size() != instance_.groups.size()) {  // it is another definition
+        groups_.assign(instance_.groups.size(), {});
+        changes.add({0, none});
+    }
+    if (groups_.empty()) return changes;
     const auto& levels = groupsOf(instance_).firstRows;
-    groups_.resize(instance_.groups.size());
     for (std::size_t level = 0; level < std::min(levels.size(), groups_.size()); ++level) {
         std::vector<int>& before = groups_[level];
         const std::vector<int>& now = levels[level];

@@ -53,7 +53,8 @@ public:
         const int first = std::max(0, shown.first), last = std::max(0, shown.last);
         if (instance_.background) paintBand(*instance_.background, last);
         paintBand(instance_.header, first);
-        for (const auto& header : instance_.furtherHeaders) paintBand(*header, first);
+        const auto& headers = instance_.furtherHeaders;
+        for (std::size_t i = 0; i < headers.size(); ++i) paintBand(*headers[i], first);
         paintRows(shown);
         paintBand(instance_.footer, last);
         device_.setClip(toPaint_);
@@ -162,15 +163,17 @@ private:
     int y(int reportY) const { return vxBandYToClient(instance_, instance_.detail, reportY); }
 
     void paintLine(const RowLine& line, const Region& area, bool beginsPage) {
-        const int groups = static_cast<int>(instance_.groups.size());
+        const auto groups = [&] {
+            return static_cast<int>(instance_.groups.size());
+        };  // code of the host may change it
         if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) {
             device_.setClip(toPaint_ & area);
             drawPageLine(y(line.blockTop()));
         }
-        for (int group = line.headersFrom; group < groups; ++group)
+        for (int group = line.headersFrom; group < groups(); ++group)
             paintGroupBand(instance_.groups[group]->header, line.first, rows_.groupHeader(line.first, group), area);
         if (line.height > 0) paintDetail(line, area);
-        for (int group = groups - 1; group >= line.trailersFrom; --group)
+        for (int group = groups() - 1; group >= line.trailersFrom; --group)
             paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 

@@ -20,9 +20,9 @@ static_assert(std::size(fieldNames) == Catalog::fieldCount);
 
 std::u16string key(std::u16string_view name) { return std::u16string(lowerCase(Text(name)).view()); }
 
-// None when there is no such table. Asking for its key first does no harm to the work on the database.
+// None when there is no such table
 std::vector<ResultColumn> columnsOf(Database& database, const std::u16string& table) {
-    if (database.primaryKey(table).empty()) return {};
+    if (!database.hasTable(table)) return {};
     return describeStatement(database, u"select * from " + table);
 }
 bool has(const std::vector<ResultColumn>& columns, std::u16string_view name) {
@@ -56,7 +56,7 @@ std::optional<int> alignmentIn(const Text& text) {
 
 Catalog::Catalog(Database& database, const Presentation& wanted) : database_(database), wanted_(wanted) {
     try {
-        hasFonts_ = !database.primaryKey(u"orvex_fonts").empty();
+        hasFonts_ = database.hasTable(u"orvex_fonts");
         const std::vector<ResultColumn> own = columnsOf(database, u"orvex_columns");
         if (own.empty()) return;
         const std::vector<ResultColumn> styles =

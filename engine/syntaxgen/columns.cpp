@@ -7,8 +7,10 @@
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
+#include "platform/values/display_format.h"
 
 #include <algorithm>
+#include <cmath>
 
 bool GeneratedColumn::isNumeric() const {
     using enum ColumnType;
@@ -21,9 +23,27 @@ void refuseTooMany(std::size_t columns) {
     if (columns > mostColumns) throw CannotWrite(vxFormatMessage(MessageName::tooManyColumns, {u"1000"}));
 }
 
-Text formatFor(const VX_COLUMN_DESC& column) {
-    if (column.type != ColumnType::decimal || column.decimalPlaces <= 0) return {};
-    return Text(u"#,##0." + std::u16string(column.decimalPlaces, u'0'));
+Text formatFor(const GeneratedColumn& column) {
+    const VX_COLUMN_DESC& stored = column.stored;
+    const bool isUnlimited = stored.type == ColumnType::number || stored.type == ColumnType::real;
+    if (isUnlimited && !column.isWhole) return u"0.####";
+    if (stored.type != ColumnType::decimal || stored.decimalPlaces <= 0) return {};
+    return Text(u"#,##0." + std::u16string(stored.decimalPlaces, u'0'));
+}
+
+std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits) {
+    constexpr int usual = 12, ofWholeNumber = 10, ofDouble = 11;  // whose format shows four more
+    const ColumnType type = column.stored.type;
+    const int digits = column.digits > 0                                                       ? column.digits
+                       : type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ? ofWholeNumber
+                       : type == ColumnType::decimal || column.isWhole                         ? usual
+                                                                                               : ofDouble;
+    constexpr double places = 0.8888;
+    const double widest = std::pow(10, digits + furtherDigits) - 1 + (column.isWhole ? 0 : places);
+    const auto format = DisplayFormat::prepare(column.format.given() ? column.format.view() : u"0", FormatKind::number);
+    std::u16string text;
+    if (format) format->formatNumber(-widest, text);
+    return text;
 }
 
 std::u16string headingOf(std::u16string_view name) {
@@ -52,7 +72,9 @@ void complete(GeneratedColumn& column, int number) {
     if (wordOrQuoted(stored.name) != stored.name.view())  // no expression could name it
         stored.name = vxGenTableName({.source = stored.name, .number = number});
     if (column.characters == 0) column.characters = stored.length > 0 ? stored.length : usualCharacters;
-    if (!column.format.given()) column.format = formatFor(stored);
+    if (column.isNumeric() && column.digits == 0 && stored.length > stored.decimalPlaces)
+        column.digits = stored.length - stored.decimalPlaces;
+    if (!column.format.given()) column.format = formatFor(column);
 }
 
 bool isCallOfProcedure(const Text& source) {
@@ -70,7 +92,8 @@ void completeColumns(GeneratedTable& table, const Presentation& wanted) {
     int number = 0;
     for (GeneratedColumn& column : table.columns) {
         complete(column, ++number);
-        column.isStop = !column.isComputed() && !wanted.readOnly && wanted.style != Style::crosstab;
+        const bool hasTotals = wanted.style == Style::crosstab || wanted.style == Style::group;
+        column.isStop = !column.isComputed() && !wanted.readOnly && !hasTotals;
         const int value = number - 1 - wanted.crosstab.rowCount;
         if (!column.total.given() && value >= 0 && !totals.empty())
             column.total = totals[static_cast<std::size_t>(value) % totals.size()];

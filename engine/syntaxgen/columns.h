@@ -28,8 +28,11 @@ struct GeneratedColumn {
     std::u16string heading, label;  // above it, beside it; "\r\n" is between the lines
     Text total;                     // of a crosstab: the function for groups of rows; none for no total
     Text format;                    // none: as the value is
-    int characters = 0;             // that its values usually have
-    int width = 0, height = 0;      // 0: from the characters
+    int characters = 0;             // that its texts usually have
+    int digits = 0;                 // of a number before its point; 0: as many as its type has
+    bool isWhole = false;           // a number without any behind it
+    int width = 0, height = 0;      // 0: from the values
+    int leastWidth = 0;             // whatever these need
     bool isIdentifier = false;      // a number that nobody adds up
     bool isStop = false;            // the Tab key leads there
 
@@ -81,8 +84,11 @@ void completeColumns(GeneratedTable& table, const Presentation& wanted);
 
 void refuseTooMany(std::size_t columns);
 
-// Amounts of one column have their points below each other.
-Text formatFor(const VX_COLUMN_DESC& column);
+// Amounts of one column have their points below each other. A number that may have any places shows few of them.
+Text formatFor(const GeneratedColumn& column);
+
+// The longest text that a number of the column may be, with so many more digits.
+std::u16string widestNumber(const GeneratedColumn& column, int furtherDigits);
 
 // A column's name as people read it: order_id is "Order Id".
 std::u16string headingOf(std::u16string_view name);

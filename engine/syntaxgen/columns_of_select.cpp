@@ -81,7 +81,7 @@ private:
 };
 
 int usualCharacters(const ResultColumn& column) {
-    constexpr int number = 12, time = 10, datetime = 22, longText = 40;  // also one whose length nobody knows
+    constexpr int date = 12, time = 10, datetime = 22, longText = 40;  // also one whose length nobody knows
     switch (column.type) {
         case DatabaseType::text:
         case DatabaseType::longText:
@@ -92,7 +92,7 @@ int usualCharacters(const ResultColumn& column) {
         case DatabaseType::datetime:
             return datetime;
         default:
-            return number;
+            return date;
     }
 }
 
@@ -120,7 +120,8 @@ GeneratedColumn columnFor(const Select& select, std::size_t index, int tables) {
     column.heading = headingOf(isNamed ? described.name : stored.name);
     column.label = column.heading + u":";
     if (hasTable && tables > 1) column.heading = headingOf(origin.table) + u"\r\n" + column.heading;
-    column.format = formatFor(stored);
+    column.digits = std::max(0, described.digits - described.scale);
+    column.format = formatFor(column);
     column.characters = usualCharacters(described);
     return column;
 }

@@ -51,7 +51,7 @@ void makeCrosstab(GeneratedReport& report) {
         }
     };
     VX_BAND& summary = report.definition.summary;
-    summary.height = report.detailHeight();
+    summary.height = std::max(report.wanted.least.summary, report.detailHeight());
     for (std::size_t i = 0; i + 1 < rowColumns; ++i) {
         const std::u16string name = report.nameOf(i);
         const bool isText = columns[i].stored.type == ColumnType::text;

@@ -74,7 +74,7 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
       ruler(asWanted.units),
       columnFont(wanted.column.font, ruler),
       textFont(wanted.text.font, ruler),
-      lineHeight(columnFont.heightOfLines(1) + ruler.down(3)),
+      lineHeight(std::max(wanted.least.column, columnFont.heightOfLines(1) + ruler.down(3))),
       table(std::move(ofTable)) {
     for (GeneratedColumn& column : table.columns) {
         Text& name = column.stored.name;
@@ -82,13 +82,20 @@ GeneratedReport::GeneratedReport(const Presentation& asWanted, GeneratedTable of
     }
 }
 
-int GeneratedReport::widthOf(const GeneratedColumn& column) const {
+// A text may be cut where it ends. A number would lose the digits that count most.
+int GeneratedReport::widthOf(const GeneratedColumn& column, bool hasTotal) const {
     constexpr int mostPixels = 560;  // three quarters of a page: a long text leaves room for its neighbours
     constexpr int capitals = 4;      // short codes are written in them
+    constexpr int digitsOfTotals = 3;
+    const int inch = ruler.across(ruler.pixelsPerInch()),
+              least = std::max(column.leastWidth, wanted.forCriteria ? inch : 0);  // conditions are longer
+    if (column.isNumeric() && column.width <= 0) {
+        const std::u16string widest = widestNumber(column, hasTotal ? digitsOfTotals : 0);
+        const bool isBold = hasTotal || column.isComputed();
+        return std::max(least, isBold ? boldSizeOf(column, widest).width : columnFont.sizeOf(widest).width);
+    }
     const std::u16string widest(std::min(column.characters, capitals), u'W');
     const int usual = std::max(columnFont.widthOfLetters(column.characters), columnFont.sizeOf(widest).width);
-    const int inch = ruler.across(ruler.pixelsPerInch()),
-              least = wanted.forCriteria ? inch : 0;  // conditions are longer
     return std::min(ruler.across(mostPixels), std::max(least, column.width > 0 ? column.width : usual));
 }
 

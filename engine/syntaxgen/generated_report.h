@@ -57,7 +57,7 @@ struct GeneratedReport {
     GeneratedTable table;
     VX_INSTANCE definition;
 
-    int widthOf(const GeneratedColumn& column) const;
+    int widthOf(const GeneratedColumn& column, bool hasTotal = false) const;
     int heightOf(const GeneratedColumn& column) const { return column.height > 0 ? column.height : lineHeight; }
     Size boldSizeOf(const GeneratedColumn& column, std::u16string_view text) const;  // in the font of its totals
     int detailHeight() const;                                                        // with one line of columns

@@ -59,7 +59,7 @@ private:
     int addColumn(std::size_t index, int x) {
         const GeneratedColumn& column = report_.table.columns[index];
         const Size heading = report_.textFont.sizeOf(column.heading);
-        const Box box = {x, wanted_.detailTop.units, std::max(report_.widthOf(column), heading.width),
+        const Box box = {x, wanted_.detailTop.units, std::max(report_.widthOf(column, hasTotal(index)), heading.width),
                          report_.heightOf(column)};
         VX_GROUP& group = *definition_.groups.front();
         report_.value(isKey(index) ? group.header : definition_.detail, index, box);

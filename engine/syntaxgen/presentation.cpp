@@ -249,12 +249,7 @@ bool readOrvex(Reader& reader) {
     wanted.units = DisplayUnits::own;
     wanted.color = reader.usualColor;
     wanted.timerInterval = wanted.rowResize = 0;
-    wanted.richText = {.backColor = 0,
-                       .inputFieldBackColor = 0,
-                       .headerFooter = false,
-                       .popMenu = false,
-                       .wordWrap = false,
-                       .inputFieldsVisible = true};
+    wanted.richText = {};
     wanted.richTextFile = {};
     if (!readKeys(reader, orvexKeys, &wanted)) {
         wanted = before;

@@ -47,6 +47,9 @@ struct Presentation {
     int headers = 0;
 
     GeneratedLook column, text;
+    struct Heights {  // of another report that the new one looks like: it has as much air
+        int header = 0, detail = 0, summary = 0, column = 0, heading = 0;
+    } least;
     bool autoSelect = true, autoHScroll = true, autoVScroll = false, focusRectangle = false;
 
     int color = 0x40000000;

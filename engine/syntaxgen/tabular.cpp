@@ -21,7 +21,7 @@ std::vector<Box> placesSideBySide(const GeneratedReport& report) {
     std::vector<Box> places;
     int x = wanted.leftMargin.units;
     for (const GeneratedColumn& column : report.table.columns) {
-        const int own = report.widthOf(column);
+        const int own = report.widthOf(column, !column.total.empty());
         int heading = report.textFont.sizeOf(column.heading).width;
         // The only keys have the name of their total below them, and what the matrix is about above.
         if (places.empty() && wanted.style == Style::crosstab && wanted.crosstab.rowCount == 1) {
@@ -40,20 +40,23 @@ void makeBands(GeneratedReport& report) {
     const int margins = report.wanted.headerTop.units + report.wanted.headerBottom.units;
     const int headers = std::max(1, report.wanted.headers);
     for (int level = 1; level <= headers; ++level) {
-        const int lines = level == headers ? headingLines(report) : 1;
-        report.header(level).height = report.textFont.heightOfLines(lines) + margins;
+        const bool hasHeadings = level == headers;
+        const int lines = report.textFont.heightOfLines(hasHeadings ? headingLines(report) : 1);
+        const int texts = std::max(lines, hasHeadings ? report.wanted.least.heading : 0);
+        report.header(level).height = std::max(report.wanted.least.header, texts + margins);
     }
-    report.definition.detail.height = report.detailHeight();
+    report.definition.detail.height = std::max(report.wanted.least.detail, report.detailHeight());
 }
 
 // The texts over a column: its heading, and above it what may reach over its neighbours. Answers where they end.
 int addHeadings(GeneratedReport& report, std::size_t index, const std::vector<Box>& places, int shift, int row) {
     const Presentation& wanted = report.wanted;
     const GeneratedColumn& column = report.table.columns[index];
+    const int headings = std::max(1, wanted.headers);  // their level
     const auto add = [&](int level, std::u16string_view text, int leastWidth, int aligned) {
         const Size size = report.textFont.sizeOf(text);
         const Box box = {places[index].x + shift, wanted.headerTop.units, std::max(leastWidth, size.width),
-                         size.height};
+                         std::max(size.height, level == headings ? wanted.least.heading : 0)};
         report.label(report.header(level), text, box, aligned, report.nameFor(column, u"_t", row));
         return box.x + box.width;
     };
@@ -63,7 +66,7 @@ int addHeadings(GeneratedReport& report, std::size_t index, const std::vector<Bo
         const Box& last = places[std::min(places.size(), index + static_cast<std::size_t>(above.columns)) - 1];
         add(static_cast<int>(level) + 1, above.text, last.x + last.width - places[index].x, 0);
     }
-    return add(std::max(1, wanted.headers), column.heading, places[index].width, report.headingAlignment(column));
+    return add(headings, column.heading, places[index].width, report.headingAlignment(column));
 }
 
 }  // namespace

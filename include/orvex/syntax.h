@@ -36,17 +36,17 @@ typedef struct VX_COLUMN_DESCRIPTION {
 /* What a database may say of its columns besides their types, in tables of its own. A table or column that is not there
    says nothing.
 
-       orvex_columns      table_name, column_name: the key
+       orvex_columns      table_name, column_name: which column it is about
                           heading, label, format, initial, tag
                           edit_style: a name in the next table
                           validation, message: expressions, in which "@" and a name is what was typed
                           alignment, heading_alignment: left, right or center; label_position: left or right
                           width, height: in thousandths of an inch; letter_case: upper or lower
                           picture: yes when the values are names of pictures
-       orvex_edit_styles  name: the key
+       orvex_edit_styles  name
                           attributes, as a definition has them: ddlb.allowedit=no ddlb.limit=0
                           codes, as "values" of a table column
-       orvex_fonts        table_name, part (data, heading or label): the key
+       orvex_fonts        table_name, part: data, heading or label
                           face, height in points, weight; italic, underline, strikethrough: 1 for yes */
 
 /* Write a definition for vxCompile. The text is to be given back with vxSyntaxFree; it is null after a failure. The
@@ -56,7 +56,8 @@ typedef struct VX_COLUMN_DESCRIPTION {
 
        style(type=group report=yes) orvex(units=1) group(2 newpage) title("Orders") column(font.face="Arial")
 
-   type is tabular, grid, form, label, group, crosstab, graph, nested or ole.
+   type is tabular, grid, query, form, label, group, crosstab, graph, nested, ole or richtext. In a query people type
+   conditions.
 
    vxSyntaxFromSQL asks the database of a transaction (vxTransConnect) for the columns of a select or procedure, and goes
    on with what it understands of the description. vxSyntaxFromDesc is told the columns; `source` is where their rows come

@@ -530,6 +530,7 @@ DatabaseValue Database::newIdentity(DatabaseRequest& request, std::u16string_vie
     return request.fetch(rows, 1) ? rows.value(0, 0) : DatabaseValue();
 }
 
+bool Database::hasTable(std::u16string_view name) { return connection().hasTable(partsOf(name)); }
 std::vector<Text> Database::primaryKey(std::u16string_view table) { return connection().primaryKey(partsOf(table)); }
 
 std::vector<DeclaredColumn> Database::tableColumns(std::u16string_view table) {

@@ -64,10 +64,11 @@ struct ResultColumn {
     Text name;               // as the statement calls it
     Text table, sourceName;  // where its values come from, when the database tells
     DatabaseType type = DatabaseType::unknown;
-    int length = 0;  // of a text, in characters
-    int scale = 0;   // of a decimal
+    int length = 0;             // of a text, in characters
+    int digits = 0, scale = 0;  // of a decimal; no digits: nobody knows how many it may have
     bool isIdentity = false, isNullable = true;
     bool keepsDates = false;  // a text, in a database that has no other type for dates and times
+    bool isGuessed = false;   // the type is that of its first value: the database gives the column none
 };
 
 // How the values of a result column are wanted.
@@ -130,6 +131,7 @@ public:
     std::vector<Text> primaryKey(std::u16string_view table);
     std::vector<DeclaredColumn> tableColumns(std::u16string_view table);  // none of what is no table, like a view
     bool isReferredTo(std::u16string_view table);  // by foreign keys, also its own; and where nobody can tell
+    bool hasTable(std::u16string_view name);  // or view; asking does no harm to the work that has begun
 
     bool isComputing() const { return isComputing_; }  // for a request that waits, and can do nothing else
 

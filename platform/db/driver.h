@@ -76,6 +76,7 @@ public:
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
     virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;
+    virtual bool hasTable(const std::vector<std::u16string>& name) = 0;
 };
 
 struct DriverParameter {

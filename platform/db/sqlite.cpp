@@ -83,7 +83,10 @@ void readDeclaration(const char* declaration, ResultColumn& column) {
     int numbers[2] = {0, 0};  // (length) or (digits, scale)
     const std::size_t open = text.find('(');
     if (open != std::string::npos) std::sscanf(text.c_str() + open, "( %d , %d", &numbers[0], &numbers[1]);
-    if (column.type == DatabaseType::decimal) column.scale = numbers[1];
+    if (column.type == DatabaseType::decimal) {
+        column.digits = numbers[0];
+        column.scale = numbers[1];
+    }
     if (column.type == DatabaseType::text) column.length = numbers[0] > 0 ? numbers[0] : unlimitedTextLength;
 }
 
@@ -94,8 +97,10 @@ DatabaseType typeOfValue(int storage) {
             return DatabaseType::number;
         case SQLITE_BLOB:
             return DatabaseType::blob;
-        default:
+        case SQLITE_TEXT:
             return DatabaseType::text;
+        default:
+            return DatabaseType::unknown;
     }
 }
 
@@ -170,6 +175,7 @@ private:
     void bindText(int place, std::string_view text);
     void reset();
     void start();
+    void lookFurther(const std::vector<ResultColumn>& columns);
     void next();
     void takeRow(RowBlock& rows);
     void takeText(RowBlock& rows, int number, const WantedColumn& wanted, sqlite3_value* value);
@@ -187,6 +193,7 @@ private:
     std::unique_ptr<SqliteStatement> matches_;
     int placesBeforeCondition_ = 0;
     std::vector<std::int64_t> matched_;
+    std::vector<DatabaseType> laterTypes_;  // of columns whose first value is null
 };
 
 std::vector<ResultColumn> SqliteStatement::describe() {
@@ -206,11 +213,36 @@ std::vector<ResultColumn> SqliteStatement::describe() {
                 sqlite3_column_origin_name(statement, i), nullptr, nullptr, &notNull, nullptr, &isIdentity);
         column.isNullable = !notNull;
         column.isIdentity = isIdentity;
-        column.keepsDates = column.type == DatabaseType::text;
-        if (column.type == DatabaseType::unknown && hasRow_)
+        if (column.type == DatabaseType::unknown && hasRow_) {
             column.type = typeOfValue(sqlite3_column_type(statement, i));
+            column.isGuessed = true;
+        }
     }
+    const auto isUnknown = [](const ResultColumn& column) { return column.type == DatabaseType::unknown; };
+    if (hasRow_ && std::ranges::any_of(columns, isUnknown)) {
+        if (laterTypes_.empty()) lookFurther(columns);
+        for (std::size_t i = 0; i < columns.size(); ++i)
+            if (isUnknown(columns[i])) columns[i].type = laterTypes_[i];
+    }
+    for (ResultColumn& column : columns) column.keepsDates = column.type == DatabaseType::text;
     return columns;
+}
+
+// What begins with nulls is told by a later row. The rows of this statement still wait to be fetched, so another one
+// looks.
+void SqliteStatement::lookFurther(const std::vector<ResultColumn>& columns) {
+    constexpr int mostRows = 10000;
+    laterTypes_.assign(columns.size(), DatabaseType::unknown);
+    const std::unique_ptr<char, void (*)(void*)> sql(sqlite3_expanded_sql(statement_.get()), sqlite3_free);
+    if (!sql) return;
+    const StatementHandle rows = compile(database_, sql.get());
+    auto left = std::ranges::count(columns, DatabaseType::unknown, &ResultColumn::type);
+    for (int row = 0; row < mostRows && left > 0 && sqlite3_step(rows.get()) == SQLITE_ROW; ++row)
+        for (std::size_t i = 0; i < columns.size(); ++i) {
+            if (columns[i].type != DatabaseType::unknown || laterTypes_[i] != DatabaseType::unknown) continue;
+            laterTypes_[i] = typeOfValue(sqlite3_column_type(rows.get(), static_cast<int>(i)));
+            left -= laterTypes_[i] != DatabaseType::unknown;
+        }
 }
 
 void SqliteStatement::waitWith(std::function<bool()> mayGoOn) {
@@ -223,6 +255,7 @@ void SqliteStatement::waitWith(std::function<bool()> mayGoOn) {
 void SqliteStatement::reset() {
     sqlite3_reset(statement_.get());
     hasRow_ = false;
+    laterTypes_.clear();
 }
 
 void SqliteStatement::close() {
@@ -423,6 +456,7 @@ public:
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
+    bool hasTable(const std::vector<std::u16string>& name) override;
 
 private:
     bool canCheckReferences() const;
@@ -539,6 +573,11 @@ bool SqliteConnection::isReferredTo(const std::vector<std::u16string>& table) {
         "WHERE k.\"table\" = ?1 COLLATE NOCASE AND ifnull(t.schema = ?2 COLLATE NOCASE, 1)",
         table);
     return sqlite3_step(found.get()) != SQLITE_DONE;
+}
+
+bool SqliteConnection::hasTable(const std::vector<std::u16string>& name) {
+    const StatementHandle found = askCatalogue("SELECT 1 FROM pragma_table_info(?1, ?2)", name);
+    return sqlite3_step(found.get()) == SQLITE_ROW;
 }
 
 }  // namespace

@@ -13,7 +13,6 @@
 #include <fstream>
 #include <iterator>
 #include <map>
-#include <regex>
 #include <thread>
 #include <vector>
 
@@ -25,12 +24,6 @@ std::string contentOf(const std::filesystem::path& path) {
     std::string content(std::istreambuf_iterator<char>(file), {});
     const std::size_t date = content.find("/CreationDate(");
     return date == content.npos ? content : content.erase(date, content.find(')', date) - date);
-}
-
-// A PDF says when it was made.
-std::string withoutTime(const std::string& file) {
-    static const std::regex time(R"(/CreationDate \([^)]*\))");
-    return std::regex_replace(file, time, "");
 }
 
 // The files that each thread has to write, by their names. An empty one could not be written.
@@ -54,7 +47,7 @@ std::map<std::string, std::string> filesOf(const std::string& folder, const std:
             vxSetTrans(report, transaction);
             const bool isWritten = vxRetrieve(report, nullptr, 0) > 0 &&
                                    vxOpSaveAs(report, fromUtf8(folder + name).c_str(), each.format, VX_ENCODING_UTF8) >= 0;
-            const std::string content = isWritten ? withoutTime(contentOf(folder + name)) : std::string();
+            const std::string content = isWritten ? contentOf(folder + name) : std::string();
             if (round == 0 || content.empty()) files[name] = content;
             vxFree(report);
         }

@@ -75,6 +75,8 @@ TEST(ReportGraph, rowsBecomeItems) {
          "Sum: b=10 a=6 c=0\nCount: b=3 a=2 c=0\n"},
         {"points of a scatter chart", R"_(graphtype="14" category="amount" values="amount * 2")_",
          ": =2 =4 =6 =8 =12\n"},
+        {"texts count as their place among points", R"_(graphtype="14" category="letter" values="amount")_",
+         ": =1 =2 =3 =4 =6\n"},
         {"nothing without values", R"_(graphtype="7" category="letter")_", ""},
     };
     for (const auto& [what, graph, content] : cases) {

@@ -53,6 +53,12 @@ Status changeFile(const char16_t* name, Change change, Partly partly = Partly::r
     return saveStorage(*file, path) ? result : Status::storageFailed;
 }
 
+// What lives may have other columns and objects than its definition: those that a crosstab has for its rows.
+bool saveDefinitionOf(VX_INSTANCE& instance, Storage& storage, const char16_t* text) {
+    const std::unique_ptr<VX_INSTANCE> compiled = compiledCopy(instance);
+    return compiled && saveDefinition(storage, text, *compiled);
+}
+
 VX_HANDLE begin(std::unique_ptr<VX_INSTANCE> instance) {
     if (!instance) return 0;
     return bringToLife(std::move(instance)).handle;
@@ -164,13 +170,13 @@ int vxSaveFile(const char16_t* fileName, const char16_t* definition, VX_HANDLE r
         if (!fileName || !definition) return 0;
         Storage file(StorageFormat::compound);
         file.createStorage(u"olestg");
-        return int{saveDefinition(file, definition, instance) && saveStorage(file, toUtf8(fileName))};
+        return int{saveDefinitionOf(instance, file, definition) && saveStorage(file, toUtf8(fileName))};
     });
 }
 
 int vxSaveStorage(VX_STORAGE* storage, const char16_t* definition, VX_HANDLE report) {
     return answerHost<int>("vxSaveStorage", report, 0, [&](VX_INSTANCE& instance) {
-        return int{storage && definition && saveDefinition(*storageBehind(storage), definition, instance)};
+        return int{storage && definition && saveDefinitionOf(instance, *storageBehind(storage), definition)};
     });
 }
 

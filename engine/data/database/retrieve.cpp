@@ -10,6 +10,7 @@
 #include "engine/data/questions.h"
 #include "engine/expr/aggregates.h"
 #include "engine/messages/messages.h"
+#include "engine/model/names.h"
 #include "engine/notify/notify.h"
 
 #include <algorithm>
@@ -125,6 +126,8 @@ void fetchAndWait(VX_INSTANCE& owner, const FetchOptions& options) {
 
 // Sending the statement
 
+bool isUnknown(const ResultColumn& column) { return column.type == DatabaseType::unknown; }
+
 // The request, ready to give rows. None when its columns are not those of the report.
 std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
                                       const SqlStatement& statement, bool dispatchesMessages) {
@@ -134,19 +137,25 @@ std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<
         vxExecProcedureNumbered(open->request, statement);
     else
         open->request.prepare(statement.text);
-    const std::vector<ResultColumn> described = open->request.describe();
-    open->source = owner.retrieval->crosstab->sourceFor(owner, described);
     if (dispatchesMessages)
         open->request.waitWith([&owner, &turns = open->turns] {
             const RetrieveState& state = *owner.retrieval;
             return turns.take([&] { return state.window->dispatchMessages(owner); }) && !state.isCancelled;
         });
+    std::vector<ResultColumn> described = open->request.describe();
+    // Only the rows tell what the columns behind a crosstab are, where the database does not.
+    const bool isExecuted = isProcedure || (vxGetCrosstabDef(owner) && std::ranges::any_of(described, isUnknown));
+    if (isExecuted && !isProcedure) {
+        open->request.execute(statement.values);
+        described = open->request.describe();
+    }
+    open->source = owner.retrieval->crosstab->sourceFor(owner, described);
     const std::optional<MatchedColumns> matched =
         matchColumns(open->source ? *open->source->table : *owner.table, described);
     if (!matched) return nullptr;
     open->columns = matched->columns;
     open->request.bindResults(matched->bindings);
-    if (!isProcedure) open->request.execute(statement.values);
+    if (!isExecuted) open->request.execute(statement.values);
     return open;
 }
 

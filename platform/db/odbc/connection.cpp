@@ -3,6 +3,7 @@
 #include "platform/db/odbc/connection_text.h"
 #include "platform/db/odbc/statement.h"
 #include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
 
@@ -87,6 +88,7 @@ public:
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
+    bool hasTable(const std::vector<std::u16string>& name) override;
 
 private:
     std::u16string text(SQLUSMALLINT fact) const {
@@ -341,6 +343,18 @@ std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& 
         columns.emplace_back(fieldOf(statement, columnName));  // in the order of the key
     if (result != SQL_NO_DATA) statement.check(result);
     return columns;
+}
+
+bool OdbcConnection::hasTable(const std::vector<std::u16string>& name) {
+    const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
+    constexpr SQLUSMALLINT tableName = 3;
+    const SentText sent(name.back());  // a pattern, in which "_" is any letter
+    SQLRETURN result = SQLTablesW(statement, nullptr, 0, nullptr, 0, sent.data(), sent.size(), nullptr, 0);
+    bool isThere = false;
+    while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
+        isThere |= sameName(Text(fieldOf(statement, tableName)), name.back());
+    if (result != SQL_NO_DATA) statement.check(result);
+    return isThere;
 }
 
 std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::u16string>& table) {

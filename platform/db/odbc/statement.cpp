@@ -83,7 +83,11 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     const bool isTimestamp = std::any_of(std::begin(timestampTypeNames), std::end(timestampTypeNames),
                                          [&](std::u16string_view known) { return sameName(known, typeName); });
     if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
-    if (column.type == DatabaseType::decimal) column.scale = sqlType == SQL_BIGINT ? 0 : scale;
+    if (column.type == DatabaseType::decimal) {
+        // Whatever the driver says of a computed number, its digits are not limited.
+        column.digits = column.sourceName.empty() ? 0 : static_cast<int>(size);
+        column.scale = sqlType == SQL_BIGINT ? 0 : scale;
+    }
     if (column.type == DatabaseType::wholeNumber && sqlType == SQL_INTEGER &&
         fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
         column.type = DatabaseType::unsignedNumber;

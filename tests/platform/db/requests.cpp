@@ -280,7 +280,14 @@ TEST_P(Requests, describeWhatAStatementGives) {
     }
     EXPECT_EQ(columns.back().name, u"twice");
     EXPECT_TRUE(canFetchAs(columns.back().type, DatabaseType::number));
+    EXPECT_EQ(columns[2].digits, 10);
     EXPECT_EQ(database->primaryKey(u"described"), std::vector<Text>{u"id"});
+    EXPECT_TRUE(database->hasTable(u"described"));
+    EXPECT_FALSE(database->hasTable(u"_escribed"));
+
+    run(u"insert into described (name) values ('Nut')");
+    request.prepare(u"select price * 2 from described order by price is not null");
+    EXPECT_TRUE(canFetchAs(request.describeFully().front().type, DatabaseType::number)) << "a later row has one";
 }
 
 TEST_P(Requests, tellTheIdentityOfANewRow) {

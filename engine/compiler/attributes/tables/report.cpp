@@ -39,8 +39,10 @@ bool readIgnoreNew(CompileContext& context, Subject, const Entry&) {
     return ignore.has_value();
 }
 void writeDynamic(std::u16string& out, Subject subject, const Entry&) {
+    // One whose columns were made for the keys in its rows is written with these columns and keys.
     const auto* crosstab = crosstabOf(subject.instance);
-    if (crosstab && crosstab->isDynamic) out += u" crosstab.dynamic=yes";
+    const bool isMade = subject.instance.table && !subject.instance.table->crosstabData.empty();
+    if (crosstab && crosstab->isDynamic && !isMade) out += u" crosstab.dynamic=yes";
 }
 bool readGridColor(CompileContext& context, Subject subject, const Entry&) {
     const auto color = readLong(context.scanner);

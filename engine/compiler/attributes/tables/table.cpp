@@ -48,8 +48,7 @@ bool readCrosstabData(CompileContext& context, Subject subject, const Entry&) {
     return true;
 }
 void writeCrosstabData(std::u16string& out, Subject subject, const Entry&) {
-    const auto* crosstab = crosstabOf(subject.instance);
-    if (!crosstab || crosstab->isDynamic) return;
+    if (!crosstabOf(subject.instance)) return;
     int index = 0;
     for (const Text& text : tableOf(subject).crosstabData) {
         out += u"crosstabdata";
