@@ -24,6 +24,14 @@ ColumnType typeOfHeld(const Value& value) {
     return !hasTime(*moment) ? ColumnType::date : hasDate(*moment) ? ColumnType::datetime : ColumnType::time;
 }
 
+// Numbers are compared as what they are; texts and moments as what their column holds, unless they are more than that.
+bool isLikeItsColumn(ColumnType type, const Value& value) {
+    const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
+    if (!moment) return !holdsNumbers(type);
+    if (type == ColumnType::date) return !hasTime(*moment);
+    return hasDate(*moment) == (type == ColumnType::datetime);
+}
+
 class RowStatement {
 public:
     RowStatement(const UpdateTable& table, const RowSet& rows, RowId row) : table_(table), rows_(rows), row_(row) {}
@@ -81,7 +89,7 @@ private:
     void addComparisonBefore(const UpdateTable::Column& column) {
         const std::optional<Value> unrounded = rows_.unrounded(row_, column.number);
         if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));
-        if (isNull(*unrounded) || !holdsNumbers(column.type)) return addComparison(column, *unrounded);
+        if (isNull(*unrounded) || isLikeItsColumn(column.type, *unrounded)) return addComparison(column, *unrounded);
         add(column.name + u" = ");
         statement_.add(table_.database, databaseValue(typeOfHeld(*unrounded), *unrounded));
         add(u" ");
