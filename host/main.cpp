@@ -73,6 +73,7 @@ void hear(VX_HANDLE report, int event) {
     if (event == VX_EVENT_DATABASE_ERROR) file->databaseFailed();
     if (event == VX_EVENT_BUTTON_CLICKING) file->buttonPressed(toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
+    if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(report, reinterpret_cast<const char16_t*>(arguments[0]));
     constexpr int escape = 27;
     if (event == VX_EVENT_KEY_DOWN && arguments[0] == escape && file->leavePreview()) vxSetRC(report, 1);

@@ -333,6 +333,8 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     std::u16string said;
     if (!hasWorked)
         said = u"The report was not printed.";
+    else if (printedPages_ == 0)
+        said = u"There are no such pages to print.";
     else if (std::filesystem::exists(file))
         said = u"There is no printer. The pages are in " + file.u16string();
     if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);

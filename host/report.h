@@ -42,6 +42,7 @@ public:
     void buttonDone(const std::string& button, bool hasWorked);
 
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
+    void hasPrinted(int pages) { printedPages_ = pages; }
     bool leavePreview();  // which shows no buttons; false when it is not shown
 
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
@@ -67,5 +68,6 @@ private:
     std::vector<std::u16string> texts_;  // as the file has them
     std::string database_;
     VX_HANDLE report_ = 0, transaction_ = 0;
+    int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
 };

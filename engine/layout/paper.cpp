@@ -143,6 +143,14 @@ std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {
     return openPrinter(request);
 }
 
+bool printsOnBothSides(const VX_INSTANCE& instance) {
+    constexpr int oneSide = 1;
+    const PrinterRequest request = printerRequestOf(instance);
+    if (request.settings.duplex) return *request.settings.duplex != oneSide;
+    const auto printer = findPrinter(request.printer);
+    return printer && printerSettings(printer->name).duplex.value_or(oneSide) != oneSide;
+}
+
 // The preview
 
 Size rulerSize(const VX_INSTANCE& instance) {

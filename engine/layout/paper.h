@@ -7,6 +7,7 @@
 // The printer that the settings of a report name, ready to be measured and to print. Null when there is none.
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
+bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report wants it, else as the printer is set up
 
 // The page of the preview is found from the printer when someone asks. To be called when margins, paper, rulers or the
 // zoom of the preview changed.

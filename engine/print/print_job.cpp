@@ -158,11 +158,16 @@ private:
         const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
         const int byPrinter = request_.document ? 1 : printer_.mostCopies();
         const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
-        for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy)
+        const bool beginsOnNewSheet = makesCopies && printsOnBothSides(instance_);
+        for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy) {
+            const int before = sheets_;
             for (int page = 1; page <= pages_; ++page) {
                 if (state_.isCancelled) return false;
                 if (isWanted(page, wanted) && !printPage(page, copy, makesCopies)) return false;
             }
+            const bool leavesBack = beginsOnNewSheet && copy < copies && (sheets_ - before) % 2 == 1;
+            if (leavesBack && !printSheet([] {})) return false;
+        }
         return !state_.isCancelled;
     }
 

@@ -40,7 +40,7 @@ PrintedDocuments::PrintedDocuments(VX_INSTANCE& instance, const DocumentTexts& t
       look_(std::move(look)),
       inView_(inView) {
     const int rows = std::max(1, instance.rows.set->count());
-    const bool usesBothSides = instance.print.duplex > 1;
+    const bool usesBothSides = printsOnBothSides(instance);
     ends_.reserve(rows);
     for (int row = 0; row < rows; ++row) {
         show(row);

@@ -47,7 +47,7 @@ void ReportDocument::showIn(WindowHandle window) {
 
 void ReportDocument::readTexts() {
     if (isAsking_) return;
-    source_.read(*instance_.richText, [&](DocumentPart part, Document document) {
+    source_.read(instance_, [&](DocumentPart part, Document document) {
         if (!editor_) {
             texts_[part] = std::move(document);
             return;

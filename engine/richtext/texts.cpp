@@ -1,5 +1,6 @@
 #include "engine/richtext/texts.h"
 
+#include "engine/data/report_library.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
 
@@ -17,14 +18,14 @@ Text& ReportTexts::sourceOf(RichTextSettings& settings, DocumentPart part) {
                                           : settings.footerText;
 }
 
-void ReportTexts::read(RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take) {
+void ReportTexts::read(VX_INSTANCE& instance, const std::function<void(DocumentPart, Document)>& take) {
     std::optional<ReadTexts> body;  // a word processor writes header and footer into the same text
     for (const DocumentPart part : parts) {
         Known& known = this->known(part);
-        const Text& now = sourceOf(settings, part);
+        const Text& now = sourceOf(*instance.richText, part);
         const bool comesAlong = body && now.empty() && !known.isChanged && !(*body)[part].empty();
         if (known.source && *known.source == now && !comesAlong) continue;
-        ReadTexts texts = part == DocumentPart::body ? readBody(settings) : readTexts(now);
+        ReadTexts texts = part == DocumentPart::body ? readBody(instance) : readTexts(now);
         known = {now, comesAlong || (part == DocumentPart::body && comesFromFile_), std::move(texts.leftOut)};
         take(part, comesAlong ? (*body)[part] : texts.body);
         if (comesAlong) change(DocumentPart::body);  // which has its own ones from now on
@@ -33,10 +34,11 @@ void ReportTexts::read(RichTextSettings& settings, const std::function<void(Docu
 }
 
 // A file stands in for a text that the definition does not have. From then on the text is the definition's own.
-ReadTexts ReportTexts::readBody(const RichTextSettings& settings) {
+ReadTexts ReportTexts::readBody(const VX_INSTANCE& instance) {
+    const RichTextSettings& settings = *instance.richText;
     const bool isFirst = !known(DocumentPart::body).source;
     const bool needsFile = isFirst && settings.detailText.empty() && !settings.initialFile.empty();
-    auto file = needsFile ? loadDocument(toUtf8(settings.initialFile)) : std::nullopt;
+    auto file = needsFile ? loadDocument(toUtf8(fileNamed(instance, settings.initialFile))) : std::nullopt;
     comesFromFile_ = file.has_value();
     return file ? std::move(*file) : readTexts(settings.detailText);
 }

@@ -1,6 +1,7 @@
 // The texts of a report: the document as its definition has it, and as people change it.
 #pragma once
 
+#include "engine/model/instance.h"
 #include "engine/model/rich_text.h"
 #include "platform/richtext/document.h"
 
@@ -14,7 +15,7 @@ class ReportTexts {
 public:
     // Hands on the parts that the definition has otherwise than the last time. One that it does not have is empty, and
     // then belongs to people.
-    void read(RichTextSettings& settings, const std::function<void(DocumentPart, Document)>& take);
+    void read(VX_INSTANCE& instance, const std::function<void(DocumentPart, Document)>& take);
 
     void change(DocumentPart part) { known(part).isChanged = true; }
 
@@ -34,7 +35,7 @@ private:
         std::vector<Text> leftOut;
     };
     Known& known(DocumentPart part) { return known_[std::size_t(part)]; }
-    ReadTexts readBody(const RichTextSettings& settings);
+    ReadTexts readBody(const VX_INSTANCE& instance);
 
     std::array<Known, 3> known_;
     bool comesFromFile_ = false;
