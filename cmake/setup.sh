@@ -36,13 +36,17 @@ install_packages() {
     rm -f "$root"/build/*/build.ninja # what was not there before is looked for again
 }
 
+# configure all|run PRESET
+configure() {
+    install_packages "$1" || return 1
+    [ -f "$root/build/$2/build.ninja" ] || (cd "$root" && cmake --preset "$2" >/dev/null)
+}
+
 # build all|run PRESET [TARGET…]
 build() {
-    local packages=$1 preset=$2
+    configure "$1" "$2" || return 1
+    local preset=$2
     shift 2
-    install_packages "$packages" || return 1
-    [ -f "$root/build/$preset/build.ninja" ] ||
-        (cd "$root" && cmake --preset "$preset" >/dev/null) || return 1
     local targets=()
     [ $# -gt 0 ] && targets=(--target "$@")
     (set -o pipefail; cd "$root" && cmake --build --preset "$preset" "${targets[@]}" | tell_progress)

@@ -99,6 +99,7 @@ std::vector<Record> readCases(std::string_view file) {
                 command.hasText = true;
             } else {
                 record.commands.push_back(readCommand(line));
+                record.commands.back().line = number;
             }
         }
     }
@@ -155,4 +156,18 @@ std::string escapeLine(std::string_view line) {
 
 bool answersMatch(const std::vector<std::string>& expected, const std::vector<std::string>& given) {
     return matchFrom(expected, 0, given, 0);
+}
+
+Difference firstDifference(const std::vector<std::string>& expected, const std::vector<std::string>& given) {
+    const auto beginning = [](const std::vector<std::string>& lines, std::size_t count) {
+        return std::vector<std::string>(lines.begin(), lines.begin() + static_cast<std::ptrdiff_t>(count));
+    };
+    Difference known;
+    for (std::size_t e = 0; e <= expected.size(); ++e)
+        for (std::size_t g = given.size() + 1; g-- > known.given + (e > 0);)
+            if (answersMatch(beginning(expected, e), beginning(given, g))) {
+                known = {e, g};
+                break;
+            }
+    return known;
 }

@@ -14,6 +14,7 @@
 #include <vector>
 
 struct Command {
+    int line = 0;
     std::string name;
     std::vector<std::string> words;  // the arguments, still escaped; texts keep their quotes
     std::string rest;                // everything behind the name, as written
@@ -40,3 +41,9 @@ std::string escapeLine(std::string_view line);
 
 // Whether the answers are what the record expects.
 bool answersMatch(const std::vector<std::string>& expected, const std::vector<std::string>& given);
+
+// Up to where they are: the first line of each that has no counterpart.
+struct Difference {
+    std::size_t expected = 0, given = 0;
+};
+Difference firstDifference(const std::vector<std::string>& expected, const std::vector<std::string>& given);

@@ -45,7 +45,7 @@ Answer use(Session& session, const Command& command) {
     return noAnswer();
 }
 
-Answer store(Session& session, const Command&) {
+Answer start(Session& session, const Command&) {
     if (vxInstanceInit(session.current()) != 1) throw CaseFailure("the report does not start");
     return noAnswer();
 }
@@ -101,7 +101,7 @@ Answer check(Session& session, const Command& command) {
     return textAnswer(*error ? utf8Of(error) : "ok");
 }
 
-const CommandRow rows[] = {{"compile", compile}, {"use", use},           {"store", store},
+const CommandRow rows[] = {{"compile", compile}, {"use", use},           {"start", start},     {"store", start},
                            {"close", close},     {"describe", describe}, {"modify", modify},
                            {"syntax", syntax},   {"evaluate", evaluate}, {"check", check}};
 

@@ -1,13 +1,17 @@
-// orvex-cases FILE… [--only TEXT]: plays a host by files of cases.
+// orvex-cases FILE… [--only TEXT] [--whole]: plays a host by files of cases. With --whole, a record that fails is told with
+// all of its answers, as they would stand in the file.
 //
 // Each file runs in a process of its own. A crash fails the record that it happens in, and the next record starts
 // afresh in a new process.
+#include "orvex/events.h"
 #include "tests/runner/session.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -19,17 +23,12 @@ namespace {
 struct Options {
     std::vector<std::string> files;
     std::string only;
+    bool showsWhole = false;
 };
 
 struct Totals {
     int passed = 0, failed = 0;
 };
-
-void report(const std::string& file, const Record& record, const std::string& expected, const std::string& came) {
-    std::cout << file << ':' << record.line << ": failed\n" << record.source;
-    if (!expected.empty()) std::cout << "---- expected\n" << expected;
-    std::cout << "---- came\n" << came << "\n" << std::flush;
-}
 
 std::string joined(const std::vector<std::string>& lines, bool escape) {
     std::string text;
@@ -37,30 +36,78 @@ std::string joined(const std::vector<std::string>& lines, bool escape) {
     return text;
 }
 
-bool runRecord(Session& session, const std::string& file, const Record& record) {
-    // A new report begins a new story. The other reports stay: many stories go on over several records.
-    if (record.commands.front().name == "compile") {
-        session.events.clear();
-        session.answers.clear();
-    }
-    Answer given;
-    try {
-        for (const Command& command : record.commands) {
-            const Answer answer = session.run(command);
-            given.insert(given.end(), answer.begin(), answer.end());
+// "1792 1 0 3" says little: the name of the event stands behind it.
+std::string withNameOfEvent(const std::string& line) {
+#define NAME_OF(name, code, mask, bit, arguments) \
+    if (std::atoi(line.c_str()) == (code)) return line + "   (" #name ")";
+    VX_EVENT_LIST(NAME_OF)
+#undef NAME_OF
+    return line;
+}
+
+class RecordRun {
+public:
+    RecordRun(const std::string& file, const Record& record, bool showsWhole)
+        : file_(file), record_(record), showsWhole_(showsWhole) {}
+
+    bool run(Session& session) {
+        // A new report begins a new story. The other reports stay: many stories go on over several records.
+        if (record_.commands.front().name == "compile") {
+            session.events.clear();
+            session.answers.clear();
         }
-    } catch (const std::exception& failure) {
-        report(file, record, joined(record.answers, false), joined(given, true) + "(" + failure.what() + ")\n");
+        for (const Command& command : record_.commands) {
+            try {
+                const Answer answer = session.run(command);
+                given_.insert(given_.end(), answer.begin(), answer.end());
+                ends_.push_back(given_.size());
+            } catch (const std::exception& failure) {
+                tell(command, failure.what());
+                return false;
+            }
+        }
+        if (!record_.hasAnswers || answersMatch(record_.answers, given_)) return true;
+        tellDifference();
         return false;
     }
-    if (!record.hasAnswers || answersMatch(record.answers, given)) return true;
-    report(file, record, joined(record.answers, false), joined(given, true));
-    return false;
-}
+
+private:
+    void tellDifference() const {
+        const auto [expected, came] = firstDifference(record_.answers, given_);
+        std::size_t number = 0;
+        while (number + 1 < ends_.size() && ends_[number] <= came) ++number;
+        const Command& command = record_.commands[number];
+        const bool isEvents = command.name == "events";
+        const auto linesFrom = [&](const std::vector<std::string>& lines, std::size_t from, std::size_t end, bool escape) {
+            constexpr std::size_t most = 5;
+            std::string text;
+            for (std::size_t i = from; i < std::min({lines.size(), std::max(end, from + 1), from + most}); ++i) {
+                const std::string line = escape ? escapeLine(lines[i]) : lines[i];
+                text += (text.empty() ? "" : "\n              ") + (isEvents ? withNameOfEvent(line) : line);
+            }
+            return text.empty() ? "nothing more" : text;
+        };
+        const std::size_t count = ends_[number] - std::min(came, ends_[number]);
+        tell(command, "expected  " + linesFrom(record_.answers, expected, expected + count, false) +
+                          "\n    came      " + linesFrom(given_, came, ends_[number], true));
+    }
+
+    void tell(const Command& command, const std::string& what) const {
+        std::cout << file_ << ':' << command.line << ": " << command.name << ' ' << command.rest << "\n    " << what << "\n";
+        if (showsWhole_) std::cout << record_.source << "---- came\n" << joined(given_, true);
+        std::cout << std::flush;
+    }
+
+    const std::string& file_;
+    const Record& record_;
+    const bool showsWhole_;
+    Answer given_;
+    std::vector<std::size_t> ends_;  // of the answers of each command
+};
 
 // Runs records from `first` on in a child process, which writes one byte for each; gives the number that ended.
 std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& records, std::size_t first,
-                          const std::string& out, Totals& totals) {
+                          const std::string& out, bool showsWhole, Totals& totals) {
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("no pipe");
     std::cout.flush();
@@ -69,7 +116,7 @@ std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& re
         close(ends[0]);
         Session session(out);
         for (std::size_t i = first; i < records.size(); ++i) {
-            const char result = runRecord(session, file, records[i]) ? 'p' : 'f';
+            const char result = RecordRun(file, records[i], showsWhole).run(session) ? 'p' : 'f';
             if (write(ends[1], &result, 1) != 1) _exit(1);
         }
         std::cout.flush();
@@ -105,9 +152,9 @@ void runFile(const std::string& file, const Options& options, Totals& totals) {
     std::string out = (std::filesystem::temp_directory_path() / "orvex-cases-XXXXXX").string();
     if (!mkdtemp(out.data())) throw std::runtime_error("no folder for the files of " + file);
     for (std::size_t next = 0; next < records.size();) {
-        next += runUntilCrash(file, records, next, out, totals);
+        next += runUntilCrash(file, records, next, out, options.showsWhole, totals);
         if (next == records.size()) break;
-        report(file, records[next], joined(records[next].answers, false), "(the program crashed)\n");
+        std::cout << file << ':' << records[next].line << ": the program crashed in this record\n" << records[next].source;
         ++totals.failed;
         ++next;
     }
@@ -121,11 +168,13 @@ int main(int count, char** words) {
     for (int i = 1; i < count; ++i) {
         if (std::strcmp(words[i], "--only") == 0 && i + 1 < count)
             options.only = words[++i];
+        else if (std::strcmp(words[i], "--whole") == 0)
+            options.showsWhole = true;
         else
             options.files.emplace_back(words[i]);
     }
     if (options.files.empty()) {
-        std::cerr << "Name the files of cases to run: orvex-cases FILE… [--only TEXT]\n";
+        std::cerr << "Name the files of cases to run: orvex-cases FILE… [--only TEXT] [--whole]\n";
         return 2;
     }
     Totals totals;
