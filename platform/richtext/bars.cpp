@@ -2,6 +2,7 @@
 
 #include "platform/draw/controls.h"
 #include "platform/richtext/layout.h"
+#include "platform/richtext/letter_toggles.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -16,28 +17,33 @@ constexpr int markSize = 7, reach = 5, awayFromBar = 12;  // pixels
 
 struct Tool {
     int left, right;
-    std::u16string_view sign;  // a letter that looks like what it does; empty: three lines or a field
     EditorBars::Choice choice = EditorBars::Choice::none;
-    void (*toggle)(LetterStyle& style) = nullptr;
-    bool (*isOn)(const LetterStyle& style) = nullptr;
+    const LetterToggle* toggle = nullptr;
     std::optional<Alignment> alignment = {};
 };
 
-constexpr Tool tools[] = {
-    {4, 164, u"", EditorBars::Choice::face},
-    {168, 222, u"", EditorBars::Choice::size},
-    {230, 254, u"B", EditorBars::Choice::none, [](LetterStyle& style) { style.bold = !style.bold; },
-     [](const LetterStyle& style) { return style.bold; }},
-    {256, 280, u"I", EditorBars::Choice::none, [](LetterStyle& style) { style.italic = !style.italic; },
-     [](const LetterStyle& style) { return style.italic; }},
-    {282, 306, u"U", EditorBars::Choice::none, [](LetterStyle& style) { style.underline = !style.underline; },
-     [](const LetterStyle& style) { return style.underline; }},
-    {308, 342, u"A", EditorBars::Choice::color},
-    {350, 374, u"", EditorBars::Choice::none, nullptr, nullptr, Alignment::left},
-    {376, 400, u"", EditorBars::Choice::none, nullptr, nullptr, Alignment::center},
-    {402, 426, u"", EditorBars::Choice::none, nullptr, nullptr, Alignment::right},
-    {428, 452, u"", EditorBars::Choice::none, nullptr, nullptr, Alignment::justified},
-};
+std::vector<Tool> makeTools() {
+    constexpr int buttonWidth = 24, gap = 2, groupGap = 8;
+    std::vector<Tool> tools = {{4, 164, EditorBars::Choice::face}, {168, 222, EditorBars::Choice::size}};
+    int left = tools.back().right + groupGap;
+    const auto add = [&](int width, Tool tool) {
+        tool.left = left;
+        tool.right = left + width;
+        left += width + gap;
+        tools.push_back(tool);
+    };
+    for (const LetterToggle& toggle : letterToggles)
+        if (!toggle.sign.empty()) add(buttonWidth, {.toggle = &toggle});
+    add(34, {.choice = EditorBars::Choice::color});
+    left += groupGap - gap;
+    for (const Alignment alignment : {Alignment::left, Alignment::center, Alignment::right, Alignment::justified})
+        add(buttonWidth, {.alignment = alignment});
+    return tools;
+}
+const std::vector<Tool>& tools() {
+    static const std::vector<Tool> all = makeTools();
+    return all;
+}
 
 Rect boxOf(const Tool& tool) { return {tool.left, 3, tool.right, toolHeight - 3}; }
 
@@ -71,11 +77,11 @@ void drawTool(DeviceContext& device, const Tool& tool, const BarsView& view) {
     const Rect box = boxOf(tool);
     if (tool.choice == EditorBars::Choice::face) return drawField(device, box, view.letters.face);
     if (tool.choice == EditorBars::Choice::size) return drawField(device, box, pointsAsText(view.letters.points));
-    const bool isOn = (tool.isOn && tool.isOn(view.letters)) || tool.alignment == view.paragraph.alignment;
+    const bool isOn = (tool.toggle && view.letters.*tool.toggle->style) || tool.alignment == view.paragraph.alignment;
     if (isOn) drawControl(device, ControlPart::pushButton, {.pressed = true}, box);
     if (tool.alignment) return drawAlignment(device, box, *tool.alignment);
     LetterStyle look;
-    if (tool.toggle) tool.toggle(look);
+    if (tool.toggle) look.*tool.toggle->style = true;
     const bool hasArrow = tool.choice == EditorBars::Choice::color;
     const KeepState keep(device);
     device.setFont(prepareFont({.face = u"Times New Roman",
@@ -85,7 +91,7 @@ void drawTool(DeviceContext& device, const Tool& tool, const BarsView& view) {
                                 .underline = look.underline}));
     device.setTextColor(systemColor(colorButtonText));
     const Rect letter = {box.left, box.top, box.right - (hasArrow ? 14 : 0), box.bottom};
-    drawText(device, tool.sign, letter, textSingleLine | textMiddle | textCenter);
+    drawText(device, tool.toggle ? tool.toggle->sign : u"A", letter, textSingleLine | textMiddle | textCenter);
     if (!hasArrow) return;
     device.fill({letter.left + 4, letter.bottom - 5, letter.right - 2, letter.bottom - 2}, view.letters.color);
     drawControl(device, ControlPart::dropDownButton, {}, {letter.right, box.top, box.right, box.bottom});
@@ -126,7 +132,7 @@ void EditorBars::paint(DeviceContext& device, const BarsView& view) const {
     device.setFont(nullptr);
     device.fill({0, 0, view.width, bottom}, systemColor(colorButtonFace));
     if (view.hasToolBar)
-        for (const Tool& tool : tools) drawTool(device, tool, view);
+        for (const Tool& tool : tools()) drawTool(device, tool, view);
     if (view.hasRuler) paintRuler(device, view, rulerTop(view));
     if (view.hasTabBar) paintTabs(device, view, tabsTop(view));
     device.fill({0, bottom - 1, view.width, bottom}, systemColor(colorButtonShadow));
@@ -195,17 +201,13 @@ std::optional<EditorBars::Wish> EditorBars::press(Point at, const BarsView& view
     if (at.y >= height(view)) return {};
     Wish wish;
     if (view.hasToolBar && at.y < toolHeight) {
-        const auto tool = std::ranges::find_if(tools, [&](const Tool& each) { return boxOf(each).contains(at); });
-        if (tool == std::end(tools)) return wish;
+        const auto tool = std::ranges::find_if(tools(), [&](const Tool& each) { return boxOf(each).contains(at); });
+        if (tool == tools().end()) return wish;
         wish.choice = tool->choice;
         wish.below = {tool->left, toolHeight - 3};
-        if (tool->toggle) {
-            LetterStyle look = view.letters;
-            tool->toggle(look);
-            wish.letters = [toggle = tool->toggle, isOn = tool->isOn, wanted = tool->isOn(look)](LetterStyle& style) {
-                if (isOn(style) != wanted) toggle(style);
-            };
-        }
+        if (tool->toggle)
+            wish.letters = [member = tool->toggle->style, wanted = !(view.letters.*tool->toggle->style)](
+                               LetterStyle& style) { style.*member = wanted; };
         if (tool->alignment)
             wish.paragraph = [alignment = *tool->alignment](ParagraphStyle& style) { style.alignment = alignment; };
         return wish;

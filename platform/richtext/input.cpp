@@ -1,5 +1,6 @@
 // Keys, mouse and the clipboard.
 #include "platform/richtext/editor_state.h"
+#include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/direction.h"
 #include "platform/text/unicode.h"
@@ -17,10 +18,7 @@ constexpr int anyNumber = 1 << 30;  // behind every text
 // What keys type together with Ctrl
 enum ControlCharacter : char16_t {
     selectAllSign = 1,
-    boldSign = 2,
     copySign = 3,
-    italicSign = 9,
-    underlineSign = 21,
     pasteSign = 22,
     cutSign = 24,
     redoSign = 25,
@@ -198,16 +196,14 @@ bool DocumentEditor::State::pressKey(int key) {
 }
 
 void DocumentEditor::State::useSign(char16_t sign) {
-    const LetterStyle now = letters();
+    for (const LetterToggle& toggle : letterToggles)
+        if (toggle.key == sign) {
+            const bool wanted = !(letters().*toggle.style);
+            return changeLetters([&](LetterStyle& style) { style.*toggle.style = wanted; });
+        }
     switch (sign) {
         case selectAllSign:
             return selectAll();
-        case boldSign:
-            return changeLetters([&](LetterStyle& style) { style.bold = !now.bold; });
-        case italicSign:
-            return changeLetters([&](LetterStyle& style) { style.italic = !now.italic; });
-        case underlineSign:
-            return changeLetters([&](LetterStyle& style) { style.underline = !now.underline; });
         case copySign:
             copy();
             return;

@@ -1,5 +1,6 @@
 // The menu of the right mouse button, what the tool bar offers, and the dialogs for letters and paragraphs.
 #include "platform/richtext/editor_state.h"
+#include "platform/richtext/letter_toggles.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/dialogs.h"
 
@@ -59,7 +60,7 @@ bool isFilledIn(const DialogTemplate& form, WindowHandle owner, const std::funct
     return Dialog::run(form, owner, answer) == answerOk;
 }
 
-enum LetterControl { face = 100, points, color, bold, italic, underline, strikeOut };
+enum LetterControl { face = 100, points, color, firstToggle };
 
 // clang-format off
 constexpr DialogItem letterItems[] = {
@@ -69,18 +70,21 @@ constexpr DialogItem letterItems[] = {
     {u"edit", u"", points, 50, 25, 40, 13, styleTabStop | styleBorder},
     {u"static", u"&Color:", -1, 7, 45, 40, 9},
     {u"combobox", u"", color, 50, 43, 100, 14, styleTabStop},
-    {u"button", u"&Bold", bold, 50, 62, 60, 11, styleTabStop | buttonCheckBox},
-    {u"button", u"&Italic", italic, 110, 62, 60, 11, styleTabStop | buttonCheckBox},
-    {u"button", u"&Underline", underline, 50, 76, 60, 11, styleTabStop | buttonCheckBox},
-    {u"button", u"Stri&keout", strikeOut, 110, 76, 60, 11, styleTabStop | buttonCheckBox},
     {u"button", u"OK", answerOk, 177, 7, 46, 14, styleTabStop | buttonDefault},
     {u"button", u"Cancel", answerCancel, 177, 25, 46, 14, styleTabStop}};
 // clang-format on
 
-constexpr std::pair<int, bool LetterStyle::*> checks[] = {{bold, &LetterStyle::bold},
-                                                          {italic, &LetterStyle::italic},
-                                                          {underline, &LetterStyle::underline},
-                                                          {strikeOut, &LetterStyle::strikeOut}};
+// Two boxes side by side for what can be switched
+std::vector<DialogItem> itemsForLetters() {
+    std::vector<DialogItem> items(std::begin(letterItems), std::end(letterItems));
+    int number = 0;
+    for (const LetterToggle& toggle : letterToggles) {
+        items.insert(items.end() - 2, {u"button", toggle.name, firstToggle + number, 50 + number % 2 * 60,
+                                       62 + number / 2 * 14, 60, 11, styleTabStop | buttonCheckBox});
+        ++number;
+    }
+    return items;
+}
 
 std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle owner) {
     const auto begin = [&](const Dialog& dialog) {
@@ -92,7 +96,8 @@ std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle own
         if (known != std::end(colors))
             chooseInList(listOfDropDown(dialog.item(color)), static_cast<int>(known - std::begin(colors)));
         dialog.setText(points, asText(style.points));
-        for (const auto& [id, member] : checks) setChecked(dialog.item(id), style.*member);
+        for (int id = firstToggle; const LetterToggle& toggle : letterToggles)
+            setChecked(dialog.item(id++), style.*toggle.style);
     };
     const auto take = [&](Dialog& dialog) {
         const int chosenFace = chosenInList(listOfDropDown(dialog.item(face))),
@@ -102,10 +107,12 @@ std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle own
         style.points = std::round(*size * 2) / 2;
         if (chosenFace >= 0) style.face = faces[chosenFace];
         if (chosenColor >= 0) style.color = colors[chosenColor].color;
-        for (const auto& [id, member] : checks) style.*member = isChecked(dialog.item(id));
+        for (int id = firstToggle; const LetterToggle& toggle : letterToggles)
+            style.*toggle.style = isChecked(dialog.item(id++));
         dialog.end(answerOk);
     };
-    return isFilledIn({u"Font", 230, 94, letterItems}, owner, begin, take) ? std::optional(style) : std::nullopt;
+    const std::vector<DialogItem> items = itemsForLetters();
+    return isFilledIn({u"Font", 230, 94, items}, owner, begin, take) ? std::optional(style) : std::nullopt;
 }
 
 enum ParagraphControl { alignment = 100, left, right, firstLine, before, after, spacing, unit };
@@ -184,7 +191,7 @@ void DocumentEditor::State::askForLetters() {
         if (wanted->face != now.face) style.face = wanted->face;
         if (std::abs(wanted->points - now.points) > 0.1) style.points = wanted->points;
         if (wanted->color != now.color) style.color = wanted->color;
-        for (const auto& [id, member] : checks)
+        for (const auto& [member, name, key, sign] : letterToggles)
             if (*wanted.*member != now.*member) style.*member = *wanted.*member;
     });
 }
