@@ -1,4 +1,6 @@
 // The sheet in which people define a chart: what they do there, and what becomes of the chart.
+#include "engine/graph/codes.h"
+#include "engine/messages/messages.h"
 #include "orvex/graph.h"
 #include "orvex/graph_dialogs.h"
 #include "orvex/help.h"
@@ -379,6 +381,13 @@ TEST_F(Charts, pagesThatEndAtWork) {
     sendMessage(itemOf(page, gallery), messageLeftDown, 0, halves(5, 5));
     EXPECT_FALSE(isWindow(page));
     vxDestroyWindow(window);
+}
+
+TEST(ChartDialogs, nameEachTypeInTheGallery) {
+    for (std::size_t place = 0; place < kindCount<GraphType>; ++place)
+        EXPECT_EQ(toUtf8(vxFormatMessage(MessageName::galleryNames + static_cast<int>(place), {})).find("not in resource"),
+                  std::string::npos)
+            << place;
 }
 
 }  // namespace
