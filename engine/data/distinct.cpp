@@ -1,5 +1,7 @@
 #include "engine/data/distinct.h"
 
+#include "engine/expr/node.h"
+
 #include <cmath>
 #include <cstring>
 

@@ -2,6 +2,7 @@
 
 #include "engine/expr/default_formats.h"
 #include "engine/expr/display_text.h"
+#include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/model/column_object.h"
 #include "engine/model/units.h"

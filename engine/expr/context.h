@@ -4,7 +4,6 @@
 // a field that is met while it is being evaluated is null, and so is everything nested deeper than the limit.
 #pragma once
 
-#include "engine/expr/node.h"
 #include "engine/model/instance.h"
 
 #include <cstdint>
@@ -13,6 +12,7 @@
 
 struct AggregateEntry;
 enum class RowBuffer : std::uint8_t;  // engine/rows/rows.h
+int levelsOf(const VX_EXPR_NODE* tree);  // 0 for none
 using AggregatePlaces = std::vector<std::shared_ptr<AggregateEntry>>;
 
 struct VX_EVAL_CONTEXT {
@@ -58,7 +58,7 @@ public:
     }
     // For a tree and aggregates that the caller keeps.
     ExpressionScope(VX_EVAL_CONTEXT& context, const VX_EXPR_NODE* tree, const AggregatePlaces& aggregates)
-        : context_(context), outer_(context.aggregates), levels_(tree ? tree->depth : 0) {
+        : context_(context), outer_(context.aggregates), levels_(levelsOf(tree)) {
         context_.aggregates = &aggregates;
         context_.depth += levels_;
     }

@@ -1,4 +1,5 @@
 #include "engine/expr/compile.h"
+#include "engine/expr/node.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,6 +1,7 @@
 #include "engine/expr/display_text.h"
 
 #include "engine/expr/default_formats.h"
+#include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
 #include "platform/values/date_time.h"

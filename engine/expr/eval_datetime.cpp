@@ -1,4 +1,5 @@
 // Dates, datetimes and times.
+#include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
 #include "platform/values/date_time.h"

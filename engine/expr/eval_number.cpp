@@ -1,4 +1,5 @@
 // Numbers: arithmetic, mathematics, measures of texts, conversions, and parts of dates.
+#include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
 #include "platform/settings/settings.h"

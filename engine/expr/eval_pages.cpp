@@ -1,4 +1,5 @@
 // Page numbers and row heights. They come from the layout; what is not laid out has one page.
+#include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/settings.h"

@@ -1,5 +1,6 @@
 // Texts: functions on characters and, for those whose names end in A, on bytes of the engine's code page.
 #include "engine/expr/display_text.h"
+#include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/expr/symbols.h"
 #include "platform/settings/settings.h"

@@ -1,5 +1,7 @@
 #include "engine/expr/node.h"
 
+#include "engine/expr/context.h"
+
 #include <algorithm>
 #include <array>
 
@@ -141,3 +143,5 @@ int vxExprNodeSize(int kind, int count) {
     }
     return 40;
 }
+
+int levelsOf(const VX_EXPR_NODE* tree) { return tree ? tree->depth : 0; }

@@ -1,5 +1,6 @@
 #include "engine/expr/parser.h"
 
+#include "engine/expr/node.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

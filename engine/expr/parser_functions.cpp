@@ -1,4 +1,5 @@
 // Function calls: built-in ones by their table, and those of the host.
+#include "engine/expr/node.h"
 #include "engine/expr/parser.h"
 
 #include "platform/text/unicode.h"

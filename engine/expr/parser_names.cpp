@@ -1,4 +1,5 @@
 // Literals, columns, computed fields and retrieval arguments.
+#include "engine/expr/node.h"
 #include "engine/expr/parser.h"
 
 #include "platform/text/unicode.h"

@@ -2,7 +2,6 @@
 // into the ExprState of an instance; until then the answers are "nothing there".
 #pragma once
 
-#include "engine/expr/node.h"
 #include "engine/model/instance.h"
 #include "platform/values/number_text.h"
 

@@ -1,5 +1,6 @@
 #include "engine/expr/symbols.h"
 
+#include "engine/expr/node.h"
 #include "engine/model/column_object.h"
 #include "platform/text/unicode.h"
 

@@ -1,6 +1,7 @@
 #include "engine/graph/report_settings.h"
 
 #include "engine/expr/attr_value.h"
+#include "engine/expr/node.h"
 #include "engine/graph/data.h"
 #include "engine/layout/looks.h"
 #include "platform/text/unicode.h"

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/expr/compile.h"
+#include "engine/expr/node.h"
 #include "engine/model/column_object.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"

@@ -1,6 +1,7 @@
 // Items as a host reads and writes them.
 #include "engine/api/rows/items.h"
 
+#include "engine/expr/node.h"
 #include "orvex/items.h"
 
 #include "engine/api/functions.h"

@@ -9,6 +9,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/expr/aggregates.h"
+#include "engine/expr/node.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
 #include "engine/notify/notify.h"

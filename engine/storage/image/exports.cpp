@@ -1,3 +1,4 @@
+#include "engine/expr/node.h"
 #include "engine/model/export_settings.h"
 #include "engine/storage/image/parts.h"
 

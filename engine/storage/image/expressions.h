@@ -5,6 +5,7 @@
 
 #include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
+#include "engine/expr/node.h"
 #include "engine/storage/image/blocks.h"
 
 #include <map>

@@ -2,6 +2,7 @@
 
 #include "engine/compiler/compile.h"
 #include "engine/compiler/walk.h"
+#include "engine/expr/node.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/rich_text.h"
 #include "engine/storage/image/parts.h"

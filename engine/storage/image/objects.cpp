@@ -1,3 +1,4 @@
+#include "engine/expr/node.h"
 #include "engine/model/embedded.h"
 #include "engine/storage/image/parts.h"
 

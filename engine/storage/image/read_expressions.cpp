@@ -1,4 +1,5 @@
 #include "engine/expr/functions.h"
+#include "engine/expr/node.h"
 #include "engine/expr/parser.h"
 #include "engine/storage/image/expressions.h"
 #include "platform/values/date_time.h"

@@ -1,6 +1,7 @@
 #include "engine/storage/image/records.h"
 
 #include "engine/compiler/write.h"
+#include "engine/expr/node.h"
 #include "platform/text/unicode.h"
 
 namespace {

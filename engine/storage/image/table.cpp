@@ -1,3 +1,4 @@
+#include "engine/expr/node.h"
 #include "engine/model/column_types.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/image/parts.h"
