@@ -140,7 +140,9 @@ void SentRows::finish(const SentRow& sent, bool isUntouched) {
     if (!isUntouched && isGone(sent.row)) return;
     const bool isChangedAgain = !isUntouched && keepChanges(sent);
     if (!isChangedAgain) rows_->dropOriginals(sent.row);
-    rows_->setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain});
+    // One that the host deleted meanwhile still waits for its DELETE.
+    const bool isDeleted = !isUntouched && isIn(RowBuffer::deleted, sent.row);
+    rows_->setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain && !isDeleted});
 }
 
 bool SentRows::isAsSent(const SentRow& sent, int column) const {
