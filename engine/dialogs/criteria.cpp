@@ -37,8 +37,9 @@ private:
         if (id != CriteriaGrid::id) return;
         if (notice == VX_EVENT_TAB_OUT) setFocus(item(answerOk));
         if (notice == VX_EVENT_BACK_TAB_OUT) setFocus(item(answerCancel));
-        if (notice != VX_EVENT_ENTER_KEY) return;
-        press(answerOk);
+        const bool isCancelled = notice == VX_EVENT_KEY_DOWN && notifyState(*grid_.report()).slots[0] == keyEscape;
+        if (notice != VX_EVENT_ENTER_KEY && !isCancelled) return;
+        press(isCancelled ? answerCancel : answerOk);
         if (VX_INSTANCE* const grid = grid_.report()) notifyState(*grid).answer = 1;
     }
 

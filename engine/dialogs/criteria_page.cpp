@@ -57,9 +57,11 @@ public:
         if (notice == VX_EVENT_EDIT_CHANGED || notice == VX_EVENT_ITEM_CHANGED) record_.isChanged = 1;
         if (notice == VX_EVENT_TAB_OUT) setFocus(childOf(around, answerOk));
         if (notice == VX_EVENT_BACK_TAB_OUT) setFocus(childOf(around, answerCancel));
-        if (notice != VX_EVENT_ENTER_KEY) return;
-        notifyState(*grid_.report()).answer = 1;
-        postMessage(around, messageCommand, answerOk);
+        NotifyState& event = notifyState(*grid_.report());
+        const bool isCancelled = notice == VX_EVENT_KEY_DOWN && event.slots[0] == keyEscape;
+        if (notice != VX_EVENT_ENTER_KEY && !isCancelled) return;
+        event.answer = 1;
+        postMessage(around, messageCommand, isCancelled ? answerCancel : answerOk);
     }
 
     void fit() const {

@@ -227,6 +227,7 @@ void Dialog::answerAlone() {
     while (!isOver_) {
         const Prepared next = nextAnswer(answerCancel);
         if (next.fillIn) next.fillIn(window_);
+        if (isOver_) return;  // a key ended it
         sendMessage(window_, messageCommand, static_cast<std::uintptr_t>(next.answer),
                     static_cast<std::intptr_t>(item(next.answer)));
         runMessagesUntil(isOver_);

@@ -84,6 +84,9 @@ TEST_F(Queries, criteriaComeBeforeARetrieve) {
     answerWith("Tab Ctrl+A Backspace");
     EXPECT_EQ(vxRetrieve(report, nullptr, 1), 1);
     EXPECT_EQ(taken(vxInvokeCriteriaUpdate(report)), "Lemon");
+    answerWith("Tab 'B' Esc");
+    EXPECT_EQ(vxRetrieve(report, nullptr, 1), -1);
+    EXPECT_EQ(taken(vxInvokeCriteriaUpdate(report)), "Lemon");
 }
 
 TEST_F(Queries, criteriaForThePrograms) {
