@@ -7,6 +7,7 @@
 #include <optional>
 #include <string_view>
 #include <tuple>
+#include <type_traits>
 #include <utility>
 #include <variant>
 
@@ -115,9 +116,21 @@ Style* as(AnyEditStyle& edit) {
 inline const EditStyle& commonOf(const AnyEditStyle& edit) { return *as<EditStyle>(edit); }
 inline EditStyle& commonOf(AnyEditStyle& edit) { return *as<EditStyle>(edit); }
 
+template <class Style, class... Functions>
+constexpr bool isServed() {
+    static_assert((std::invocable<Functions&, const Style&> || ...),
+                  "no function for this edit style, nor for its family");
+    return true;
+}
+template <class... Functions, class... Styles>
+constexpr bool areServed(std::type_identity<std::variant<Styles...>>) {
+    return (isServed<Styles, Functions...>() && ...);
+}
+
 // Calls the function for the style, or else the one for its family. There is none for the rest on purpose.
 template <class... Functions>
 decltype(auto) byStyle(const AnyEditStyle& edit, Functions... functions) {
+    static_assert(areServed<Functions...>(std::type_identity<AnyEditStyle>()));
     struct All : Functions... {
         using Functions::operator()...;
     };
