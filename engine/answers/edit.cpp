@@ -2,6 +2,7 @@
 #include "engine/answers/answers.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
+#include "engine/data/groups.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
@@ -52,10 +53,13 @@ struct EditAnswersData final : DataAsksEdit {
     }
     void chooseItem(VX_INSTANCE& instance) override {
         if (showsCriteria(instance)) return;
+        if (::isBeingTyped(instance)) return showCurrentItem(instance);
+        targetOf(instance).scroll.toTop();
+        viewChanged(instance);
         currentItem(instance);
-        if (::isBeingTyped(instance)) showCurrentItem(instance);
     }
     RowRange rowsShown(VX_INSTANCE& instance) override {
+        bringViewUpToDate(instance);  // there may be fewer rows now
         const RowsShown shown = vxComputeVisibleRows(instance);
         return shown.first < 0 ? RowRange() : RowRange{shown.first, shown.last + 1};
     }
@@ -66,7 +70,8 @@ struct EditAnswersData final : DataAsksEdit {
     void rowsGo(VX_INSTANCE& instance, RowRange range, RowAfterwards afterwards) override {
         holdFirstRow(instance, range.first, range.end);
         EditState& state = editState(instance);
-        const int now = ::currentRow(instance), left = instance.rows.set->count() - (range.end - range.first);
+        const int now = state.rowBefore = ::currentRow(instance);
+        const int left = instance.rows.set->count() - (range.end - range.first);
         if (now < range.first || now >= range.end) return;
         const auto rows = instance.rows.set->rows();
         state.isModified = false;
@@ -82,18 +87,15 @@ struct EditAnswersData final : DataAsksEdit {
         viewChanged(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
-    // The first row becomes the current one. Below a new row the current one has another number, which the host hears
-    // of and may refuse: then the row with the old number is current.
+    // The first row becomes the current one.
     void rowInserted(VX_INSTANCE& instance, int row) override {
         if (instance.rows.set->count() == 1) return void(currentItem(instance));
         const int now = ::currentRow(instance);
-        if (now <= row || rowsInDetail(instance) > 1) return;
-        if (mayChangeRow(instance, now - 1, row)) {
-            rowHasChanged(instance, now - 1, now, true);
-            itemHasChanged(instance);
-        } else {
-            vxMakeItemCurrent(instance, {now - 1, itemNow(instance).column}, {false, false});
-        }
+        if (now > row && rowsInDetail(instance) == 1) rowHasOtherNumber(instance, now - 1, row);
+    }
+    void rowDeleted(VX_INSTANCE& instance) override {
+        const int before = editState(instance).rowBefore, now = ::currentRow(instance);
+        if (now != before) rowHasOtherNumber(instance, before, now);
     }
     void itemChanged(VX_INSTANCE& instance, int row, int column, From from) override {
         if (windowOf(instance)) {
@@ -105,6 +107,17 @@ struct EditAnswersData final : DataAsksEdit {
     }
 
 private:
+    // The host hears of it and may refuse: then the row with the old number is current.
+    static void rowHasOtherNumber(VX_INSTANCE& instance, int before, int asked) {
+        const bool mayChange = mayChangeRow(instance, before, asked);
+        checkPinned();
+        const int now = ::currentRow(instance);
+        if (!mayChange && before < instance.rows.set->count())
+            return vxMakeItemCurrent(instance, {before, itemNow(instance).column}, {false, false});
+        rowHasChanged(instance, before, now, true);
+        checkPinned();
+        if (now >= 0) itemHasChanged(instance);
+    }
     static void followRow(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const RowSet& rows = *instance.rows.set;
@@ -119,11 +132,13 @@ private:
             if (rows.count() > 0) state.choice = EditState::Choice::told;
             return;
         }
-        const int step = rowsInDetail(instance);
-        if (position / step * step != state.item.row) closeList(instance);  // it stands where the item was
-        state.item.row = position / step * step;
+        const int line = rowsBeside(instance, position).first;
+        if (line != state.item.row) closeList(instance);  // it stands where the item was
+        state.item.row = line;
         const VX_GOB_COLUMN* column = currentColumn(instance);
-        const auto beside = step > 1 && column ? vxRowColumnToNup(instance, {position, column->column}) : std::nullopt;
+        const auto beside = rowsInDetail(instance) > 1 && column
+                                ? vxRowColumnToNup(instance, {position, column->column})
+                                : std::nullopt;
         if (beside && *beside != state.item) moveBeside(instance, *beside);
         if (!state.reloads) return;
         state.reloads = false;

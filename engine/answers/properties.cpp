@@ -90,7 +90,7 @@ struct WindowAnswersProps final : EditAnswersProps {
     }
     void scrollTo(VX_INSTANCE& instance, Bar bar, int position) override {
         if (bar == Bar::down)
-            scrollDown(instance, ScrollTo::position, position);
+            scrollDownTo(instance, position);
         else
             scrollAcross(instance, ScrollTo::position, bar == Bar::right, position);
     }
@@ -109,10 +109,12 @@ struct WindowAnswersProps final : EditAnswersProps {
 
     void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
         PropsAskWindow::objectChanged(instance, object);
-        if (object.band)
-            invalidateBand(instance, *object.band);  // others may slide beside it
-        else if (instance.richTextView)
+        if (!object.band && instance.richTextView)
             viewChanged(instance);  // lines break elsewhere
+        else if (object.kind == ObjectKind::compute)
+            invalidateReport(instance);  // others may name it
+        else if (object.band)
+            invalidateBand(instance, *object.band);  // others may slide beside it
     }
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         paintState(instance).pictures.forget(object);

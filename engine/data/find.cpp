@@ -34,10 +34,10 @@ struct NeedsValue {
 };
 
 // Where rows stand beside each other, each has objects of its own.
-const VX_GOB_COLUMN* objectShowing(const VX_INSTANCE& instance, int column, int row) {
+const VX_GOB_COLUMN* objectShowing(VX_INSTANCE& instance, int column, int row) {
     const auto* first = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
     if (!first || instance.rowsPerDetail <= 1 || instance.processing == Processing::label) return first;
-    const int place = row % instance.rowsPerDetail + 1;
+    const int place = row - rowsBeside(instance, row).first + 1;
     for (const auto& object : instance.detail.objects) {
         const auto* shown = as<VX_GOB_COLUMN>(object.get());
         if (shown && shown->column == column && std::max(1, shown->rowInDetail) == place) return shown;

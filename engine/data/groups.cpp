@@ -226,6 +226,20 @@ int groupEndingAt(VX_INSTANCE& instance, int row) {
     return groupStartingAt(instance, next);
 }
 
+RowRange rowsBeside(VX_INSTANCE& instance, int row) {
+    const int step = instance.processing == Processing::label ? 1 : std::max(1, instance.rowsPerDetail);
+    if (step == 1) return {row, row + 1};
+    RowRange group = {0, instance.rows.set->count()};
+    if (!instance.groups.empty()) {
+        const std::vector<int>& firstRows = groupsOf(instance).firstRows.back();
+        const auto next = std::ranges::upper_bound(firstRows, row);
+        if (next != firstRows.begin()) group.first = *std::prev(next);
+        if (next != firstRows.end()) group.end = *next;
+    }
+    const int first = row - (row - group.first) % step;
+    return {first, std::max(row + 1, std::min(first + step, group.end))};
+}
+
 RowRange rowsInRange(VX_INSTANCE& instance, int range) {
     constexpr int inView = -1, evaluationRow = -2;
     const int count = instance.rows.set->count();

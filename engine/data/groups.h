@@ -27,9 +27,13 @@ int groupAt(VX_INSTANCE& instance, int level, int row);  // which group of its l
 int groupStartingAt(VX_INSTANCE& instance, int row);
 int groupEndingAt(VX_INSTANCE& instance, int row);
 
+// The rows that stand side by side with this one. A group ends their line, so its bands have a place. A label stands
+// alone.
+struct RowRange rowsBeside(VX_INSTANCE& instance, int row);
+
 // The rows of an object with a range of its own: all (0), those in view (-1), the evaluation row (-2), or the group of
 // a level that it stands in (from 1).
-struct RowRange rowsInRange(VX_INSTANCE& instance, int range);
+RowRange rowsInRange(VX_INSTANCE& instance, int range);
 
 // The rows of a graph, crosstab or OLE object, for the aggregates of this object.
 void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow);

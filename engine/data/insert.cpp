@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
 #include "engine/data/questions.h"
+#include "engine/data/shown_rows.h"
 #include "engine/model/life.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -96,5 +97,7 @@ int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
 bool vxDeleteRow(VX_INSTANCE& instance, int row) {
     if (row < 0 || row >= instance.rows.set->count()) return false;
     vxRowDelete(instance, row);
+    tellWindows(instance, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowDeleted(shows); });
+    checkPinned();
     return true;
 }

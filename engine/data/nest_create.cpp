@@ -68,16 +68,19 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
         return refuse(parent, object, isCrosstab ? MessageName::nestedCrosstabArguments : MessageName::nestedRichText);
     }
     child->entryName = object.dataObject;
+    child->zoom = parent.zoom;
+    child->previewZoom = parent.previewZoom;
+    child->print.preview = parent.print.preview;
     nestState(*child).objectNumber = numberOf(parent, object);
     return child;
 }
 
-// Nothing when the expressions do not suit what the child declares.
+// Nothing when the expressions do not suit what the child declares. One that declares nothing needs none.
 std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row,
                                                     VX_INSTANCE& child) {
     const std::vector<RetrievalArgument>& declared = child.table->arguments;
     GivenArguments given;
-    if (object.arguments.empty()) return given;
+    if (object.arguments.empty() || declared.empty()) return given;
     VX_EVAL_CONTEXT context(parent, row);
     const auto isMoment = [](ColumnType type) { return type == ColumnType::datetime || type == ColumnType::date; };
     bool suits = object.arguments.size() == declared.size();

@@ -21,6 +21,7 @@ struct DataAsksEdit {
     virtual void rowsChanged(VX_INSTANCE&) {}               // others, or in another order
     virtual void statusChanged(VX_INSTANCE&) {}             // of rows that stay as they are
     virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // besides; the time for events
+    virtual void rowDeleted(VX_INSTANCE&) {}                // the same
     // And with it what is computed from it
     enum class From : std::uint8_t {
         edit,       // of this window, which shows it already

@@ -1,5 +1,6 @@
 // Which item is current, and how another one becomes it.
 #include "engine/data/data.h"
+#include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
@@ -40,9 +41,9 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     if (instance.richTextView) return itemInText(instance, wanted);
     const TabOrder order = tabOrder(instance);  // expressions may call the host, who changes it
     RowGeometry& rows = geometryOf(instance);
-    const int count = rows.rowCount(), step = std::max(1, instance.rowsPerDetail);
+    const int count = rows.rowCount();
     if (count == 0) return {};
-    wanted.row = std::clamp(wanted.row, 0, count - 1) / step * step;
+    wanted.row = rowsBeside(instance, std::clamp(wanted.row, 0, count - 1)).first;
     if (wanted.column < 0 || order.stops == 0) return {wanted.row, -1};
     if (wanted.column >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
     if (wanted.column >= order.stops) return wanted;  // outside the tab order: as given
@@ -50,12 +51,12 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
                                                    [](const VX_GOB_COLUMN* column) { return variesByRow(*column); });
     int tried = 0;
-    for (Item item = wanted; item.row < count; item = {item.row + step, 0}) {
+    for (Item item = wanted; item.row < count; item = {rowsBeside(instance, item.row).end, 0}) {
         if (rows.lineOf(item.row).height <= 0) continue;
         for (; item.column < order.stops; ++item.column, ++tried) {
             const VX_GOB_COLUMN& column = *order.columns[item.column];
             const int row = rowShownBy(instance, column, item.row);
-            if (row < count && canBeEdited(instance, column, row)) return item;
+            if (isInLine(instance, row, item.row) && canBeEdited(instance, column, row)) return item;
         }
         if (isLikeOthers && tried >= order.stops) break;
     }
@@ -165,7 +166,8 @@ Item currentItem(VX_INSTANCE& instance) {
     using enum EditState::Choice;
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
-        vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first}, {.asksHost = choice == told, .tellsHost = choice == told});
+        vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
+                          {.asksHost = choice == told, .tellsHost = choice == told});
     }
     return itemNow(instance);
 }
@@ -214,6 +216,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);
+    if (target != before) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
     if (newRow != oldRow) rowHasChanged(instance, oldRow, newRow, how.asksHost);
     loadItem(instance);
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
@@ -368,9 +371,8 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = currentItem(instance);
-    const int step = rowsInDetail(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
-        if (row != currentRow(instance)) vxMoveEditToItem(instance, {row / step * step, now.column});
+        if (row != currentRow(instance)) vxMoveEditToItem(instance, {rowsBeside(instance, row).first, now.column});
         return Status::ok;
     }
     const int count = instance.table->columnCount();

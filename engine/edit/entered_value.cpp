@@ -1,5 +1,6 @@
 // What people could have entered where. An edit window or a list lets only some values through; what comes from
 // elsewhere as if it had been entered is held to the same.
+#include "engine/data/groups.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
@@ -116,7 +117,7 @@ std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& given, i
         if (!rounded) return {};
         value = *rounded;
     }
-    const int line = row - row % std::max(1, instance.rowsPerDetail);
+    const int line = rowsBeside(instance, row).first;
     for (int i = 0; i < order.stops; ++i) {
         const VX_GOB_COLUMN& object = *order.columns[i];
         if (object.column != column || object.showAsPicture || rowShownBy(instance, object, line) != row) continue;

@@ -139,6 +139,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     const VX_GOB* named = pointed.object ? pointed.object : hit.object;
     const bool isTaken =
         tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0;
+    const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() &&
+                                 !vxGridColumnAtPoint(instance, pointed.row, at);
     const bool isOnItem = !isTaken && !button && clickAt(instance, at, pointed.row);
     if (hasSelectedCells(instance) && state.drag != Drag::column && state.drag != Drag::cells) {
         vxClearCellSelection(instance);
@@ -153,7 +155,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
     if (!isTaken && !isOnItem) setFocus(windowOf(instance));
-    return int{isTaken || state.drag != Drag::none};
+    return int{isBesideColumns};
 }
 
 void endDrag(VX_INSTANCE& instance, Point at) {
@@ -184,12 +186,18 @@ void endDrag(VX_INSTANCE& instance, Point at) {
 
 void abandonDrag(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
+    if (state.drag != Drag::none) killTimer(windowOf(instance), scrollTimer);
     if (std::exchange(state.drag, Drag::none) == Drag::none) return;
     state.heldObject = {};
     state.heldInk = {};
     if (instance.documents) instance.documents->inWork.ink.reset();
     setOverlay(windowOf(instance), {});
     invalidateReport(instance);  // the edit comes back
+}
+
+void letGo(VX_INSTANCE& instance) {
+    if (captureWindow() == windowOf(instance)) releaseCapture();
+    abandonDrag(instance);
 }
 
 std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
@@ -204,13 +212,9 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
         vxButtonAction(instance, *pressed, row);
         checkPinned();
     }
-    if (tellMouseEvent(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object) != 0) {
-        if (captureWindow() == windowOf(instance)) releaseCapture();
-        abandonDrag(instance);
-        return 1;
-    }
-    endDrag(instance, at);
-    return 0;
+    const int answer = tellMouseEvent(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object);
+    answer != 0 ? letGo(instance) : endDrag(instance, at);
+    return answer;
 }
 
 bool opensDocument(VX_INSTANCE& instance, const Hit& hit) {
@@ -236,8 +240,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
         pressButton(instance, button, std::max(0, now.row));
         return 0;
     }
-    if (opensDocument(instance, now) || pressInk(instance, at))
-        return 0;  // who writes quickly puts the pen down twice
+    if (opensDocument(instance, now) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (instance.print.preview || !column || pointed.object != column) return 0;
     clickEdit(instance, at);
@@ -269,6 +272,11 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
 std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     const Point at = pointIn(message);
     EditState& state = editState(instance);
+    if (!(message.word & leftButtonIsDown)) {  // somebody let go of it elsewhere, perhaps in a message of the program
+        if (state.drag != Drag::none) letGo(instance);
+        state.pressedButton = nullptr;
+        if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
+    }
     Hit hit = vxHitTest(instance, at);
     std::intptr_t answer = 0;
     if (hostWants(instance, VX_EVENT_MOUSE_MOVE)) {

@@ -1,5 +1,6 @@
 // Going from item to item.
 #include "engine/data/database/retrieve.h"
+#include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/edit/state.h"
 #include "engine/layout/labels.h"
@@ -91,24 +92,29 @@ private:
         return target ? skip(*target) : std::nullopt;
     }
     int count() const { return instance_.rows.set->count(); }
-    int lastLine() const { return (count() - 1) / step_ * step_; }
+    int lastLine() const { return lineOf(count() - 1); }
+    int lineOf(int row) const { return rowsBeside(instance_, row).first; }
     const TabOrder& order() const { return tabOrder(instance_); }  // the host may change it on the way
     int stops() const { return order().stops; }
 
     // More rows may come before the last one is the last.
-    int line(int row) {
+    int reach(int row) {
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;
     }
+    std::optional<int> lineBelow(int row) {
+        reach(row + step_);
+        const int next = rowsBeside(instance_, row).end;
+        return next < count() ? std::optional(next) : std::nullopt;
+    }
+    std::optional<int> lineAbove(int row) const { return row > 0 ? std::optional(lineOf(row - 1)) : std::nullopt; }
 
     std::optional<Item> wanted() {
         const Item now = {std::max(0, from_.row), from_.column};
         switch (action_) {
             case Navigation::previousRow:
-                return now.row - step_ < 0 ? std::nullopt : std::optional(Item{now.row - step_, now.column});
             case Navigation::nextRow:
-                return line(now.row + step_) >= count() ? std::nullopt
-                                                        : std::optional(Item{now.row + step_, now.column});
+                return rowBeyond(now);
             case Navigation::previousColumn:
                 return now.column < 0 ? std::nullopt : back(now);
             case Navigation::nextColumn:
@@ -127,8 +133,8 @@ private:
             case Navigation::nextPage:
                 return Item{pageAway(1), now.column};
             case Navigation::row: {
-                const int row = std::min(line(std::max(0, argument_)), count() - 1);
-                return Item{row / step_ * step_, columnFor(row, now.column)};
+                const int row = std::min(reach(std::max(0, argument_)), count() - 1);
+                return Item{lineOf(row), columnFor(row, now.column)};
             }
             case Navigation::column:
                 return column(now);
@@ -142,12 +148,14 @@ private:
     std::optional<Item> forth(Item item) {
         if (item.column + 1 < stops()) return Item{item.row, item.column + 1};
         if (isForm()) return {};
-        return line(item.row + step_) < count() ? std::optional(Item{item.row + step_, 0}) : std::nullopt;
+        const std::optional<int> next = lineBelow(item.row);
+        return next ? std::optional(Item{*next, 0}) : std::nullopt;
     }
     std::optional<Item> back(Item item) const {
         if (item.column > 0) return Item{item.row, item.column - 1};
         if (isForm()) return {};
-        return item.row >= step_ ? std::optional(Item{item.row - step_, stops() - 1}) : std::nullopt;
+        const std::optional<int> before = lineAbove(item.row);
+        return before ? std::optional(Item{*before, stops() - 1}) : std::nullopt;
     }
 
     // Rows that stand side by side have columns of their own.
@@ -177,7 +185,7 @@ private:
         vxRetrieveMore(instance_, MoreRows::thatWindowShows);
         checkPinned();
         const int first = rows.firstRowAt(top), row = rows.firstRowAt(top + page);
-        return std::clamp(row == first ? row + step_ : row, 0, lastLine());
+        return std::clamp(row == first ? rows.lineOf(first).last + 1 : row, 0, lastLine());
     }
 
     bool canBeEdited(Item item) const {
@@ -187,16 +195,25 @@ private:
     }
     // The last line of rows that stand side by side may be a short one.
     bool exists(Item item) const {
-        return item.column < 0 || rowShownBy(instance_, *order().columns[item.column], item.row) < count();
+        return item.column < 0 ||
+               isInLine(instance_, rowShownBy(instance_, *order().columns[item.column], item.row), item.row);
+    }
+
+    // Whoever goes from row to row stays in her column: past rows where it cannot be edited.
+    std::optional<Item> rowBeyond(Item item) {
+        for (;;) {
+            const std::optional<int> next = action_ == Navigation::nextRow ? lineBelow(item.row) : lineAbove(item.row);
+            if (!next) return {};
+            item.row = *next;
+            if (canBeEdited(item)) return item;
+        }
     }
 
     // Past columns that cannot be edited, on in the direction of travel. Where there are none but these, a row is
     // reached all the same.
     std::optional<Item> skip(Item item) {
         const Item meant = item;
-        const bool byRow = action_ == Navigation::previousRow || action_ == Navigation::nextRow;
         const bool isBehindEnd = !exists(item);
-        if (byRow && isBehindEnd) return {};
         const bool goesBack = action_ == Navigation::previousColumn || action_ == Navigation::lastColumn ||
                               action_ == Navigation::lastItem || (isBehindEnd && action_ != Navigation::nextColumn);
         for (int tried = 0; tried <= 2 * std::max(1, stops()); ++tried) {
@@ -206,7 +223,7 @@ private:
             item = *next;
         }
         if (isWithinRow()) return {};
-        return Item{byRow ? item.row : meant.row, -1};
+        return Item{meant.row, -1};
     }
     bool isWithinRow() const {
         return action_ == Navigation::previousColumn || action_ == Navigation::nextColumn ||

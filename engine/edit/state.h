@@ -43,6 +43,7 @@ struct EditState {
     enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;  // of the first item, when asked for
     int rowToChoose = 0;                                                            // in which it is
     bool reloads = false;  // another row took the place of one that went
+    int rowBefore = -1;    // when rows were about to go
     bool isInRightPane = false;
 
     // Its text. It stands in the window of the editor when there is one.
@@ -146,7 +147,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 constexpr std::u16string_view displayClass = u"krvxst100";
-constexpr int displayMargin = 1;        // what is chosen keeps off the edge of its highlight
+constexpr int displayMargin = 1;           // what is chosen keeps off the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host

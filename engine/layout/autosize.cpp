@@ -6,6 +6,7 @@
 #include "engine/items/item_text.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/state.h"
+#include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
@@ -117,12 +118,20 @@ int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room) {
     return drawText(device, text, area, room.format | textShownTabs | textMeasureOnly);
 }
 
+// Nothing, but people need room to type or choose in.
+int heightOfBlank(VX_INSTANCE& instance, const VX_GOB& object) {
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    const bool takesInput = column && mediumOf(instance) == Medium::screen && isTabStop(instance, *column);
+    return takesInput ? vxGetObjectHeight(instance, object) : 0;
+}
+
 bool isConstant(const Attr& value) { return !value || !value->tree; }
 
 // Whether only the text of an object differs from row to row.
 bool hasConstantRoom(const VX_GOB& object) {
     const ShownText shown = shownTextOf(object);
-    return shown.font && isSameForAllRows(*shown.font) && isConstant(object.width) && isConstant(*shown.alignment);
+    return shown.font && isSameForAllRows(*shown.font) && isConstant(object.width) && isConstant(object.height) &&
+           isConstant(*shown.alignment);
 }
 
 bool standsStill(const VX_GOB& object) {
@@ -144,7 +153,7 @@ int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const EvaluationRow scope(instance, row);
     if (!object.heightAutosize || !shownTextOf(object).font) return vxGetObjectHeight(instance, object);
     const Text text = drawnText(instance, object, row);
-    return isBlank(text) ? 0 : heightOf(instance, text, textRoomOf(instance, object));
+    return isBlank(text) ? heightOfBlank(instance, object) : heightOf(instance, text, textRoomOf(instance, object));
 }
 
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -184,7 +193,7 @@ DetailHeights::DetailHeights(VX_INSTANCE& instance)
         else if (isFixed)
             lowestFixed = std::max(lowestFixed, bottom);
         else
-            texts_.push_back({&object, top, textRoomOf(instance, object)});
+            texts_.push_back({&object, top, textRoomOf(instance, object), heightOfBlank(instance, object)});
     }
     spaceBelow_ = std::max(0, least_ - lowest);
     least_ = std::max(least_, lowestFixed + spaceBelow_);
@@ -194,7 +203,8 @@ int DetailHeights::of(int row) {
     int lowest = 0;
     for (const GrowingText& each : texts_) {
         const Text text = drawnText(instance_, *each.object, row);
-        if (!isBlank(text)) lowest = std::max(lowest, each.top + heightOf(instance_, text, each.room));
+        const int height = isBlank(text) ? each.blank : heightOf(instance_, text, each.room);
+        if (height > 0) lowest = std::max(lowest, each.top + height);
     }
     if (!others_.empty()) boxes_.moveTo(row);
     for (const std::size_t object : others_)

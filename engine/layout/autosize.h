@@ -6,7 +6,8 @@
 
 #include <optional>
 
-// Of an object that takes the height of its content, for one row: 0 for a text of blanks.
+// Of an object that takes the height of its content, for one row. A text of blanks has none, but on the screen a field
+// that people fill in is then as high as it was designed.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row);
 // As wide as what it shows; objects that are not aligned to the left keep their width.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
@@ -29,6 +30,7 @@ private:
         const VX_GOB* object;
         int top;
         TextRoom room;
+        int blank;  // its height without a text
     };
 
     VX_INSTANCE& instance_;

@@ -1,11 +1,12 @@
 #include "engine/layout/dependencies.h"
 
 #include "engine/compiler/walk.h"
+#include "engine/data/groups.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
 #include "engine/layout/bands.h"
-#include "engine/layout/labels.h"
+#include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
 #include "engine/model/embedded.h"
@@ -23,8 +24,9 @@ struct Dependencies {
     using Entry = Dependent;
     using List = std::list<Entry>;
 
+    // An entry without an object stands for the colours of bands.
     std::deque<List> columns;  // by number; 0 stands for every column
-    List rowsShown, time, rows, currentRow;
+    List rowsShown, time, rows, currentRow, currentItem;
 
     // An object knows its entries, so they are found without a search.
     struct Place {
@@ -32,7 +34,10 @@ struct Dependencies {
         List::iterator entry;
     };
     std::unordered_map<const VX_GOB*, std::vector<Place>> placesOf;
-    std::unordered_set<VX_GOB*> waiting;  // to be looked at
+    std::unordered_set<VX_GOB*> waiting;              // to be looked at
+    std::unordered_set<const VX_GOB*> readsManyRows;  // as totals do, and charts
+    std::vector<Attr> bandColors;                     // that were looked at
+    bool fieldsHaveChanged = false;                   // and others may name them
     bool anySelection = false;
 
     List& ofColumn(int column) {
@@ -40,18 +45,19 @@ struct Dependencies {
         return columns[column];
     }
     List& of(Change change) {
-        List* const lists[] = {&rowsShown, &time, &rows, &currentRow};
+        List* const lists[] = {&rowsShown, &time, &rows, &currentRow, &currentItem};
         return *lists[static_cast<std::size_t>(change)];
     }
-    void add(List& list, VX_GOB& object, bool usesOtherRows = false) {
-        if (list.empty() || list.front().object != &object) {
-            list.push_front({&object, false});
-            placesOf[&object].push_back({&list, list.begin()});
+    void add(List& list, VX_GOB* object, bool usesOtherRows = false) {
+        if (list.empty() || list.front().object != object) {
+            list.push_front({object, false});
+            placesOf[object].push_back({&list, list.begin()});
         }
         list.front().usesOtherRows |= usesOtherRows;
     }
-    void remove(const VX_GOB& object) {
-        const auto found = placesOf.find(&object);
+    void remove(const VX_GOB* object) {
+        readsManyRows.erase(object);
+        const auto found = placesOf.find(object);
         if (found == placesOf.end()) return;
         for (const Place& place : found->second) place.list->erase(place.entry);
         placesOf.erase(found);
@@ -60,30 +66,37 @@ struct Dependencies {
 
 namespace {
 
-// Looks at one object.
+// Looks at one object, or at the colour of a band.
 class Registration {
 public:
     Registration(VX_INSTANCE& instance, Dependencies& lists, VX_GOB& object)
-        : instance_(instance), lists_(lists), object_(object) {
-        const BandKind band = object.band ? kindOf(instance, *object.band) : BandKind::detail;
-        standsStill_ = band == BandKind::header || band == BandKind::footer;
-        if (band == BandKind::background) on(Change::rowsShown);
+        : Registration(instance, lists, object.band ? kindOf(instance, *object.band) : BandKind::detail, &object) {
+        if (band_ == BandKind::background) on(Change::rowsShown);
         if (const auto* column = as<VX_GOB_COLUMN>(&object)) addColumn(*column);
         if (const BlobSource* source = blobSourceOf(&object)) lists_.add(lists_.ofColumn(source->column), object_);
         if (const auto* graph = as<VX_GOB_GRAPH>(&object)) {
+            lists_.readsManyRows.insert(object_);
             on(Change::rows);
             if (graph->range != 0) on(Change::rowsShown);
         }
         forEachValue(instance, object, [&](Attr& value) { add(value); });
     }
+    Registration(VX_INSTANCE& instance, Dependencies& lists, const VX_BAND& band)
+        : Registration(instance, lists, kindOf(instance, band), nullptr) {
+        add(band.color);
+    }
 
 private:
+    Registration(VX_INSTANCE& instance, Dependencies& lists, BandKind band, VX_GOB* object)
+        : instance_(instance), lists_(lists), band_(band), object_(object) {}
+
+    bool standsStill() const { return band_ == BandKind::header || band_ == BandKind::footer; }
     void on(Change change) { lists_.add(lists_.of(change), object_); }
 
     void addColumn(const VX_GOB_COLUMN& object) {
         if (!instance_.table || !instance_.table->hasColumn(object.column)) return;
         lists_.add(lists_.ofColumn(object.column), object_);
-        if (standsStill_) on(Change::rowsShown);
+        if (standsStill()) on(Change::rowsShown);
         const VX_COLUMN_DESC& column = instance_.table->column(object.column);
         for (const Attr* value : {&column.compute, &column.validation}) add(*value);
     }
@@ -98,19 +111,28 @@ private:
         switch (formOf(node.kind)) {
             case ExprForm::column:
                 lists_.add(lists_.ofColumn(node.column), object_, node.rowOffset != 0);
-                if (standsStill_ && object_.kind != ObjectKind::graph) on(Change::rowsShown);
+                if (standsStill() && !as<VX_GOB_GRAPH>(object_)) on(Change::rowsShown);
                 return;
             case ExprForm::crosstab:
             case ExprForm::crosstabOfKey:
                 return lists_.add(lists_.ofColumn(0), object_);
             case ExprForm::field:
                 return addField(fieldNamedBy(node, instance_));
+            case ExprForm::aggregate:
+            case ExprForm::ordered:
+                lists_.readsManyRows.insert(object_);
+                if (node.range == pageRows) on(Change::rowsShown);
+                return;
+            case ExprForm::rowNumber:  // a row keeps its colour wherever it is shown
+                if (!object_ && movesWithRows(band_)) return on(Change::rows);
+                return addFunction(readsOf(node.kind));
             default:
                 addFunction(readsOf(node.kind));
         }
     }
 
     void addFunction(Reads reads) {
+        if (standsStill() && reads != Reads::arguments) on(Change::rowsShown);
         switch (reads) {
             case Reads::clock:
                 return on(Change::time);
@@ -126,9 +148,10 @@ private:
             case Reads::selection:
                 lists_.anySelection = true;
                 return;
+            case Reads::moment:
+                return on(Change::currentItem);
             case Reads::arguments:
             case Reads::layout:
-            case Reads::moment:
                 return;
         }
     }
@@ -140,8 +163,8 @@ private:
 
     VX_INSTANCE& instance_;
     Dependencies& lists_;
-    VX_GOB& object_;
-    bool standsStill_ = false;
+    const BandKind band_;
+    VX_GOB* const object_;
     std::unordered_set<const VX_GOB*> followed_;
 };
 
@@ -154,38 +177,39 @@ Dependencies& dependenciesOf(VX_INSTANCE& instance) {
     return *lists;
 }
 
+// Nobody tells when a band gets another colour.
+void lookAtBands(VX_INSTANCE& instance, Dependencies& lists) {
+    std::vector<Attr> colors;
+    forEachBand(instance, [&](const VX_BAND& band) {
+        if (band.color && band.color->tree) colors.push_back(band.color);
+    });
+    if (colors == lists.bandColors) return;
+    lists.bandColors = std::move(colors);
+    lists.remove(nullptr);
+    forEachBand(instance, [&](const VX_BAND& band) { Registration(instance, lists, band); });
+}
+
 Dependencies& upToDate(VX_INSTANCE& instance) {
     Dependencies& lists = dependenciesOf(instance);
+    if (std::exchange(lists.fieldsHaveChanged, false)) {
+        forEachObject(instance, [&](VX_GOB& object) { lists.waiting.insert(&object); });
+        lists.bandColors.clear();
+    }
     for (VX_GOB* object : lists.waiting) {
-        lists.remove(*object);
+        lists.remove(object);
         Registration(instance, lists, *object);
     }
     lists.waiting.clear();
+    lookAtBands(instance, lists);
     return lists;
 }
 
-bool keepsCopy(const VX_GOB& object) { return object.kind == ObjectKind::graph || object.kind == ObjectKind::ole; }
-
 bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
-    const auto turned = [&](const auto* shown) { return shown && numberOf(instance, shown->font.escapement) != 0; };
-    return turned(as<VX_GOB_COLUMN>(&object)) || turned(as<VX_GOB_COMPUTE>(&object)) ||
-           turned(as<VX_GOB_TEXT>(&object));
+    const VX_FONT_ATTRS* const font = fontOf(object);
+    return font && numberOf(instance, font->escapement) != 0;
 }
 
 bool slides(const std::unique_ptr<VX_GOB>& object) { return object->slideLeft || object->slideUp != SlideUp::no; }
-
-bool hasAggregate(const VX_GOB& object) {
-    const auto* field = as<VX_GOB_COMPUTE>(&object);
-    return field && field->expression && vxExprHasAggregate(field->expression->tree.get());
-}
-
-const VX_PEN_ATTRS* penOf(const VX_GOB& object) {
-    if (const auto* line = as<VX_GOB_LINE>(&object)) return &line->pen;
-    if (const auto* rectangle = as<VX_GOB_RECTANGLE>(&object)) return &rectangle->shape.pen;
-    if (const auto* round = as<VX_GOB_ROUNDRECTANGLE>(&object)) return &round->shape.pen;
-    if (const auto* ellipse = as<VX_GOB_ELLIPSE>(&object)) return &ellipse->shape.pen;
-    return nullptr;
-}
 
 // An object whose place or size comes from an expression may have been anywhere in its band before.
 bool placeIsComputed(const VX_GOB& object) {
@@ -199,8 +223,8 @@ bool placeIsComputed(const VX_GOB& object) {
 
 // Room for what is drawn around the object.
 Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
-    if (const VX_PEN_ATTRS* const pen = penOf(object))
-        return box.grownBy(std::max(1, numberOf(instance, pen->width)) + 1);
+    const auto [across, down] = reachAround(instance, object);
+    if (down > 0) return box.grownBy(across, down);
 
     int border = numberOf(instance, object.border);
     const auto* column = as<VX_GOB_COLUMN>(&object);
@@ -209,7 +233,7 @@ Rect withBorder(VX_INSTANCE& instance, const VX_GOB& object, const Rect& box) {
     if (hasList && border == 4) border = 1;
     constexpr int widest = 3;
     if (object.border && object.border->tree) border = widest;  // the one that goes may be wider than the new one
-    return vxOutsetRectByBorder(instance, border, box);
+    return vxOutsetRectByBorder(instance, border, box).grownBy(across, 0);
 }
 
 void repaintIn(VX_INSTANCE& instance, const VX_GOB& object, int row, Repaint& repaint) {
@@ -224,15 +248,14 @@ void repaintIn(VX_INSTANCE& instance, const VX_GOB& object, int row, Repaint& re
     if (target.scroll.split > 0) repaint.add(box.movedBy(vxObjectXToClient(instance, 0, Pane::right), y));
 }
 
-void repaintAll(VX_INSTANCE& instance, const Dependencies::List& dependents, int row, Repaint& repaint) {
+void repaintAll(VX_INSTANCE& instance, const Dependencies& lists, const Dependencies::List& dependents, int row,
+                Repaint& repaint) {
+    constexpr int allRows = -1;
     for (const Dependencies::Entry& entry : dependents) {
-        repaint.everything |= entry.usesOtherRows;
-        vxRepaintObject(instance, *entry.object, row, repaint);
+        repaint.everything |= entry.usesOtherRows || !entry.object;
+        if (repaint.everything) return;
+        vxRepaintObject(instance, *entry.object, lists.readsManyRows.contains(entry.object) ? allRows : row, repaint);
     }
-}
-
-bool paintsNothing(const VX_INSTANCE& instance) {
-    return instance.redrawOff && !instance.hasGraphs && !instance.hasOleObjects;
 }
 
 bool reads(const VX_INSTANCE& instance, const Attr& value, int column, int depth = 0) {
@@ -249,9 +272,10 @@ bool reads(const VX_INSTANCE& instance, const Attr& value, int column, int depth
     return found;
 }
 
-// A new value can make its row higher, or put it into another group.
-bool movesRows(const VX_INSTANCE& instance, int column) {
-    return instance.detail.heightAutosize || std::ranges::any_of(instance.groups, [&](const auto& group) {
+// A new value can make its row higher, put it into another group, or be one that the next row repeats.
+bool changesOtherRows(const VX_INSTANCE& instance, int column) {
+    return instance.detail.heightAutosize || !instance.sparseNames.empty() ||
+           std::ranges::any_of(instance.groups, [&](const auto& group) {
                const auto readsIt = [&](const Attr& key) { return reads(instance, key, column); };
                return !group->sort.keys.empty() || std::ranges::any_of(group->keys, readsIt);
            });
@@ -260,7 +284,9 @@ bool movesRows(const VX_INSTANCE& instance, int column) {
 }  // namespace
 
 void vxRegisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) {
-    dependenciesOf(instance).waiting.insert(&object);
+    Dependencies& lists = dependenciesOf(instance);
+    lists.waiting.insert(&object);
+    lists.fieldsHaveChanged |= object.kind == ObjectKind::compute;
     forgetPlaces(instance);
 }
 
@@ -268,26 +294,26 @@ void vxUnregisterObjectDeps(VX_INSTANCE& instance, VX_GOB& object) {
     forgetPlaces(instance);
     Dependencies& lists = dependenciesOf(instance);
     lists.waiting.erase(&object);
-    lists.remove(object);
+    lists.remove(&object);
 }
 
 bool dependsOnSelection(VX_INSTANCE& instance) { return upToDate(instance).anySelection; }
 
 Repaint vxRepaintDependents(VX_INSTANCE& instance, int column, int row) {
     Repaint repaint;
-    if (paintsNothing(instance)) return repaint;
-    repaint.everything = movesRows(instance, column);
+    if (instance.redrawOff) return repaint;
+    repaint.everything = changesOtherRows(instance, column);
     const PaintedRows painted(geometryOf(instance));
     Dependencies& lists = upToDate(instance);
-    repaintAll(instance, lists.ofColumn(column), row, repaint);
-    repaintAll(instance, lists.ofColumn(0), row, repaint);
+    for (const int number : {column, 0}) repaintAll(instance, lists, lists.ofColumn(number), row, repaint);
     return repaint;
 }
 
 Repaint vxRepaintDependents(VX_INSTANCE& instance, Change change) {
     Repaint repaint;
-    if (paintsNothing(instance)) return repaint;
-    repaintAll(instance, upToDate(instance).of(change), -1, repaint);
+    if (instance.redrawOff) return repaint;
+    Dependencies& lists = upToDate(instance);
+    repaintAll(instance, lists, lists.of(change), -1, repaint);
     return repaint;
 }
 
@@ -296,7 +322,6 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
         repaint.everything = true;
         return;
     }
-    if (keepsCopy(object)) repaint.withCopies.push_back(&object);
     const int count = instance.rows.set ? instance.rows.set->count() : 0;
     if (repaint.everything || instance.redrawOff || !object.band) return;
     if (count == 0) {  // there is little to paint
@@ -317,11 +342,10 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     } else if (band != BandKind::detail) {
         repaintIn(instance, object, band == BandKind::footer ? shown.last : shown.first, repaint);
     } else {
-        const bool isOne = row >= 0 && !hasAggregate(object);
+        const bool isOne = row >= 0;
         const int first = isOne ? std::min(row, count - 1) : shown.first;
         const int last = isOne ? first : std::min(shown.last + 1, count - 1);
-        const int step = rowsInDetail(instance);
-        for (int line = first - first % step; line <= last; line += step) {
+        for (int line = rowsBeside(instance, first).first; line <= last; line = rowsBeside(instance, line).end) {
             const auto shownLine = vxRowRect(instance, line);
             if (shownLine && needsWholeBand)
                 repaint.add(*shownLine);
@@ -331,15 +355,22 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     }
 }
 
+namespace {
+
+std::vector<Dependent> objectsIn(std::initializer_list<const Dependencies::List*> lists) {
+    std::vector<Dependent> objects;
+    for (const Dependencies::List* list : lists)
+        std::ranges::copy_if(*list, std::back_inserter(objects), [](const Dependent& each) { return each.object; });
+    return objects;
+}
+
+}  // namespace
+
 std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, int column) {
     Dependencies& lists = upToDate(instance);
-    const Dependencies::List &own = lists.ofColumn(column), &every = lists.ofColumn(0);
-    std::vector<Dependent> dependents(own.begin(), own.end());
-    dependents.insert(dependents.end(), every.begin(), every.end());
-    return dependents;
+    return objectsIn({&lists.ofColumn(column), &lists.ofColumn(0)});
 }
 
 std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, Change change) {
-    const Dependencies::List& list = upToDate(instance).of(change);
-    return {list.begin(), list.end()};
+    return objectsIn({&upToDate(instance).of(change)});
 }

@@ -20,12 +20,12 @@ enum class Change : std::uint8_t {
     time,
     rows,  // there are others, or they are in another order
     currentRow,
+    currentItem,
 };
 
 struct Repaint {
     bool everything = false;
-    Region area;                      // of the window, when not everything
-    std::vector<VX_GOB*> withCopies;  // charts and documents, which keep a picture of what they show: it is old now
+    Region area;  // of the window, when not everything
 
     void add(const Rect& part) { area |= part; }
 };

@@ -1,11 +1,14 @@
 #include "engine/layout/looks.h"
 
 #include "engine/expr/attr_value.h"
+#include "engine/model/column_object.h"
+#include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "platform/settings/settings.h"
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 namespace {
 
@@ -128,6 +131,30 @@ int cellMargin(const ScaledReport& report, const VX_GOB& object) {
 }
 
 // Pens and brushes
+
+const VX_PEN_ATTRS* penOf(const VX_GOB& object) {
+    if (const auto* line = as<VX_GOB_LINE>(&object)) return &line->pen;
+    if (const auto* rectangle = as<VX_GOB_RECTANGLE>(&object)) return &rectangle->shape.pen;
+    if (const auto* round = as<VX_GOB_ROUNDRECTANGLE>(&object)) return &round->shape.pen;
+    if (const auto* ellipse = as<VX_GOB_ELLIPSE>(&object)) return &ellipse->shape.pen;
+    return nullptr;
+}
+
+const VX_FONT_ATTRS* fontOf(const VX_GOB& object) {
+    if (const auto* column = as<VX_GOB_COLUMN>(&object)) return &column->font;
+    if (const auto* field = as<VX_GOB_COMPUTE>(&object)) return &field->font;
+    if (const auto* text = as<VX_GOB_TEXT>(&object)) return &text->font;
+    return nullptr;
+}
+
+Size reachAround(const ScaledReport& report, const VX_GOB& object) {
+    if (const VX_PEN_ATTRS* const pen = penOf(object)) {
+        const int width = std::max(1, numberOf(report, pen->width)) + 1;
+        return {width, width};
+    }
+    const VX_FONT_ATTRS* const font = fontOf(object);
+    return {font ? 1 + std::abs(numberOf(report, font->height)) / 8 : 0, 0};
+}
 
 Pen penOf(const ScaledReport& report, const VX_PEN_ATTRS& pen) {
     VX_INSTANCE& instance = report.instance;

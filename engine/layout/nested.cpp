@@ -189,9 +189,13 @@ int rightEdgeOfChildren(VX_INSTANCE& parent) {
     return edge;
 }
 
+// A chart has no bands to measure: it fills what it is given.
+static bool fillsItsPlace(const LaidOutChild& child) { return child && (*child).processing == Processing::graph; }
+
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place) {
     const LaidOutChild child(parent, object, row);
-    return child ? std::optional(layOut(*child, object, place).height) : std::nullopt;
+    if (!child || fillsItsPlace(child)) return {};
+    return layOut(*child, object, place).height;
 }
 
 bool vxPageBreakForNestedReport() {
@@ -207,7 +211,8 @@ bool vxPageBreakForNestedReport() {
 // The child takes the part of the object's box that is on this page, as if it were a page of its own.
 ChildInView::ChildInView(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, const Rect& box) {
     RowGeometry& around = geometryOf(parent);
-    const bool flows = object.heightAutosize && object.band == &parent.detail;
+    const bool flows =
+        object.heightAutosize && object.band == &parent.detail && !fillsItsPlace(LaidOutChild(parent, object, row));
     Extent extent;
     PagePlace place;
     {

@@ -11,7 +11,8 @@
 
 #include <optional>
 
-// The height of the child for a row; nothing when there is no child. The place is that of its object on the page.
+// The height of the child for a row; nothing when there is no child, or one that has none of its own. The place is that
+// of its object on the page.
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place);
 
 // Whether a row that holds a child which does not fit begins a page. Else the child begins in what is left of the page.

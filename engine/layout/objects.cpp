@@ -1,5 +1,6 @@
 #include "engine/layout/objects.h"
 
+#include "engine/data/groups.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/autosize.h"
 #include "engine/layout/labels.h"
@@ -83,6 +84,10 @@ int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return showsAnother && !isLabelReport(instance) ? row + column->rowInDetail - 1 : row;
 }
 
+bool isInLine(VX_INSTANCE& instance, int shown, int row) {
+    return shown < instance.rows.set->count() && (shown <= row || shown < rowsBeside(instance, row).end);
+}
+
 // For a row
 
 ObjectBoxes::ObjectBoxes(VX_INSTANCE& instance, const VX_BAND& band, int row)
@@ -105,7 +110,7 @@ bool ObjectBoxes::isVisible(std::size_t place) {
     if (std::exchange(box.knowsVisible, true)) return box.isVisible;
     const VX_GOB& object = this->object(place);
     const bool isDetail = &band_ == &instance_.detail;
-    if (isDetail && instance_.rows.set && rowOf(place) >= instance_.rows.set->count()) return false;
+    if (isDetail && instance_.rows.set && !isInLine(instance_, rowOf(place), row_)) return false;
     if (isDetail && isLabelReport(instance_) && (!hasLabels(instance_) || (*this)[place].empty())) return false;
     const EvaluationRow scope(instance_, rowOf(place));
     return box.isVisible = isShown(instance_, object);

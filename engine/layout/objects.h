@@ -26,12 +26,13 @@ int vxGetObjectWidth(const ScaledReport& report, const VX_GOB& object);
 int vxGetObjectHeight(const ScaledReport& report, const VX_GOB& object);
 Rect vxGetObjectRect(const ScaledReport& report, const VX_GOB& object);
 
-bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);  // in every row
+bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);        // in every row
 bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);  // a column that has no place: nobody ever sees it
-bool isShown(VX_INSTANCE& instance, const VX_GOB& object);   // for the evaluation row
+bool isShown(VX_INSTANCE& instance, const VX_GOB& object);         // for the evaluation row
 
 // The row whose values an object shows in the line that begins with a row.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);
+bool isInLine(VX_INSTANCE& instance, int shown, int row);  // which may be too short for that object
 
 class ObjectBoxes {
 public:

@@ -48,8 +48,7 @@ struct RowGeometry::Lines : RowLines {
         const bool isCut = measures().hasPages && end > 0 && end + measures().summary > nextPage * measures().page;
         return isCut && measures().summary > 0 ? nextPage * measures().page : end;
     }
-    int firstRowOf(int line) const { return line * measures().rowsPerLine; }
-    int lastRowOf(int line) const { return std::min(rowCount(), firstRowOf(line + 1)) - 1; }
+    int lastRowOf(int line) const { return firstRowOf(line + 1) - 1; }
 
     std::int64_t laidOut(int y) const { return isPreview ? static_cast<std::int64_t>(y / scale()) : y; }
 
@@ -84,7 +83,7 @@ int RowGeometry::rowCount() {
 
 RowLine RowGeometry::lineOf(int row) {
     lines_->bringUpToDate();
-    const int index = row < 0 ? -1 : row / lines_->measures().rowsPerLine;
+    const int index = row < 0 ? -1 : lines_->lineAt(row);
     if (row < lines_->rowCount()) lines_->bringUpToDate(index);
     if (row < 0 || row >= lines_->rowCount() || index >= lines_->count()) return {};
     const RowLines::Line line = (*lines_)[index];
@@ -241,7 +240,7 @@ int RowGeometry::likelyHeight() {
 
 RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
     if (!lineOf(row).exists()) return {};
-    const int top = (*lines_)[row / lines_->measures().rowsPerLine].top;
+    const int top = (*lines_)[lines_->lineAt(row)].top;
     const std::vector<int>& headers = lines_->measures().headers;
     const auto index = static_cast<std::size_t>(group);
     return {lines_->shown(top - headers[index]), lines_->shown(top - headers[index + 1])};
@@ -250,7 +249,7 @@ RowGeometry::Strip RowGeometry::groupHeader(int row, int group) {
 // The innermost group ends first.
 RowGeometry::Strip RowGeometry::groupTrailer(int row, int group) {
     if (!lineOf(row).exists()) return {};
-    const RowLines::Line line = (*lines_)[row / lines_->measures().rowsPerLine];
+    const RowLines::Line line = (*lines_)[lines_->lineAt(row)];
     const std::vector<int>& trailers = lines_->measures().trailers;
     const auto index = static_cast<std::size_t>(group);
     const std::int64_t bottom = std::int64_t{line.top} + line.height;

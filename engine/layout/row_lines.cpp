@@ -138,16 +138,29 @@ void RowLines::layOutMore() {
     const Making making(isBeingMade_);
     const RowWalk walk(instance_);
     const std::uint64_t moves = moves_;
-    layOut({static_cast<int>(lines_.size()) * measures_.rowsPerLine, none});
+    layOut({firstRowOf(static_cast<int>(lines_.size())), none});
     rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;
     moves_ = moves;
 }
 
+int RowLines::lineAt(int row) const {
+    if (!measures_.groupsEndLines || linesBefore_.empty()) return row / measures_.rowsPerLine;
+    const std::vector<int>& firstRows = groups_.back();
+    const auto group = std::max<std::ptrdiff_t>(1, std::ranges::upper_bound(firstRows, row) - firstRows.begin()) - 1;
+    return linesBefore_[group] + (row - firstRows[group]) / measures_.rowsPerLine;
+}
+
+int RowLines::firstRowOf(int line) const {
+    if (!measures_.groupsEndLines || linesBefore_.empty()) return std::min(rowCount_, line * measures_.rowsPerLine);
+    const auto group = std::ranges::upper_bound(linesBefore_, line) - linesBefore_.begin() - 1;
+    return std::min(rowCount_, groups_.back()[group] + (line - linesBefore_[group]) * measures_.rowsPerLine);
+}
+
 PagePlace RowLines::placeOnPage(int row) const {
     if (isBeingMade_) return measuredAt_;
     if (!measures_.hasPages || row < 0 || row >= rowCount_) return {};
-    const Line line = (*this)[row / measures_.rowsPerLine];
+    const Line line = (*this)[lineAt(row)];
     return {line.top - line.page * measures_.page, measures_.page};
 }
 
@@ -168,6 +181,7 @@ void RowLines::readMeasures() {
     now.area = area;
     now.rowHeight = pixelsOf(report, instance_.detail);
     now.rowsPerLine = std::max(1, instance_.rowsPerDetail);
+    now.groupsEndLines = now.rowsPerLine > 1 && !instance_.groups.empty() && instance_.processing != Processing::label;
     now.summary = instance_.summary.objects.empty() ? 0 : pixelsOf(report, instance_.summary);
     now.rowsAreEqual = vxHasUniformRowHeight(instance_);
     if (instance_.detail.heightAutosize) now.read = rowsReadByHeights(instance_);
@@ -291,7 +305,7 @@ RowLines::Changes RowLines::changedOrder() {
 // Of those that are laid out, since nobody asks whether others moved.
 void RowLines::rememberOrder() {
     const std::span<const RowId> now = instance_.rows.set->rows();
-    const std::size_t known = std::min(now.size(), lines_.size() * static_cast<std::size_t>(measures_.rowsPerLine));
+    const auto known = static_cast<std::size_t>(firstRowOf(static_cast<int>(lines_.size())));
     if (rows_.size() < known)
         rows_.insert(rows_.end(), now.begin() + std::ssize(rows_), now.begin() + std::ptrdiff_t(known));
 }
@@ -317,7 +331,23 @@ RowLines::Changes RowLines::changedGroups() {
         addThoseOf(now);
         if (before != now) before = now;
     }
+    if (changes.any() || linesBefore_.empty() == measures_.groupsEndLines) countLines();
+    if (changes.any() && measures_.groupsEndLines) {
+        changes.last = none;  // there may be more lines, or fewer
+        ++moves_;
+    }
     return changes;
+}
+
+void RowLines::countLines() {
+    linesBefore_.clear();
+    if (!measures_.groupsEndLines) return;
+    int lines = 0, rowBefore = 0;
+    for (const int first : groups_.back()) {
+        lines += (first - rowBefore + measures_.rowsPerLine - 1) / measures_.rowsPerLine;
+        linesBefore_.push_back(lines);
+        rowBefore = first;
+    }
 }
 
 RowLines::Changes RowLines::changedHeights(int sameRows) {
@@ -361,20 +391,20 @@ void RowLines::forgetHeightsFrom(int row) {
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
-    if (mayWait() && !lines_.empty() && rows.first / measures_.rowsPerLine > std::ssize(lines_)) return;
+    if (mayWait() && !lines_.empty() && lineAt(rows.first) > std::ssize(lines_)) return;
     toLayOut_ = mayWait() ? measures_.atOnce : none;
     const LaidOutFor target(instance_, scale());
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
 
-    const int firstLine = std::clamp(rows.first / measures_.rowsPerLine - 1, 0, static_cast<int>(lines_.size()));
-    changedFrom_ = firstLine * measures_.rowsPerLine;  // in case this ends early
+    const int firstLine = std::clamp(lineAt(rows.first) - 1, 0, static_cast<int>(lines_.size()));
+    changedFrom_ = firstRowOf(firstLine);  // in case this ends early
     Place place = behind(firstLine - 1);
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
-    for (int first = changedFrom_; first < rowCount_ && toLayOut_ > 0; first += measures_.rowsPerLine, ++index) {
+    for (int first = changedFrom_, end = 0; first < rowCount_ && toLayOut_ > 0; first = end, ++index) {
         if (showsOtherRows()) return;
-        const int end = std::min(rowCount_, first + measures_.rowsPerLine);
+        end = firstRowOf(static_cast<int>(index) + 1);
         if (!measure) --toLayOut_;
         Line line;
         line.headersFrom = groups.beginningIn(first, end);
@@ -433,7 +463,7 @@ bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
 
 // Finds the place of the next line, and moves on behind it.
 RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeights* measure) {
-    const bool isLast = firstRow + measures_.rowsPerLine >= rowCount_;
+    const bool isLast = firstRowOf(lineAt(firstRow) + 1) == rowCount_;
     const std::size_t begins = line.headersFrom;
     const bool beginsGroup = begins < measures_.beginsPage.size();
     const bool wantsPage = measures_.hasPages && beginsGroup && measures_.beginsPage[begins];

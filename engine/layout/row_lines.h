@@ -25,9 +25,10 @@ public:
     struct Measures {
         int area = 0;  // the height that they were read for
         int rowHeight = 0, rowsPerLine = 1, summary = 0;
-        int page = 0;   // height of one; 0: no limit
-        int seen = 0;   // what the bands around the rows leave
-        int taken = 0;  // of the first one
+        bool groupsEndLines = false;  // of several rows
+        int page = 0;                 // height of one; 0: no limit
+        int seen = 0;                 // what the bands around the rows leave
+        int taken = 0;                // of the first one
         bool fixedBandsFit = true;
         bool hasPages = false;
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
@@ -62,6 +63,8 @@ public:
     std::uint64_t moves() const { return moves_; }
     int rowCount() const { return rowCount_; }
     int count() const;
+    int lineAt(int row) const;
+    int firstRowOf(int line) const;  // behind the last line: the number of rows
     PagePlace placeOnPage(int row) const;
     Line operator[](int index) const {
         if (measures_.areComputed()) return computed(index);
@@ -90,7 +93,7 @@ public:
 
 private:
     bool mayWait() const { return measures_.atOnce > 0; }
-    int lineCount() const { return (rowCount_ + measures_.rowsPerLine - 1) / measures_.rowsPerLine; }  // of all rows
+    int lineCount() const { return rowCount_ == 0 ? 0 : lineAt(rowCount_ - 1) + 1; }  // of all rows
 
     static constexpr int none = std::numeric_limits<int>::max();
     // Lines. Those whose height is known are only placed; a child may have to be retrieved.
@@ -137,6 +140,7 @@ private:
     Changes changedOrder();
     void rememberOrder();
     Changes changedGroups();
+    void countLines();
     Changes changedHeights(int sameRows);  // so many at the beginning, and those around them, are as they were
     void forgetHeightsFrom(int row);
     void forgetHeights();
@@ -167,5 +171,6 @@ private:
     std::vector<RowId> rows_;               // at least those that are laid out
     std::size_t orderedCount_ = 0;          // of all at that time
     std::vector<std::vector<int>> groups_;  // the first rows of each level's groups
+    std::vector<int> linesBefore_;          // each of the innermost ones, where they end lines
     std::vector<int> measured_;             // heights by row id; -1: not measured
 };

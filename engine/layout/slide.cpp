@@ -68,7 +68,8 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
         const EvaluationRow scope(instance_, rowOf(other));
         const int left = vxGetObjectX(instance_, object(other)), width = vxGetObjectWidth(instance_, object(other));
         const int content = vxGetObjectAutoWidth(instance_, object(other), rowOf(other));
-        edge.meet(x(other) + std::min(content, width), left + width);
+        const bool isDrawnWhole = object(other).kind == ObjectKind::text;  // also beyond its box
+        edge.meet(x(other) + (isDrawnWhole ? content : std::min(content, width)), left + width);
     }
     return designed + edge.moved();
 }

@@ -19,6 +19,8 @@ public:
           instance_(instance),
           how_(how),
           range_(renderer.GetRowRange()),
+          last_(range_.first - std::max(1, range_.step)),
+          next_(range_.first),
           evaluated_(instance, instance.evaluationRow()) {
         range_.step = std::max(1, range_.step);
     }
@@ -38,19 +40,19 @@ public:
         std::vector<GroupRegions> groups;
         for (const auto& group : instance_.groups)
             groups.push_back({renderer_.CreateRegion(group->header), renderer_.CreateRegion(group->trailer)});
-        for (next_ = range_.first; next_ < range_.end; next_ += range_.step) {
-            const int row = moveTo(next_);
+        for (int row = range_.first; row < range_.end; row = next_) {
+            last_ = moveTo(row);
+            next_ = endOfLine(row);
             renderer_.BeginRow(row, false);
             writeGroupHeaders(groups, row);
-            detail->RenderRow(row, 0, range_.end);
-            writeGroupTrailers(groups, row);
+            detail->RenderRow(row, 0, next_);
+            writeGroupTrailers(groups, moveTo(next_ - 1));
             renderer_.EndRow(row, false);
         }
     }
 
     void writeEnd() {
-        const int last = next_ - range_.step, count = instance_.rows.set ? instance_.rows.set->count() : 0;
-        moveTo(last);
+        const int last = moveTo(last_), count = instance_.rows.set ? instance_.rows.set->count() : 0;
         renderer_.BeginRow(last, true);
         if (next_ >= count && count > 0 && hasObjects(&instance_.summary))
             renderer_.RenderBand(instance_.summary, last, how_.closingFlag);
@@ -61,6 +63,13 @@ public:
     }
 
 private:
+    // Of rows that stand side by side. All labels of a sheet do.
+    int endOfLine(int row) {
+        const bool isSheet = instance_.processing == Processing::label;
+        const int end = range_.step == 1 || isSheet ? row + range_.step : rowsBeside(instance_, row).end;
+        return std::min(end, range_.end);
+    }
+
     int moveTo(int row) {
         evaluated_.moveTo(row);
         return row;
@@ -95,7 +104,7 @@ private:
     VX_INSTANCE& instance_;
     const TextRendering how_;
     CvxTextRenderer::RowRange range_;
-    int next_ = 0;
+    int last_, next_;  // the line that was written last, and the one behind it
     EvaluationRow evaluated_;
 };
 

@@ -1,5 +1,6 @@
 #include "engine/layout/viewport.h"
 
+#include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
@@ -16,12 +17,6 @@ namespace {
 int limited(int position) { return std::clamp(position, -32767, 32767); }
 Rect limited(const Rect& area) {
     return {limited(area.left), limited(area.top), limited(area.right), limited(area.bottom)};
-}
-
-bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
-    const bool isInRow = column.band == &instance.detail || instance.processing == Processing::richText;
-    return isInRow && column.tabSequence != 0 && column.tabSequence != VX_GOB_COLUMN::noTabStop &&
-           !isLabelReport(instance) && !isNestedChild(instance);
 }
 
 // In the band that shows the object, for the line of a row.
@@ -115,6 +110,12 @@ std::optional<Rect> vxLabelRowRect(VX_INSTANCE& instance, int row) {
 
 // Items
 
+bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    const bool isInRow = column.band == &instance.detail || instance.processing == Processing::richText;
+    return isInRow && column.tabSequence != 0 && column.tabSequence != VX_GOB_COLUMN::noTabStop &&
+           !isLabelReport(instance) && !isNestedChild(instance);
+}
+
 const TabOrder& tabOrder(VX_INSTANCE& instance) {
     std::unique_ptr<TabOrder>& order = layoutState(instance).tabOrder;
     if (order) return *order;
@@ -139,7 +140,7 @@ std::optional<RowColumn> vxNupToRowColumn(VX_INSTANCE& instance, Item item) {
 }
 
 std::optional<Item> vxRowColumnToNup(VX_INSTANCE& instance, RowColumn place) {
-    const int first = place.row - place.row % std::max(1, instance.rowsPerDetail);
+    const int first = rowsBeside(instance, place.row).first;
     const TabOrder& order = tabOrder(instance);
     for (int i = 0; i < static_cast<int>(order.columns.size()); ++i) {
         const Item item = {first, i};
@@ -153,11 +154,7 @@ std::optional<Rect> vxItemRect(VX_INSTANCE& instance, int row, const VX_GOB& obj
                             object.kind == ObjectKind::inkPicture;
     if (!showsValue || !isOnScreen(instance, row)) return {};
     const RowLine line = geometryOf(instance).lineOf(row);
-    Rect box = boxInBand(instance, object, isLabelReport(instance) ? row : line.first);
-    if (object.heightAutosize && box.empty()) {  // an empty item can still be clicked
-        const EvaluationRow scope(instance, rowShownBy(instance, object, line.first));
-        box.bottom = box.top + vxGetObjectHeight(instance, object);
-    }
+    const Rect box = boxInBand(instance, object, isLabelReport(instance) ? row : line.first);
     const bool isDetail = movesWithRows(kindOf(instance, *object.band));
     return limited(inClient(instance, *object.band, box, isDetail ? line.top : 0, pane));
 }

@@ -29,6 +29,7 @@ struct TabOrder {
     int stops = 0;                        // and are so many
 };
 const TabOrder& tabOrder(VX_INSTANCE& instance);
+bool isTabStop(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 // From an item to the row and the number of the table's column that it shows, and back.
 struct RowColumn {

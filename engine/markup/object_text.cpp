@@ -19,7 +19,7 @@ Text withSlashes(const Text& fileName) {
 
 DisplayText textOfColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const int shown = rowShownBy(instance, column, row);
-    if (!instance.rows.set || shown < 0 || shown >= instance.rows.set->count()) return {};
+    if (!instance.rows.set || shown < 0 || !isInLine(instance, shown, row)) return {};
     return as<RadioButtons>(column.edit) ? vxItemDisplayText(instance, shown, column.column)
                                          : shownText(instance, column, shown);
 }

@@ -24,7 +24,10 @@ unsigned buttonFormat(int across, int down) {
     }
 }
 
-int stockPictureOf(int action) { return action == 1 || action == 2 ? 200 : action <= 20 ? 198 + action : 0; }
+int stockPictureOf(int action) {
+    if (action < 1 || action > 20) return 0;
+    return action < 3 ? 200 : 198 + action;
+}
 
 // The picture of what the button does is as large as its text allows, at the left of it.
 void drawButtonPicture(VX_PAINT_CONTEXT& context, const VX_GOB_BUTTON& button, Rect& room) {

@@ -4,6 +4,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/labels.h"
+#include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
@@ -12,6 +13,7 @@
 #include "engine/paint/questions.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -82,12 +84,13 @@ private:
         const EvaluationRow scope(instance_, row);
         fillBand(band, clip.bounds());
         const int top = vxBandYToClient(instance_, band, 0);
-        paintObjects(band, row, top);
-        paintNestedFrames(band, row, top, clip);
+        paintObjects(band, row, top, clip.bounds().bottom);
+        paintNestedFrames(band, row, top, clip, clip.bounds().bottom);
     }
 
-    // The objects of a band for a row, or for the line that begins with it.
-    void paintObjects(const VX_BAND& band, int row, int top, std::span<VX_GOB* const> blank = {}) {
+    // The objects of a band for a row, or for the line that begins with it. A text that grows in a band which does not
+    // is cut at the end of the band, not within a line.
+    void paintObjects(const VX_BAND& band, int row, int top, int bottom, std::span<VX_GOB* const> blank = {}) {
         if (band.objects.empty()) return;
         ObjectBoxes boxes(instance_, band, row);
         const int left = x();
@@ -96,10 +99,12 @@ private:
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
-            const Rect box = object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
+            Rect box = object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
+            if (object.heightAutosize && object.kind != ObjectKind::report) box.bottom = std::min(box.bottom, bottom);
             const Drawer draw = rowOf<drawers>(object.kind).draw;
-            if (!draw || !device_.reaches(vxOutsetRectByBorder(instance_, borderOf(context_, object), box).grownBy(1)))
-                continue;
+            const auto [across, down] = reachAround(instance_, object);
+            const Rect covered = vxOutsetRectByBorder(instance_, borderOf(context_, object), box);
+            if (!draw || !device_.reaches(covered.grownBy(1 + across, 1 + down))) continue;
             const int shown = rowShownBy(instance_, object, row);
             const EvaluationRow scope(instance_, shown);
             const KeepState keep(device_);
@@ -110,7 +115,8 @@ private:
     }
 
     // Around nested reports, which may fill their band or row. On paper the frame also closes where the page ends.
-    void paintNestedFrames(const VX_BAND& band, int row, int top, const Region& area) {
+    void paintNestedFrames(const VX_BAND& band, int row, int top, const Region& area,
+                           int bottom = std::numeric_limits<int>::max()) {
         if (!hasNestedFrames(band)) return;
         constexpr int widest = 8;
         device_.setClip(toPaint_ & (context_.onPaper() ? Region(area.bounds().grownBy(widest)) : area));
@@ -119,7 +125,9 @@ private:
         for (std::size_t i = 0; i < band.objects.size(); ++i) {
             const auto* report = as<VX_GOB_REPORT>(band.objects[i].get());
             if (!report || !report->border || !boxes.isVisible(i)) continue;
-            const Rect box = boxes[i].movedBy(x(), top);
+            Rect box = boxes[i].movedBy(x(), top);
+            if (box.bottom > bottom)
+                box.bottom = bottom - vxBorderInsets(instance_, borderOf(context_, *report)).bottom;
             if (device_.reaches(box.grownBy(widest))) vxDrawNestedFrame(context_, *report, box);
         }
     }
@@ -184,8 +192,8 @@ private:
         if (!device_.reaches(place)) return;
         const EvaluationRow scope(instance_, row);
         fillBand(band, place);
-        paintObjects(band, row, place.top);
-        paintNestedFrames(band, row, place.top, area);
+        paintObjects(band, row, place.top, place.bottom);
+        paintNestedFrames(band, row, place.top, area, place.bottom);
     }
 
     void paintDetail(const RowLine& line, const Region& area) {
@@ -197,7 +205,8 @@ private:
         if (!device_.reaches(withFrames)) return;
         const std::vector<VX_GOB*> blank = blankIn(line.first);
         if (isLabelReport(instance_)) {
-            for (int row = line.first; row <= line.last; ++row) paintObjects(instance_.detail, row, top, blank);
+            for (int row = line.first; row <= line.last; ++row)
+                paintObjects(instance_.detail, row, top, place.bottom, blank);
             if (mediumOf(instance_) != Medium::preview) return;
             device_.setClip(toPaint_ & area);  // the last edge lies where the sheet ends
             vxDrawLabelOutlines(instance_, device_, {x(), top});
@@ -210,7 +219,7 @@ private:
             device_.fill(place, systemColor(colorHighlight));
         else
             fillBand(instance_.detail, place);
-        paintObjects(instance_.detail, line.first, top, blank);
+        paintObjects(instance_.detail, line.first, top, place.bottom, blank);
         context_.rowIsHighlighted = false;
         drawIndicator(line, place);
     }

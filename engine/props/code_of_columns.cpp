@@ -72,6 +72,7 @@ Outcome changeTabSequence(ModifyRequest& change, Subject subject, const Entry& e
     changeTo(change, subject, entry, *place == 0 ? VX_GOB_COLUMN::noTabStop : *place);
     viewOf(change.target).objectChanged(change.target, column);
     viewOf(change.owner).tabOrderChanged(change.owner, column);
+    change.follow(entry.then);
     return Outcome::done;
 }
 

@@ -219,8 +219,12 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     PropertyState& state = propertyState(instance);
     for (ModifyRequest* request : state.running) request->forget(object);
     if (const auto named = instance.objectNames.find(object.name);
-        named != instance.objectNames.end() && named->second == &object)
+        named != instance.objectNames.end() && named->second == &object) {
         instance.objectNames.erase(named);
+        const auto others =
+            objectsThat(instance, [&](const VX_GOB& other) { return &other != &object && other.name == object.name; });
+        if (!others.empty()) instance.objectNames.try_emplace(object.name, others.front());
+    }
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetShownColumn(instance, *column);
     if (object.kind == ObjectKind::report) forgetReport(change, object);
 

@@ -41,7 +41,8 @@ void PropsAskWindow::setClientSize(VX_INSTANCE& instance, std::optional<int> wid
 }
 
 std::optional<Text> PropsAskWindow::printerName(VX_INSTANCE& instance) {
-    const auto printer = findPrinter(instance.print.printerName);
+    auto printer = findPrinter(instance.print.printerName);
+    if (!printer && instance.print.canUseDefaultPrinter) printer = findPrinter({});
     return printer ? std::optional(printer->name) : std::nullopt;
 }
 

@@ -70,10 +70,8 @@ void sized(VX_INSTANCE& instance, const Message& message) {
     const Size client = {lowWord(static_cast<std::uintptr_t>(message.value)),
                          highWord(static_cast<std::uintptr_t>(message.value))};
     if (windowState(instance).updatesBars) return;
-    // Pages of another height begin with other rows.
-    if (geometryOf(instance).hasPages()) holdFirstRow(instance);
-    vxLayoutBandsForClient(instance, client.width, client.height);
-    showHeldRow(instance);
+    const bool hasBars = !windowState(instance).isStoreOnly() && !instance.richTextView;
+    if (!hasBars) vxLayoutBandsForClient(instance, client.width, client.height);
     vxUpdateScrollBars(instance);
     invalidateReport(instance);
     vxRetrieveMore(instance, MoreRows::thatWindowShows);

@@ -8,7 +8,6 @@
 #include "engine/window/state.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -22,44 +21,68 @@ ScrollBar barFor(std::int64_t shown, std::int64_t most, std::int64_t position) {
     return {0, barRange, page, static_cast<int>(std::clamp<std::int64_t>(free * position / most, 0, free)), true};
 }
 
+// First the client area is found, then the view is moved to where it can be within it, once.
 class BarUpdate {
 public:
     explicit BarUpdate(VX_INSTANCE& instance)
         : instance_(instance), state_(windowState(instance)), rows_(geometryOf(instance)) {}
 
-    // A bar that appears takes room away, which may call for the other one. That is over after the second time, and the
-    // third one measures what is left.
     void run() {
-        const ScrollPosition wanted = target().scroll;
-        for (int pass = 0; pass < 3; ++pass) {
-            if (pass > 0) returnTo(wanted);
-            setClient();
-            updateAcross();
-            updateDown();
-            if (!showBars()) break;
-        }
-        setClient();
+        const int page = rows_.pageHeight(), mostLeft = state_.limits.left;
+        if (rows_.hasPages()) holdFirstRow(instance_);
+        findClient();
+        if (rows_.pageHeight() != page) showHeldRow(instance_);  // such pages begin with other rows
+        state_.heldRow = 0;
+        cutPositions(state_.limits.left != mostLeft);
+        showBars();
         placeSplitBars();
     }
 
 private:
+    using Bars = WindowState::Bars;
+
     LayoutTarget& target() { return rows_.target; }
-    // Without the bars the end of the report was nearer.
-    void returnTo(const ScrollPosition& wanted) {
-        ScrollPosition& scroll = target().scroll;
-        const int left = state_.has(styleRightToLeft) ? scroll.left : wanted.left;
-        scroll = wanted;
-        scroll.left = left;
-    }
     bool hasOwnBars() const { return state_.split.left != 0; }
 
-    void setClient() {
-        Size client = clientRect(state_.window).size();
-        if (hasOwnBars()) {
-            if (isDownShown_) client.width = std::max(0, client.width - scrollBarWidth);
-            if (isAcrossShown_) client.height = std::max(0, client.height - scrollBarWidth);
+    // A bar takes room away, which may call for the other one. This begins with those that are there, since they mostly
+    // stay, and with groups all rows lie elsewhere when the area has another height.
+    void findClient() {
+        const Size room = roomWithBars();
+        if (measure(room) == state_.bars && !areForEachOther(room)) return;
+        state_.bars = {};
+        for (;;) {
+            const Bars needed = measure(room), before = state_.bars;
+            state_.bars = {before.down || needed.down, before.across || needed.across};
+            if (state_.bars == before) return;
         }
-        vxLayoutBandsForClient(instance_, client.width, client.height);
+    }
+
+    Size roomWithBars() const {
+        Size room = clientRect(state_.window).size();
+        if (scrollBar(state_.window, ScrollDirection::vertical).visible) room.width += scrollBarWidth;
+        if (scrollBar(state_.window, ScrollDirection::horizontal).visible) room.height += scrollBarWidth;
+        return room;
+    }
+
+    // Two bars may be needed only because of the room that they take.
+    bool areForEachOther(const Size& room) {
+        return state_.bars.down && state_.bars.across && target().scroll.split == 0 && reportWidth() <= room.width &&
+               state_.limits.down <= shownDown_;
+    }
+
+    // How far the view can be moved with the bars that there are, and which ones that calls for.
+    Bars measure(const Size& room) {
+        const auto without = [](int length, bool hasBar) {
+            return std::max(0, length - (hasBar ? scrollBarWidth : 0));
+        };
+        vxLayoutBandsForClient(instance_, without(room.width, state_.bars.down),
+                               without(room.height, state_.bars.across));
+        measureAcross();
+        measureDown();
+        if (state_.has(styleNotActivated)) return {};
+        const ScrollLimits& limits = state_.limits;
+        return {state_.has(styleVerticalScroll) && limits.down > 0,
+                state_.has(styleHorizontalScroll) && (limits.left > 0 || target().scroll.split > 0)};
     }
 
     int reportWidth() {
@@ -69,59 +92,53 @@ private:
         return std::max(own, rightEdgeOfChildren(instance_));
     }
 
-    void updateAcross() {
-        ScrollPosition& scroll = target().scroll;
+    void measureAcross() {
+        const ScrollPosition& scroll = target().scroll;
         ScrollLimits& limits = state_.limits;
         const int client = target().client.width, width = reportWidth();
+        const bool isSplit = scroll.split > 0;
         limits.lineAcross = std::max(client / 8, 10);
-        shownLeft_ = scroll.split > 0 ? scroll.split : client;
-        const int mostBefore = std::exchange(limits.left, std::max(0, width - shownLeft_));
-        shownRight_ = scroll.split > 0 ? std::max(0, client - rightPaneLeft(target())) : client;
-        limits.right = scroll.split > 0 ? std::max(0, width - shownRight_) : 0;
-        const bool fromRight = state_.has(styleRightToLeft) && limits.left != mostBefore;  // such a view begins there
-        scroll.left = fromRight ? limits.left : std::clamp(scroll.left, 0, limits.left);
-        scroll.right = std::clamp(scroll.right, 0, limits.right);
+        shownLeft_ = isSplit ? std::min(scroll.split, client) : client;
+        shownRight_ = isSplit ? std::max(0, client - rightPaneLeft(target())) : client;
+        limits.left = std::max(0, width - shownLeft_);
+        limits.right = isSplit ? std::max(0, width - shownRight_) : 0;
     }
 
-    void updateDown() {
+    void measureDown() {
         ScrollLimits& limits = state_.limits;
         limits.withinRow = limits.isLikely = false;
+        limits.down = 0;
         if (target().isPaper())
-            updatePages();
+            measurePages();
         else if (rows_.rowCount() == 0 || rows_.pageHeight() <= 0)
-            target().scroll.y = target().scroll.rowOffset = limits.down = 0;
+            return;
         else if (rows_.showsPartOfRow())
-            updateWithinRow();
+            measureRow();
         else
-            updateRows();
+            measureRows();
     }
 
-    void updateRows() {
+    void measureRows() {
         ScrollLimits& limits = state_.limits;
-        ScrollPosition& scroll = target().scroll;
-        const int page = rows_.pageHeight();
-        scroll.rowOffset = 0;
+        const int page = rows_.pageHeight(), y = target().scroll.y;
         shownDown_ = page;
-        rows_.firstRowAt(scroll.y + page);  // as far as the window reaches
+        rows_.firstRowAt(y + page);  // as far as the window reaches
         limits.isLikely = !rows_.isComplete();
         if (limits.isLikely) {
             limits.lineDown = std::max(1, rows_.lineOf(0).height);
-            limits.down = std::max(scroll.y, rows_.likelyHeight() - page);
+            limits.down = std::max(y, rows_.likelyHeight() - page);
             return;
         }
         const int total = rows_.totalHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
-        limits.down = 0;
-        if (total > page) {
-            const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
-            if (total - last >= page)  // the last row alone needs more than a page
-                limits.down = total - page;
-            else if (!instance_.groups.empty())
-                limits.down = (total + page - 1) / page * page - page;
-            else
-                limits.down = firstRowThatShowsEnd(total - page);
-        }
-        scroll.y = std::clamp(scroll.y, 0, limits.down);
+        if (total <= page) return;
+        const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
+        if (total - last >= page)  // the last row alone needs more than a page
+            limits.down = total - page;
+        else if (!instance_.groups.empty())
+            limits.down = (total + page - 1) / page * page - page;
+        else
+            limits.down = firstRowThatShowsEnd(total - page);
     }
 
     // The view ends exactly at a row's top.
@@ -132,9 +149,8 @@ private:
         return next.exists() ? next.blockTop() : line.blockTop();
     }
 
-    void updateWithinRow() {
+    void measureRow() {
         ScrollLimits& limits = state_.limits;
-        ScrollPosition& scroll = target().scroll;
         const int current = std::clamp(state_.edit->currentRow(instance_), 0, rows_.rowCount() - 1);
         const RowLine line = rows_.lineOf(current);
         shownDown_ = rows_.seenHeight();
@@ -142,26 +158,40 @@ private:
         limits.lineDown = std::max(1, shownDown_ / 5);
         const int summary = line.last == rows_.rowCount() - 1 ? rows_.totalHeight() - rows_.summaryTop() : 0;
         limits.down = std::max(0, line.above + line.height + line.below + summary - shownDown_);
-        scroll.y = std::clamp(scroll.y, 0, rows_.lineOf(rows_.rowCount() - 1).blockTop());
-        scroll.rowOffset = std::clamp(scroll.rowOffset, 0, limits.down);
     }
 
-    void updatePages() {
+    void measurePages() {
         ScrollLimits& limits = state_.limits;
-        ScrollPosition& scroll = target().scroll;
         const int height = target().page.height, client = target().client.height;
         shownDown_ = std::min(client, height);
         limits.lineDown = std::max(1, client < height ? client / 5 : height);
-        const int columns = instance_.print.pagesOnSheet();
-        scroll.page = rows_.nearestPage(scroll.page) / columns * columns;
+        rows_.nearestPage(target().scroll.page);  // as far as the window reaches
         limits.isLikely = !rows_.isComplete();
-        scroll.pageTop = std::clamp(scroll.pageTop, 0, std::max(0, height - client));
         limits.down = std::max(0, pageCount() * height - shownDown_);
         if (client >= height && pageCount() == 1) limits.down = 0;
     }
     int pageCount() {
         const int columns = instance_.print.pagesOnSheet();
         return std::max(1, (rows_.likelyPageCount() + columns - 1) / columns) * vxGetHorizontalExtent(instance_).count;
+    }
+
+    void cutPositions(bool widthHasChanged) {
+        ScrollPosition& scroll = target().scroll;
+        const ScrollLimits& limits = state_.limits;
+        const bool fromRight = state_.has(styleRightToLeft) && widthHasChanged;  // such a view begins there
+        scroll.left = fromRight ? limits.left : std::clamp(scroll.left, 0, limits.left);
+        scroll.right = std::clamp(scroll.right, 0, limits.right);
+        if (target().isPaper()) {
+            const int columns = instance_.print.pagesOnSheet();
+            scroll.page = rows_.nearestPage(scroll.page) / columns * columns;
+            scroll.pageTop = std::clamp(scroll.pageTop, 0, std::max(0, target().page.height - target().client.height));
+        } else if (limits.withinRow) {
+            scroll.y = std::clamp(scroll.y, 0, rows_.lineOf(rows_.rowCount() - 1).blockTop());
+            scroll.rowOffset = std::clamp(scroll.rowOffset, 0, limits.down);
+        } else {
+            scroll.y = std::clamp(scroll.y, 0, limits.down);
+            scroll.rowOffset = 0;
+        }
     }
 
     int positionDown() {
@@ -174,15 +204,12 @@ private:
                scroll.pageTop;
     }
 
-    bool showBars() {
+    void showBars() {
         const ScrollLimits& limits = state_.limits;
-        const bool downBefore = isDownShown_, acrossBefore = isAcrossShown_;
-        const bool hasBars = !state_.has(styleNotActivated);
-        isDownShown_ = hasBars && state_.has(styleVerticalScroll) && limits.down > 0;
-        isAcrossShown_ = hasBars && state_.has(styleHorizontalScroll) && (limits.left > 0 || target().scroll.split > 0);
-        const ScrollBar down = isDownShown_ ? barFor(shownDown_, limits.down, positionDown()) : ScrollBar();
-        const bool isHeld = state_.downAtThumb && isDownShown_;  // it does not change under the hand
-        ScrollBar across = isAcrossShown_ ? barFor(shownLeft_, limits.left, target().scroll.left) : ScrollBar();
+        const auto [isDownShown, isAcrossShown] = state_.bars;
+        const ScrollBar down = isDownShown ? barFor(shownDown_, limits.down, positionDown()) : ScrollBar();
+        const bool isHeld = state_.downAtThumb && isDownShown;  // it does not change under the hand
+        const ScrollBar across = isAcrossShown ? barFor(shownLeft_, limits.left, target().scroll.left) : ScrollBar();
         if (hasOwnBars()) {
             if (!isHeld) setScrollBar(state_.split.down, ScrollDirection::vertical, hidden(down));
             setScrollBar(state_.split.left, ScrollDirection::horizontal, hidden(across));
@@ -195,7 +222,6 @@ private:
             setScrollBar(state_.window, ScrollDirection::horizontal, across);
             if (!isHeld) setScrollBar(state_.window, ScrollDirection::vertical, down);
         }
-        return downBefore != isDownShown_ || acrossBefore != isAcrossShown_;
     }
     // A control shows its bar in all of its area, not beside it.
     static ScrollBar hidden(ScrollBar bar) {
@@ -210,25 +236,25 @@ private:
         if (!hasOwnBars()) return;
         const WindowState::Split& split = state_.split;
         const Size client = target().client;
-        const int position = target().scroll.split, frame = rightPaneLeft(target()) - position;
-        const int bar = scrollBarWidth;
+        const int position = std::min(target().scroll.split, client.width),
+                  frame = rightPaneLeft(target()) - target().scroll.split, bar = scrollBarWidth;
+        const auto [isDownShown, isAcrossShown] = state_.bars;
         const auto place = [](WindowHandle window, const Rect& area, bool isShown) {
             moveWindow(window, area);
             showWindow(window, isShown && !area.empty(), false);
         };
-        place(split.box, rectAt({position, client.height}, {frame, bar}), isAcrossShown_);
+        place(split.box, rectAt({position, client.height}, {frame, bar}), isAcrossShown);
         const int left = position > 0 ? 0 : frame, leftEnd = position > 0 ? position : client.width;
-        place(split.left, {left, client.height, leftEnd, client.height + bar}, isAcrossShown_);
+        place(split.left, {left, client.height, leftEnd, client.height + bar}, isAcrossShown);
         place(split.right, {position + frame, client.height, client.width, client.height + bar},
-              isAcrossShown_ && position > 0);
-        place(split.down, {client.width, 0, client.width + bar, client.height}, isDownShown_);
-        place(split.corner, rectAt({client.width, client.height}, {bar, bar}), isDownShown_ && isAcrossShown_);
+              isAcrossShown && position > 0);
+        place(split.down, {client.width, 0, client.width + bar, client.height}, isDownShown);
+        place(split.corner, rectAt({client.width, client.height}, {bar, bar}), isDownShown && isAcrossShown);
     }
 
     VX_INSTANCE& instance_;
     WindowState& state_;
     RowGeometry& rows_;
-    bool isDownShown_ = false, isAcrossShown_ = false;
     int shownDown_ = 0, shownLeft_ = 0, shownRight_ = 0;
 };
 
@@ -251,7 +277,7 @@ void vxUpdateScrollBars(VX_INSTANCE& instance) {
 }
 
 void bringViewUpToDate(VX_INSTANCE& instance) {
-    if (!windowState(instance).isOld) return;
+    if (!windowState(instance).isOld || geometryOf(instance).isLayingOut()) return;
     const ScrollPosition before = targetOf(instance).scroll;
     vxUpdateScrollBars(instance);
     const ScrollPosition& now = targetOf(instance).scroll;

@@ -89,16 +89,29 @@ int targetOnScreen(VX_INSTANCE& instance, ScrollTo where, int position) {
     return y;
 }
 
+// What does not move with the rows would be carried along.
+bool somethingStandsStill(VX_INSTANCE& instance) {
+    bool found = false;
+    forEachObject(instance, [&](const VX_GOB& object) {
+        found |= object.sizeToDisplay || object.band == instance.background.get() ||
+                 object.band == instance.foreground.get();
+    });
+    // In a low window the footer lies over the rows.
+    return found || meet(bandArea(instance, instance.detail), bandArea(instance, instance.footer));
+}
+
+void invalidateRow(VX_INSTANCE& instance, int row) {
+    if (const auto area = row >= 0 ? vxRowRect(instance, row) : std::nullopt)
+        invalidate(windowOf(instance), area->grownBy(1));
+}
+
 // What is already there moves; what comes into view is painted.
 void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
     const WindowHandle window = windowOf(instance);
     if (instance.redrawOff) return;
-    // In a low window the footer lies over the rows.
-    const bool standsStill = (instance.foreground && !instance.foreground->objects.empty()) ||
-                             (instance.background && !instance.background->objects.empty()) ||
-                             meet(bandArea(instance, instance.detail), bandArea(instance, instance.footer));
     const LayoutTarget& target = targetOf(instance);
-    if (standsStill || target.isPaper() || instance.processing == Processing::grid) return invalidate(window);
+    if (target.isPaper() || instance.processing == Processing::grid || somethingStandsStill(instance))
+        return invalidate(window);
     if (by.y != 0) {
         Rect area = bandArea(instance, instance.detail);
         area.right = target.client.width;
@@ -109,11 +122,16 @@ void movePicture(VX_INSTANCE& instance, Point by, Pane pane) {
                   below = by.y > 0 ? reach : uncovered;
         invalidate(window, Region(Rect{0, area.top - 1, area.right, area.top + above}) |
                                Region(Rect{0, area.bottom - below, area.right, area.bottom}));
+        // The first row shows all values, also those that repeat.
+        if (!instance.sparseNames.empty())
+            for (const int y : {target.scroll.y, target.scroll.y + by.y})
+                invalidateRow(instance, geometryOf(instance).firstRowAt(y));
     } else {
         Rect area = {0, 0, target.client.width, target.client.height};
         if (target.scroll.split > 0 && pane == Pane::left) area.right = target.scroll.split;
         if (target.scroll.split > 0 && pane == Pane::right) area.left = rightPaneLeft(target);
         scrollWindow(window, area, by);
+        invalidateRow(instance, windowState(instance).edit->currentRow(instance));  // its frame follows the window
     }
     const Repaint parts = vxRepaintDependents(instance, Change::rowsShown);
     parts.everything ? invalidate(window) : invalidate(window, parts.area);
@@ -293,6 +311,16 @@ void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position) {
     scrollRows(instance, targetOnScreen(instance, where, position), where == ScrollTo::last);
 }
 
+void scrollDownTo(VX_INSTANCE& instance, int position) {
+    bringViewUpToDate(instance);
+    if (targetOf(instance).isPaper()) {
+        const StackedPages pages(instance);
+        const int height = targetOf(instance).page.height;
+        position = pages.page() * height + (position > pages.lowestTop() ? height : std::max(-1, position));
+    }
+    scrollDown(instance, ScrollTo::position, position);
+}
+
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int position) {
     bringViewUpToDate(instance);
     const WindowState& state = windowState(instance);
@@ -329,9 +357,8 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int pos
     }
     left = std::clamp(columnStop(instance, where, before, shown).value_or(left), 0, most);
     if (left == before) return;
-    const int moved = before - left;
     vxUpdateScrollBars(instance);
-    movePicture(instance, {moved, 0}, rightPane ? Pane::right : Pane::left);
+    movePicture(instance, {before - left, 0}, rightPane ? Pane::right : Pane::left);
     tellScrolled(instance, VX_EVENT_SCROLLED_ACROSS, vxPixelsToUnitsX(instance, left), rightPane ? 2 : 1);
 }
 
@@ -412,6 +439,22 @@ void showPageTip(VX_INSTANCE& instance) {
     setWindowText(state.pageTip, std::u16string(vxFormatMessage(MessageName::page).view()) + u": " + decimalText(page));
 }
 
+// What is at the top stays there.
+void zoomBy(VX_INSTANCE& instance, int percent) {
+    const bool isPreview = instance.print.preview;
+    const int own = isPreview ? instance.previewZoom : instance.zoom, before = own > 0 ? own : 100;
+    const int now = std::clamp(before + percent, 10, 1000), first = vxComputeVisibleRows(instance).first;
+    const int page = StackedPages(instance).page(), top = targetOf(instance).scroll.pageTop;
+    windowState(instance).properties->zoom(instance, now);
+    checkPinned();
+    vxUpdateScrollBars(instance);
+    if (isPreview)
+        StackedPages(instance).show(page, top * now / before);
+    else if (first > 0)
+        scrollDown(instance, ScrollTo::position, topOf(geometryOf(instance), first));
+    viewChanged(instance);
+}
+
 }  // namespace
 
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
@@ -453,16 +496,7 @@ void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     const int steps = state.wheelRest / wheelStep;
     state.wheelRest -= steps * wheelStep;
     if (steps == 0) return;
-    if (zooms) {
-        const int first = vxComputeVisibleRows(instance).first;
-        const int now = instance.print.preview ? instance.previewZoom : instance.zoom;
-        state.properties->zoom(instance, std::clamp((now == 0 ? 100 : now) + 10 * steps, 10, 1000));
-        checkPinned();
-        vxUpdateScrollBars(instance);
-        if (first > 0 && !instance.print.preview)
-            scrollDown(instance, ScrollTo::position, topOf(geometryOf(instance), first));
-        return invalidateReport(instance);
-    }
+    if (zooms) return zoomBy(instance, 10 * steps);
     const RowsShown shown = vxComputeVisibleRows(instance);
     const bool byPage = instance.scrollsByPage || shown.last - shown.first + 1 < linesPerStep;
     const int times = std::abs(steps) * (byPage || targetOf(instance).isPaper() ? 1 : linesPerStep);

@@ -32,7 +32,11 @@ struct WindowState {
     ScrollLimits limits;
     RowId heldRow = 0;               // see holdFirstRow()
     std::optional<int> downAtThumb;  // the limit when somebody took hold of the bar's thumb
-    bool isOld = true;               // bars and positions
+    struct Bars {
+        bool down = false, across = false;
+        friend bool operator==(const Bars&, const Bars&) = default;
+    } bars;             // those that are shown
+    bool isOld = true;  // bars and positions
     bool updatesBars = false;
     bool isClosing = false;
     int wheelRest = 0;

@@ -50,6 +50,9 @@ enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, p
 void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // pixels of the report
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 
+// As programs count: a preview within the page that it shows. Beyond its ends come the pages beside it.
+void scrollDownTo(VX_INSTANCE& instance, int position);
+
 // Rows above the view go, or change their heights: the row at its top stays there. Before, and afterwards.
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
 void showHeldRow(VX_INSTANCE& instance);

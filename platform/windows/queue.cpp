@@ -46,7 +46,7 @@ struct Queue {
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
     Point cursor;
     Cursor shape = CursorShape::arrow;
-    bool keys[256] = {};
+    bool keys[256] = {}, leftButton = false;
     int pressedKey = 0;
     Text composed;
     Text clipboard, richClipboard;
@@ -433,6 +433,8 @@ void mouseInput(const MouseInput& input) {
     all.messageTime = tickCount();
     const WindowHandle under = windowAt(input.at, input.seenThere);
     const WindowHandle target = all.capture ? all.capture : under;
+    if (input.message == messageLeftDown || input.message == messageLeftUp)
+        all.leftButton = input.message == messageLeftDown;
     if (isPress(input.message)) endComposing();
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
@@ -453,7 +455,8 @@ void mouseInput(const MouseInput& input) {
         return;
     }
     if (!all.capture) sendMessage(target, messageSetCursor, target, halves(1, static_cast<int>(input.message)));
-    const std::uintptr_t keys = (all.keys[keyShift] ? 4u : 0u) | (all.keys[keyControl] ? 8u : 0u);
+    const std::uintptr_t keys =
+        (all.leftButton ? leftButtonIsDown : 0u) | (all.keys[keyShift] ? 4u : 0u) | (all.keys[keyControl] ? 8u : 0u);
     sendMessage(target, message, keys, halves(at.x, at.y));
 }
 

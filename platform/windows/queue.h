@@ -75,6 +75,7 @@ struct MouseInput {
     WindowHandle seenThere = 0;  // see windowAt()
 };
 void mouseInput(const MouseInput& input);
+constexpr std::uintptr_t leftButtonIsDown = 1;                           // in the word of a mouse message
 void keyInput(int key, bool down, std::u16string_view characters = {});  // with what it types
 
 // What an input method has not finished yet. It is seen at the caret and takes the place of a selection. It belongs to

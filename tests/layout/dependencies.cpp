@@ -13,6 +13,7 @@ std::string shown(const Repaint& repaint) {
     return text;
 }
 
+// Letters may hang over beside their box, so a pixel more is painted there.
 TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
     LaidOutReport report;
     report.add({"Ann 1", "Bob 2", "Cid 3", "Dan 4"});
@@ -26,11 +27,11 @@ TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
     title.text = report.compile("name");
     report.show(200, 70);  // two rows and a half
 
-    EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 1)), "0 0 50 9; 9 29 31 51; ");
-    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "50 10 80 30; 100 10 120 30; ");
-    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 3)), "50 70 80 90; 100 70 120 90; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 1)), "-1 0 51 9; 8 29 32 51; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "49 10 81 30; 99 10 121 30; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 3)), "49 70 81 90; 99 70 121 90; ");
     EXPECT_EQ(shown(vxRepaintDependents(instance, 3, 0)), "");
-    EXPECT_EQ(shown(vxRepaintDependents(instance, Change::rowsShown)), "0 0 50 9; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, Change::rowsShown)), "-1 0 51 9; ");
     EXPECT_EQ(shown(vxRepaintDependents(instance, Change::time)), "");
 
     marked.color = report.whole("0\tif(x[1] > 2, 255, 0)");
@@ -38,8 +39,8 @@ TEST(Dependencies, onlyWhatShowsAChangeIsPaintedAgain) {
     EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "everything");
     marked.color = report.whole("0\tif(currentrow() = getrow(), 255, 0)");
     vxRegisterObjectDeps(instance, marked);
-    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "50 10 80 30; ");
-    EXPECT_EQ(shown(vxRepaintDependents(instance, Change::currentRow)), "100 10 120 90; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 0)), "49 10 81 30; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, Change::currentRow)), "99 10 121 90; ");
     vxUnregisterObjectDeps(instance, marked);
     EXPECT_EQ(shown(vxRepaintDependents(instance, Change::currentRow)), "");
     instance.redrawOff = true;
@@ -56,14 +57,14 @@ TEST(Dependencies, valuesThatMoveRows) {
     report.addGroup("x + 1", 10, 0);
     report.show(200, 200);
     report.geometry().painted();
-    const std::string thirdRow = "0 61 60 81; ";
+    const std::string thirdRow = "-1 61 61 81; ";
     EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 2)), thirdRow);
     report.rows().edit(2, 2, 7.0);
     EXPECT_EQ(shown(vxRepaintDependents(instance, 2, 1)), "everything");
     EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 2)), thirdRow);
     EXPECT_TRUE(report.geometry().haveMoved());
     report.geometry().painted();
-    EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 2)), "0 71 60 91; ");
+    EXPECT_EQ(shown(vxRepaintDependents(instance, 1, 2)), "-1 71 61 91; ");
     EXPECT_FALSE(report.geometry().haveMoved());
 }
 

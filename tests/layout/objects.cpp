@@ -18,6 +18,7 @@ protected:
         report.add({"one 1", "a_text_that_needs_more 2", "- 3", "_ 4"});
         report.rows().store(2, 1, textOf("words in some lines"));
         name.heightAutosize = true;
+        name.tabSequence = VX_GOB_COLUMN::noTabStop;
         report.show(200, 200);
     }
     VX_GOB_COLUMN& addColumn(Rect box, int column) {
@@ -50,6 +51,13 @@ TEST_F(ContentSized, heights) {
     EXPECT_EQ(vxMeasureAutoHeight(instance, name, 2), 0);     // null
     EXPECT_EQ(vxMeasureAutoHeight(instance, name, 3), 0);     // empty
     EXPECT_EQ(vxMeasureAutoHeight(instance, number, 1), 15);  // fixed
+    name.height = LaidOutReport::number(33, Units::down);
+    name.tabSequence = 10;
+    EXPECT_EQ(vxMeasureAutoHeight(instance, name, 3), 33);  // people fill it in
+    instance.print.preview = true;
+    EXPECT_EQ(vxMeasureAutoHeight(instance, name, 3), 0);
+    instance.print.preview = false;
+    name.height = LaidOutReport::number(20, Units::down);
 
     EXPECT_EQ(heights(), "40 40 40 40 ");
     instance.detail.heightAutosize = true;

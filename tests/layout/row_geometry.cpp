@@ -161,7 +161,8 @@ TEST_P(ChangedRows, lieWhereTheyWouldIfAllWereLaidOut) {
 }
 INSTANTIATE_TEST_SUITE_P(In, ChangedRows,
                          testing::Values(Waiting{"aWindow"}, Waiting{"groups", true},
-                                         Waiting{"rowsThatReadOthers", false, false, true}),
+                                         Waiting{"rowsThatReadOthers", false, false, true},
+                                         Waiting{"groupsInLinesOfThree", true, false, false, 3}),
                          [](const auto& info) { return info.param.name; });
 
 // Rows below the window wait. Whoever asks about some finds them where they lie once all are laid out.
@@ -215,7 +216,8 @@ INSTANTIATE_TEST_SUITE_P(In, WaitingRows,
                                          Waiting{"aPreviewOfGroups", true, true},
                                          Waiting{"rowsThatReadOthers", false, false, true},
                                          Waiting{"linesOfThree", false, true, false, 3},
-                                         Waiting{"groupsOfEqualRows", true, false, false, 1, true}),
+                                         Waiting{"groupsOfEqualRows", true, false, false, 1, true},
+                                         Waiting{"groupsInLinesOfThree", true, true, false, 3, true}),
                          [](const auto& info) { return info.param.name; });
 
 }  // namespace

@@ -49,9 +49,11 @@ TEST(TextRenderer, order) {
     EXPECT_EQ(empty.log, "<[0 header][-1 footer]>");
 
     report.add({"Ann", "Ann", "Bob"});
+    instance.rowsPerDetail = 2;
     Log pairs(2);
     vxTextRenderDriverRun(pairs, instance, output);
     EXPECT_EQ(pairs.log, "<[0 header](0 row)(2 row)[2 sum footer]>");
+    instance.rowsPerDetail = 1;
 
     VX_GROUP& group = report.addGroup("name", 10, 10);
     group.newPage = true;
@@ -61,6 +63,12 @@ TEST(TextRenderer, order) {
     vxTextRenderDriverRun(grouped, instance, output);
     EXPECT_EQ(grouped.log, "<[0 header](0 + row)(1 row - newpage)(2 + row -)[2 sum footer]>");
     EXPECT_EQ(instance.evaluationRow(), 0);
+
+    report.add({"Bob", "Bob"});
+    instance.rowsPerDetail = 2;
+    Log groupedPairs(2);
+    vxTextRenderDriverRun(groupedPairs, instance, output);
+    EXPECT_EQ(groupedPairs.log, "<[0 header](0 + row - newpage)(2 + row)(4 row -)[4 sum footer]>");
 }
 
 }  // namespace

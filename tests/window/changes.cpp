@@ -1,14 +1,16 @@
 // What a window shows after a change, beside the same window laid out and painted whole.
-#include "engine/layout/layout.h"
+#include "engine/layout/viewport.h"
 #include "engine/model/life.h"
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
+#include "orvex/current_item.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
 #include "orvex/testing.h"
 #include "platform/pictures/pictures.h"
 #include "platform/text/unicode.h"
@@ -74,8 +76,11 @@ public:
         };
         const ShownReport written(told(u"orvex.syntax") + told(u"orvex.syntax.data"));
         setFocus(0);
+        return differenceTo(written);
+    }
+    std::string differenceTo(const ShownReport& other) const {
         settle();
-        return differenceOf(picture(), written.picture());
+        return differenceOf(picture(), other.picture());
     }
 
     static void settle() {  // with what waits until nobody does anything
@@ -85,11 +90,19 @@ public:
     }
 
 private:
+    // The lines of a hatch are shaded at their edges, by where they begin. Nobody sees that.
+    static int distance(std::uint32_t one, std::uint32_t other) {
+        int most = 0;
+        for (int shift = 0; shift < 24; shift += 8)
+            most = std::max(most, std::abs(int(one >> shift & 255) - int(other >> shift & 255)));
+        return most;
+    }
     static std::string differenceOf(const Bitmap& seen, const Bitmap& whole) {
+        constexpr int faintest = 8;
         Region differs;
         for (int y = 0; y < whole.height; ++y)
             for (int x = 0; x < whole.width; ++x)
-                if (seen.row(y)[x] != whole.row(y)[x]) differs |= Rect{x, y, x + 1, y + 1};
+                if (distance(seen.row(y)[x], whole.row(y)[x]) > faintest) differs |= Rect{x, y, x + 1, y + 1};
         if (differs.empty()) return {};
         const std::string folder = testing::TempDir();
         savePicture(seen, folder + "seen.png");
@@ -331,7 +344,8 @@ constexpr Moved moved[] = {
     {"rowsThatSizeThemselves", "detail(height=20 height.autosize=yes "},
     {"groups", R"orvex(group(level=1 header.height=14 trailer.height=6 by=("n"))
 compute(band=header.1 expression="n" x="4" y="0" width="40" height="14") detail(height=20 )orvex"},
-    {"nestedReports", R"orvex(report(band=detail dataobject="shown_child" x="160" y="0" width="90" height="40" border="5")
+    {"nestedReports",
+     R"orvex(report(band=detail dataobject="shown_child" x="160" y="0" width="90" height="40" border="5")
 detail(height=40 )orvex"},
     {"inAGrid", "orvex(units=1 processing=1) detail(height=20 "},
     {"labels",
@@ -370,6 +384,161 @@ TEST_P(MovedView, showsWhatIsThere) {
             ASSERT_EQ(report.difference(), "") << "moved: " << steps;
         }
     }
+}
+
+// What people do in a window whose rows tell of others: totals of all rows, of groups and of the page, and values that
+// are only shown where they change.
+
+constexpr const char* rowsWithTotals = R"orvex(
+table(column=(type=long name=kind dbname="kind") column=(type=long name=n dbname="n")
+ column=(type=char(80) name=word dbname="word"))
+data(1, 7, "plum", 1, 3, "plum", 1, 12, "plum", 2, 5, "pear", 2, 5, "pear", 2, 40, "apple", 2, 8, "apple", 3, 1, "apple",
+ 4, 9, "fig", 4, 2, "fig", 4, 2, "kiwi", 4, 6, "lime", 5, 30, "lime", 5, 4, "lime", 6, 11, "date", 6, 18, "sloe")
+column(band=detail id=2 name=n x="4" y="1" width="40" height="16" border="2" tabsequence=10
+ color="0~tif(n = max(n for all), 255, 0)" font.weight="400~tif(n = max(n for page), 700, 400)")
+column(band=detail id=3 name=word x="50" y="1" width="60" height="16" tabsequence=20)
+column(band=detail id=1 name=kind x="420" y="1" width="40" height="16" tabsequence=30)
+compute(band=header name=total expression="sum(n for all)" x="4" y="1" width="60" height="16")
+compute(band=detail name=share expression="string(n / total, '0%')" x="116" y="1" width="40" height="16")
+compute(band=detail expression="sum(n for page)" x="160" y="1" width="40" height="16")
+text(band=detail text="?~tstring(cumulativesum(n for all))" x="204~t204 + mod(total, 9)" y="1" width="40" height="16")
+text(band=detail text="jewel" visible="1~tif(n = min(n for page), 1, 0)" x="260" y="1" width="40" height="16")
+rectangle(band=detail x="310" y="1" width="30" height="15" brush.hatch="0"
+ brush.color="255~tif(n > avg(n for all), 65280, 255)" pen.width="1~tif(word[-1] = word, 3, 1)")
+compute(band=footer expression="'Page: ' + string(sum(n for page)) + ' ' + word" x="4" y="0" width="190" height="12")
+)orvex";
+
+constexpr Moved withTotals[] = {
+    {"equalRows", "detail(height=20 "},
+    {"sparse", "sparse(names=\"word\") detail(height=20 "},
+    {"rowsThatSizeThemselves", "detail(height=20 height.autosize=yes "},
+    {"groups", R"orvex(group(level=1 header.height=14 trailer.height=16 by=("kind"))
+compute(band=header.1 expression="kind" x="4" y="0" width="40" height="14")
+compute(band=trailer.1 expression="string(sum(n for group 1)) + ' of ' + string(total)" x="4" y="0" width="90" height="14")
+compute(band=summary expression="'All: ' + string(total)" x="4" y="0" width="190" height="16")
+compute(band=detail expression="percent(n for group 1)" x="350" y="1" width="60" height="16") detail(height=20 )orvex"},
+};
+
+class WorkedIn : public testing::TestWithParam<Moved> {};
+
+TEST_P(WorkedIn, showsWhatIsThere) {
+    static constexpr const char* statements[] = {
+        "total.expression=\"sum(n for all) * 2\"",
+        "total.expression=\"sum(n for all)\"",
+        "orvex.sparse=\"word\"",
+        "orvex.sparse=\"\"",
+        "share.x=400",
+        "share.x=116",
+        "orvex.detail.color=\"16777215~tif(n = min(n for all), 12381940, 16777215)\"",
+        "orvex.detail.color=16777215",
+        "orvex.header.color=\"16777215~tif(n > 8, 12381940, 16777215)\"",
+        "orvex.header.height=30",
+        "orvex.header.height=20",
+    };
+    static constexpr const char* keys[] = {"Down", "Up", "Tab", "PageDown", "PageUp", "Ctrl+End", "Ctrl+Home"};
+    const std::string definition =
+        R"orvex(release 10; orvex(units=1 color=16777215) header(height=20) summary(height=18) footer(height=12))orvex" +
+        std::string(rowsWithTotals) + GetParam().definition + "color=\"16777215\")";
+    const unsigned first = givenNumber("ORVEX_SEED", 1);
+    for (unsigned seed = first; seed < first + 8; ++seed) {
+        std::minstd_rand random(seed * 7919);
+        random.discard(5);
+        const auto below = [&](int limit) { return static_cast<int>(random() / 7 % static_cast<unsigned>(limit)); };
+        const ShownReport report(definition, {300, 150}, seed % 2);
+        const WindowHandle window = report.window();
+        if (seed % 4 < 2) vxSetRowFocusIndicator(report.handle(), 0, 1);
+        setFocus(window);
+        std::string steps;
+        for (int step = 0; step < 30; ++step) {
+            const int what = below(12), number = below(60), row = 1 + below(16);
+            steps += " " + std::to_string(what) + ":" + std::to_string(number) + ":" + std::to_string(row);
+            const double value = number;
+            if (what < 2) {
+                orvexType(fromUtf8(std::to_string(number)).c_str());
+                orvexPressKey(what ? "Tab" : "Down");
+            }
+            if (what == 2) vxSetItemDouble(report.handle(), row, 2, &value);
+            if (what == 3) vxSetItemString(report.handle(), row, 3, number % 2 ? u"pear" : u"apple");
+            if (what == 4) orvexMouse(window, 5, 30, "wheel", number % 2 ? 1 : -1);
+            if (what == 5) sendMessage(window, messageHorizontalScroll, static_cast<std::uintptr_t>(number % 4));
+            if (what == 6) moveWindow(window, {0, 0, 200 + 5 * number, 80 + 10 * row});
+            if (what == 7) {
+                orvexHoldKey("Ctrl", 1);
+                orvexMouse(window, 5, 30, "wheel", number % 2 ? 1 : -1);
+                orvexHoldKey("Ctrl", 0);
+            }
+            if (what == 8) orvexPressKey(keys[number % std::size(keys)]);
+            if (what == 9) report.modify(statements[number % std::size(statements)]);
+            if (what == 10) report.modify("orvex.horizontalscrollsplit=" + std::to_string(5 * number));
+            if (what == 11) number % 2 ? vxOpDeleteRow(report.handle(), row) : vxOpInsertRow(report.handle(), row, 0);
+            ASSERT_EQ(report.difference(), "") << "seed " << seed << ":" << steps;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Views, WorkedIn, testing::ValuesIn(withTotals),
+                         [](const auto& info) { return info.param.name; });
+
+// However large the window is, everything can be reached.
+TEST(Views, endWithTheReport) {
+    constexpr int width = 500, rows = 40;
+    std::string data;
+    for (int row = 0; row < rows; ++row) data += (row ? ", " : "data(") + std::to_string(row / 3);
+    const std::string definition =
+        "release 10; orvex(units=1) header(height=9) detail(height=20) footer(height=0) "
+        "summary(height=0) table(column=(type=long name=n dbname=\"n\")) " +
+        data +
+        ") column(band=detail id=1 x=\"0\" y=\"0\" width=\"500\" height=\"18\" "
+        "tabsequence=10) ";
+    for (const char* const groups : {"", "group(level=1 header.height=12 trailer.height=0 by=(\"n\"))"})
+        for (const std::uint32_t style : {0u, 1u}) {
+            const ShownReport report(definition + groups, {400, 400}, style);
+            const LayoutTarget& target = targetOf(report.instance());
+            setFocus(report.window());
+            for (int size = 400; size >= 100; --size) {
+                moveWindow(report.window(), {0, 0, size, size});
+                orvexPressKey("Ctrl+Home");
+                orvexPressKey("Ctrl+End");
+                report.modify("orvex.horizontalscrollposition=9999");
+                ShownReport::settle();
+                const auto last = vxRowRect(report.instance(), rows - 1);
+                ASSERT_TRUE(last && last->top >= 10 && last->bottom <= target.client.height) << groups << size << style;
+                ASSERT_EQ(target.scroll.left + target.client.width, width) << groups << size << style;
+            }
+        }
+}
+
+// A chart has no rows that could grow: it fills the height that it was given.
+TEST(NestedCharts, areShownWhereReportsGrow) {
+    std::ofstream(std::filesystem::path(testing::TempDir()) / "shown_chart.orvex")
+        << "release 10; orvex(units=1 processing=3) table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3) "
+           "graph(band=background x=\"0\" y=\"0\" height=\"300\" width=\"9\" graphtype=\"7\" sizetodisplay=1 "
+           "category=\"n\" values=\"n\")";
+    const auto with = [](const std::string& nested) {
+        return "release 10; orvex(units=1) detail(height=200 height.autosize=yes) "
+               "table(column=(type=long name=n dbname=\"n\")) data(1, 2) " +
+               nested;
+    };
+    const std::string chart =
+        "report(band=detail dataobject=\"shown_chart\" x=\"0\" y=\"0\" width=\"200\" height=\"190\"";
+    const ShownReport growing(with(chart + " height.autosize=yes)")), none(with(""));
+    EXPECT_NE(growing.differenceTo(none), "");
+}
+
+TEST(Views, keepTheirPageWhenSomebodyZooms) {
+    const ShownReport report(
+        "release 10; orvex(units=1 print.preview=yes) detail(height=300) "
+        "table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12)");
+    const ScrollPosition& scroll = targetOf(report.instance()).scroll;
+    setFocus(report.window());
+    orvexPressKey("PageDown");
+    orvexPressKey("PageDown");
+    EXPECT_EQ(scroll.page, 2);
+    orvexHoldKey("Ctrl", 1);
+    orvexMouse(report.window(), 5, 30, "wheel", 1);
+    orvexHoldKey("Ctrl", 0);
+    EXPECT_EQ(scroll.page, 2);
+    EXPECT_EQ(report.instance().previewZoom, 110);
 }
 
 // Rows below the window wait until nobody does anything. What tells of all rows has to be right by then.

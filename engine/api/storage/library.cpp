@@ -202,6 +202,7 @@ void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = true;
     instance.selectedMouse = false;
     startWebSettings(instance);
+    if (instance.hasReports) instance.print.preview = true;  // reports in reports are laid out on pages
     arrangeRows(instance);
     startLayout(instance);
 }

@@ -76,7 +76,8 @@ Root rootFor(CompileContext& context, const AttrForm& form, const Text& text) {
     const auto fits = [&](Root root) {
         return static_cast<bool>(vxCompileExpr(symbolsOf(context.instance), text, root, form.written).value);
     };
-    return form.takesBoolean && !fits(form.root) && fits(Root::boolean) ? Root::boolean : form.root;
+    const bool isExpression = text.view().find(u'\t') != std::u16string_view::npos;  // any word would be false
+    return form.takesBoolean && isExpression && !fits(form.root) && fits(Root::boolean) ? Root::boolean : form.root;
 }
 
 // That of the text which is read next

@@ -11,7 +11,7 @@ namespace {
 constexpr Attribute textRows[] = {
     {"text", at<&VX_GOB_TEXT::text>, text, relayoutIfAutosized},
     {"color", at<&VX_GOB_TEXT::color>, whole, carry},
-    {"alignment", at<&VX_GOB_TEXT::alignment>, whole, carry},
+    {"alignment", at<&VX_GOB_TEXT::alignment>, whole, carry | relayoutIfAutosized},
     {"border", at<&VX_GOB::border>, whole, carry | widenReport},
     {"accent", at<&VX_GOB::border>, whole, carry | widenReport, {.listed = false, .sameAs = "border"}},
     {"height.autosize", at<&VX_GOB::heightAutosize>, yesNo, relayoutRows},
@@ -83,9 +83,9 @@ constexpr Attribute roundRectangleRows[] = {
 constexpr WrittenItem roundRectangleOrder[] = {"common.", "shape.", "position.", "ellipseheight", "ellipsewidth"};
 
 constexpr Attribute lineRows[] = {
-    {"x1", at<&VX_GOB_LINE::x1>, across, widenReport, {.required = true}},
+    {"x1", at<&VX_GOB_LINE::x1>, across, widenReport | relayoutIfAutosized, {.required = true}},
     {"y1", at<&VX_GOB_LINE::y1>, down, relayoutIfAutosized, {.required = true}},
-    {"x2", at<&VX_GOB_LINE::x2>, across, widenReport, {.required = true}},
+    {"x2", at<&VX_GOB_LINE::x2>, across, widenReport | relayoutIfAutosized, {.required = true}},
     {"y2", at<&VX_GOB_LINE::y2>, down, relayoutIfAutosized, {.required = true}},
 };
 constexpr Group lineGroups[] = {

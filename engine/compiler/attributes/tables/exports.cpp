@@ -93,7 +93,7 @@ constexpr WrittenItem pdfExportOrder[] = {{"method", When::always}, "distill.cus
 constexpr Attribute xmlImportRows[] = {
     {"usetemplate", at<&ImportList::useTemplate>, text},
     {"trace", at<&ImportList::trace>, yesNo},
-    {"tracefile", at<&ImportList::traceFile>, quoted, nothing, {.absent = ""}},
+    {"tracefile", at<&ImportList::traceFile>, quoted, nothing, {.absent = "", .noPart = ""}},
 };
 constexpr WrittenItem xmlImportOrder[] = {"useTemplate", " trace=@", " tracefile=@ "};
 

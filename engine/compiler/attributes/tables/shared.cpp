@@ -52,7 +52,7 @@ constexpr Attribute carriedPointerRows[] = {
 };
 
 constexpr Attribute positionRows[] = {
-    {"x", at<&VX_GOB::x>, across, widenReport, {.required = true}},
+    {"x", at<&VX_GOB::x>, across, widenReport | relayoutIfAutosized, {.required = true}},
     {"y", at<&VX_GOB::y>, down, relayoutIfAutosized, {.required = true}},
     {"width", at<&VX_GOB::width>, across, widenReport | relayoutIfAutosized, {.required = true}},
     {"height", at<&VX_GOB::height>, down, relayoutIfAutosized, {.required = true}},
