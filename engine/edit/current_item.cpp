@@ -165,7 +165,8 @@ Item currentItem(VX_INSTANCE& instance) {
     using enum EditState::Choice;
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
-        vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first}, {.asksHost = choice == told, .tellsHost = choice == told});
+        vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
+                          {.asksHost = choice == told, .tellsHost = choice == told});
     }
     return itemNow(instance);
 }
@@ -211,6 +212,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
+    if (target != before && !leavePlacedDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);

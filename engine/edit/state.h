@@ -3,6 +3,7 @@
 
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
+#include "engine/edit/placed_document.h"
 #include "engine/grid/grid.h"
 #include "engine/items/codes.h"
 #include "engine/layout/dependencies.h"
@@ -105,6 +106,7 @@ struct EditState {
         Pane pane = Pane::left;
         friend bool operator==(const Hot&, const Hot&) = default;
     } hot;
+    std::unique_ptr<PlacedDocument> placed;
     char16_t systemCharacter = 0;  // being handled
     bool takesSystemKey = false;
     bool enterStays = false;         // of the key that was pressed last: its character goes where it went
@@ -146,7 +148,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 constexpr std::u16string_view displayClass = u"krvxst100";
-constexpr int displayMargin = 1;        // what is chosen keeps off the edge of its highlight
+constexpr int displayMargin = 1;           // what is chosen keeps off the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host
