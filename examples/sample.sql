@@ -62,6 +62,7 @@ where i < 1 + (o.id * 7) % 5;
 -- Drawings of the products: the shape follows the category. Who receives an order signs for it.
 alter table products add column picture blob;
 alter table orders add column signature blob;
+alter table customers add column notes blob;
 
 with
 shapes(category, drawing) as (values
@@ -75,6 +76,10 @@ update products set picture = (
     select cast('<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360" viewBox="0 0 120 90"><rect width="120" height="90" fill="#f6f1e6"/>'
         || replace(drawing, 'TINT', tint) || '</svg>' as blob)
     from shapes join tints on number = products.id % 5 where shapes.category = products.category);
+
+update customers set notes = cast(
+    '{\rtf1\ansi{\fonttbl{\f0\fswiss Arial;}}\f0\fs20 Tastes every delivery. {\b No anchovies.}\par Pays within ten days.}' as blob)
+where id = 6;
 
 create view monthly_sales as
 select date(o.ordered, 'start of month') as month,

@@ -1,6 +1,7 @@
 // The command `orvex`: shows a report in a window, or writes it as a PDF.
 #include "charts.h"
 #include "orvex/control.h"
+#include "orvex/documents.h"
 #include "orvex/events.h"
 #include "orvex/print.h"
 #include "orvex/windows.h"
@@ -72,7 +73,8 @@ void hear(VX_HANDLE report, int event) {
     if (progress) progress->hear(event, arguments);
     if (event == VX_EVENT_DATABASE_ERROR) file->databaseFailed();
     if (event == VX_EVENT_BUTTON_CLICKING) file->buttonPressed(toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
-    if (event == VX_EVENT_BUTTON_CLICKED) file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
+    if (event == VX_EVENT_BUTTON_CLICKED)
+        file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(report, reinterpret_cast<const char16_t*>(arguments[0]));
     constexpr int escape = 27;
@@ -93,8 +95,10 @@ intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intp
         case VX_CLOSE:
             if (progress->isPrinting())
                 vxCancelPrint(shown);
-            else if (mayClose(window))
+            else if (mayClose(window)) {
+                vxLeaveDocuments(shown);
                 vxDestroyWindow(window);
+            }
             return 0;
         case VX_DESTROYED:
             vxQuit(0);

@@ -13,7 +13,7 @@ export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_P
 (cd "$place/include" && printf '#include <%s>\n' orvex/*.h) >"$place/all.c"
 cc -std=c11 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) "$place/all.c"
 c++ -std=c++20 -Wall -Wextra -Werror -fsyntax-only $(pkg-config --cflags orvex) -x c++ "$place/all.c"
-for program in restock order_entry; do
+for program in restock order_entry stock_sheet; do
     cc -std=c11 -Wall -Wextra -Werror "$root/examples/$program.c" $(pkg-config --cflags --libs orvex) -o "$place/$program"
 done
 
@@ -22,6 +22,8 @@ short=$(sqlite3 "$place/sample.db" 'select count(*) from products where stock < 
 "$place/restock" "$place/sample.db" | tee "$place/first"
 grep -q "^$short products changed" "$place/first"
 "$place/restock" "$place/sample.db" | grep '^0 products changed'
+
+"$place/stock_sheet" | tr '\n' ' ' | grep -q "^In stock: 856 Boxes of 24: 36 $"
 
 # What another one kept as bytes is there again.
 cc -std=c11 -Wall -Wextra -Werror "$root/examples/price_list.c" $(pkg-config --cflags --libs orvex) -o "$place/price_list"

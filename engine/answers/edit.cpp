@@ -267,6 +267,7 @@ struct EditAnswersWindow final : WindowAsksEdit {
     void beforePaint(VX_INSTANCE& instance) override {
         currentItem(instance);
         placeEdit(instance);
+        movePlacedDocument(instance);
     }
     void scrolled(VX_INSTANCE& instance) override {
         if (!staysOpen(instance)) closeList(instance);

@@ -1,8 +1,10 @@
 #include "engine/automation/path.h"
 
+#include "engine/automation/given_value.h"
 #include "engine/compiler/write.h"
 #include "engine/data/nest.h"
 #include "engine/data/target.h"
+#include "engine/documents/documents.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"
 #include "engine/model/column_object.h"
@@ -110,16 +112,76 @@ std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& p
     return PathPlace{.report = list->handle};
 }
 
-std::u16string attributeAt(const PathPlace& place, const PathStep& step) {
-    if (!place.attribute.given()) throw PathMistake(PathMistake::failed);
-    std::u16string name(place.attribute.view());
-    (name += u'.') += step.word;
+// Documents of other programs
+
+const VX_GOB_OLE* oleObjectAt(VX_INSTANCE& instance, const PathPlace& place) {
+    return as<VX_GOB_OLE>(objectNamed(instance, place.object));
+}
+
+ShownDocument documentAt(VX_INSTANCE& instance, const VX_GOB_OLE& object) {
+    ShownDocument document = documentShownBy(instance, object);
+    checkPinned();
+    return document;
+}
+
+std::optional<PathPlace> documentBehind(VX_INSTANCE& instance, const PathPlace& place) {
+    const VX_GOB_OLE* object = oleObjectAt(instance, place);
+    const auto knows = [](const VX_DOCUMENT_FUNCTIONS& program, const VX_DOCUMENT&) {
+        return program.call || program.read;
+    };
+    if (!object || !askAboutDocument(instance, documentAt(instance, *object), knows)) return {};
+    PathPlace document = place;
+    document.inDocument = Text(u"");
+    return document;
+}
+
+std::optional<PathValue> readProperty(VX_INSTANCE& instance, const PathPlace& place, const Text& name) {
+    const VX_GOB_OLE* object = oleObjectAt(instance, place);
+    if (!object) return {};
+    std::optional<PathValue> value;
+    const auto read = [&](const VX_DOCUMENT_FUNCTIONS& program, const VX_DOCUMENT& document) {
+        VX_PATH_VALUE result = {};
+        if (!program.read || program.read(instance.handle, &document, name.c_str(), &result) == 0) return false;
+        value = fromProgram(result);
+        return true;
+    };
+    askAboutDocument(instance, documentAt(instance, *object), read);
+    return value;
+}
+
+// What holds only some rows, or is another one in each row around it, is no single document.
+bool isOneDocument(const VX_INSTANCE& instance, const VX_GOB_OLE& object) {
+    if (!object.target || object.target->items.empty()) return true;
+    if (!isNestedChild(instance)) return object.range == 0;
+    const VX_INSTANCE& parent = *instance.nest->parent;
+    return object.range == 0 && parent.processing == Processing::composite && !isNestedChild(parent);
+}
+
+std::u16string withStep(std::u16string_view path, const PathStep& step) {
+    std::u16string name(path);
+    if (!name.empty()) name += u'.';
+    name += step.word;
     if (!step.indexes) return name;
     for (const std::uint32_t& index : *step.indexes) {
         name += &index == step.indexes->data() ? u'[' : u',';
         appendNumber(name, index);
     }
     return name += u']';
+}
+
+std::u16string attributeAt(const PathPlace& place, const PathStep& step) {
+    if (!place.attribute.given()) throw PathMistake(PathMistake::failed);
+    return withStep(place.attribute, step);
+}
+
+std::variant<PathPlace, PathValue> takeStepInDocument(VX_INSTANCE& instance, const PathPlace& from,
+                                                      const PathStep& step) {
+    PathPlace next = from;
+    next.inDocument = Text(withStep(from.inDocument, step));
+    if (!step.wantsValue) return next;
+    const auto value = readProperty(instance, from, next.inDocument);
+    if (!value) throw PathMistake(PathMistake::failed);
+    return *value;
 }
 
 std::variant<PathPlace, PathValue> readAttribute(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step) {
@@ -131,8 +193,11 @@ std::variant<PathPlace, PathValue> readAttribute(VX_INSTANCE& instance, const Pa
         return next;
     }
     const Described described = vxDescribeForAutomation(instance, name);
-    if (described.failed) throw PathMistake(PathMistake::failed);
-    return PathValue{PathType::text, described.answer};
+    if (!described.failed) return PathValue{PathType::text, described.answer};
+    checkPinned();
+    const auto value = readProperty(instance, from, Text(withStep({}, step)));
+    if (!value) throw PathMistake(PathMistake::failed);
+    return *value;
 }
 
 void checkCount(PathIndexes indexes, std::initializer_list<std::size_t> allowed) {
@@ -211,20 +276,44 @@ bool vxPathParseQualifier(unsigned& marks, std::u16string_view word) {
 std::variant<PathPlace, PathValue> takeStep(VX_INSTANCE& outermost, const PathPlace& from, const PathStep& step) {
     checkWord(step.word);
     ReportOfPlace report(outermost, from);
+    if (from.inDocument.given()) return takeStepInDocument(*report, from, step);
     if (step.indexes) return takeIndexedStep(*report, from, step);
     if (from.isRoot() && isWord(step.word, "orvex")) {
         PathPlace whole = from;
         whole.attribute = Text(u"orvex");
         return whole;
     }
-    if (!from.isRoot() && isWord(step.word, "object"))
+    if (!from.isRoot() && isWord(step.word, "object")) {
         if (const auto child = reportShownAt(report, from)) return *child;
+        if (const auto document = documentBehind(*report, from)) return *document;
+    }
     if (const auto rows = rowsMeant(*report, from, step)) {
         if (!step.wantsValue) return *rows;
         return readRows(*report, *rows, {});
     }
     if (from.isRoot()) return named(*report, from, step.word);
     return readAttribute(*report, from, step);
+}
+
+PathValue callMethod(VX_INSTANCE& outermost, const PathPlace& from, std::u16string_view method,
+                     std::span<const VX_PATH_VALUE> arguments) {
+    checkWord(method);
+    ReportOfPlace report(outermost, from);
+    const VX_GOB_OLE* object = oleObjectAt(*report, from);
+    if (!object || !isOneDocument(*report, *object)) throw PathMistake(PathMistake::failed);
+    const Text name(withStep(from.inDocument, {.word = method}));
+    PathValue value;
+    const auto call = [&](const VX_DOCUMENT_FUNCTIONS& program, const VX_DOCUMENT& document) {
+        VX_PATH_VALUE result = {};
+        const auto count = static_cast<std::int32_t>(arguments.size());
+        if (!program.call ||
+            program.call(report->handle, &document, name.c_str(), arguments.data(), count, &result) == 0)
+            return false;
+        value = fromProgram(result);
+        return true;
+    };
+    if (!askAboutDocument(*report, documentAt(*report, *object), call)) throw PathMistake(PathMistake::failed);
+    return value;
 }
 
 void assignStep(VX_INSTANCE& outermost, const PathPlace& from, const PathStep& step, const PathValue& value) {

@@ -8,6 +8,7 @@
 
 #include "engine/model/instance.h"
 #include "engine/model/life.h"
+#include "orvex/automation.h"
 
 #include <cstdint>
 #include <exception>
@@ -74,6 +75,7 @@ struct PathPlace {
     int column = 0;
     int parentRow = -1;  // of a nested report that was named with a row
     unsigned marks = 0;
+    Text inDocument;  // given: in the document of the OLE object, and how it goes on there: "", "Sheet.Cells[2,3]"
 
     bool isRoot() const { return !attribute.given() && marks == 0 && parentRow < 0; }
 };
@@ -89,6 +91,10 @@ struct PathStep {
 // All fail with a PathMistake. The instance is the one that the place starts from.
 std::variant<PathPlace, PathValue> takeStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step);
 void assignStep(VX_INSTANCE& instance, const PathPlace& from, const PathStep& step, const PathValue& value);
+
+// The document of an OLE object, as the program answers for it
+PathValue callMethod(VX_INSTANCE& instance, const PathPlace& from, std::u16string_view method,
+                     std::span<const VX_PATH_VALUE> arguments);
 
 // rows.cpp. Without indexes all rows are meant.
 PathValue readRows(VX_INSTANCE& instance, const PathPlace& place, PathIndexes indexes);

@@ -2,8 +2,10 @@
 
 #include "engine/compiler/attributes/tables.h"
 #include "engine/expr/compile.h"
+#include "engine/expr/key_clause.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
+#include "engine/model/embedded.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "platform/values/number_text.h"
@@ -35,6 +37,7 @@ public:
         if (object.kind == ObjectKind::crosstab) return;  // its lists name columns of other rows
         const std::size_t before = found.size();
         check(u"", subjectOf(instance_, object));
+        if (const BlobSource* source = blobSourceOf(&object)) check(*source);
         if (before < found.size() && object.name.empty()) vxMakeUniqueObjectName(instance_, &object);
         for (std::size_t i = before; i < found.size(); ++i) found[i].attribute.insert(0, object.name.view());
     }
@@ -42,6 +45,11 @@ public:
     std::vector<UnreadValue> found;
 
 private:
+    void check(const BlobSource& source) {
+        for (const KeyClausePart& part : partsOfKeyClause(instance_, source.keyClause))
+            if (part.isReference && part.column == 0)
+                tell(u".keyclause", vxFormatMessage(MessageName::noSuchField, {part.text}));
+    }
     void tell(const std::u16string& name, const Text& reason) {  // a blank expression has none
         found.push_back({name, reason.empty() ? vxFormatMessage(MessageName::expressionMissing, {}) : reason});
     }

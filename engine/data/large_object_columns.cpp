@@ -1,8 +1,9 @@
 #include "engine/data/large_object_columns.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/update_statement.h"
 #include "engine/expr/attr_value.h"
-#include "engine/expr/symbols.h"
+#include "engine/expr/key_clause.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
@@ -18,80 +19,37 @@ struct KeyCondition {
     SqlStatement sql;        // that is run, with bound values
     std::u16string told;     // that people read when it fails
     bool isComplete = true;  // no reference is missing
+    bool isAsBefore = true;  // no value was edited, so it means what was read
 };
 
 namespace {
 
-bool beginsName(char16_t character) { return character > 127 || isLetter(character); }
-bool isOfName(char16_t character) { return character > 127 || isInName(character); }
-
-class KeyClauseReader {
-public:
-    KeyClauseReader(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row)
-        : owner_(owner), database_(database), rows_(rows), row_(row) {}
-
-    KeyCondition vxExpandKeyClause(std::u16string_view clause) {
-        for (rest_ = clause; !rest_.empty();) {
-            if (rest_.front() == u'\'') {
-                copy(std::min(rest_.find(u'\'', 1), rest_.size() - 1) + 1);
-            } else if (beginsReference()) {
-                addReference();
-            } else {
-                copy(rest_.starts_with(u"::") ? 2 : 1);  // a cast names no column
-            }
+KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
+                               std::u16string_view clause) {
+    KeyCondition condition;
+    for (const KeyClausePart& part : partsOfKeyClause(owner, clause)) {
+        if (!part.isReference) {
+            condition.sql.text += part.text;
+            condition.told += part.text;
+            continue;
         }
-        return std::move(condition_);
-    }
-
-private:
-    void copy(std::size_t count) {
-        condition_.sql.text += rest_.substr(0, count);
-        condition_.told += rest_.substr(0, count);
-        rest_.remove_prefix(count);
-    }
-
-    bool beginsReference() const {
-        if (rest_.front() != u':' || rest_.size() < 2) return false;
-        return rest_[1] == u'#' || beginsName(rest_[1]);
-    }
-
-    void addReference() {
-        rest_.remove_prefix(rest_[1] == u'#' ? 2 : 1);
-        const auto end = std::ranges::find_if_not(rest_, isOfName);
-        const std::u16string_view name = rest_.substr(0, end - rest_.begin());
-        rest_.remove_prefix(name.size());
-        const int column = columnNamed(name);
-        const ColumnType type = owner_.table->hasColumn(column) ? rows_.type(column) : ColumnType::unknown;
+        const ColumnType type = part.column > 0 ? rows.type(part.column) : ColumnType::unknown;
         if (type == ColumnType::unknown || type == ColumnType::timestamp || isLargeObject(type)) {
-            condition_.isComplete = false;
-            return;
+            condition.isComplete = false;
+            continue;
         }
-        const DatabaseParameter value = databaseValue(type, rows_.value(row_, column));
-        condition_.sql.add(database_, value);
-        condition_.told += database_.literal(value);
+        const DatabaseParameter value = databaseValue(type, rows.value(row, part.column));
+        condition.sql.add(database, value);
+        condition.told += database.literal(value);
+        condition.isAsBefore &= !rows.original(row, part.column);
     }
-
-    int columnNamed(std::u16string_view name) const {
-        if (name.empty() || !isDigit(name.front())) return findColumn(symbolsOf(owner_), name);
-        int number = 0;
-        for (const char16_t digit : name) {
-            if (!isDigit(digit) || number > owner_.table->columnCount()) return 0;
-            number = 10 * number + (digit - u'0');
-        }
-        return number;
-    }
-
-    VX_INSTANCE& owner_;
-    const Database& database_;
-    const RowSet& rows_;
-    const RowId row_;
-    std::u16string_view rest_;
-    KeyCondition condition_;
-};
+    return condition;
+}
 
 }  // namespace
 
-LargeObjectColumns::LargeObjectColumns(VX_INSTANCE& owner, Database& database) : owner_(owner), database_(database) {
+LargeObjectColumns::LargeObjectColumns(VX_INSTANCE& owner, Database& database)
+    : owner_(owner), database_(database), mustBeAsRead_(owner.table->updateWhere != VX_TABLE::WhereClause::keys) {
     const VX_TABLE& table = *owner.table;
     const auto isLarge = [&](int column) {
         return table.hasColumn(column) && isLargeObject(table.column(column).type);
@@ -116,6 +74,7 @@ void LargeObjectColumns::fetch(int position) const {
     const RowId row = rows->rows()[position];
     for (const Column& column : columns_) {
         LargeObject object = {read(column, column.name, row), {}};
+        object.inDatabase = object.content;
         if (column.background) {
             const RowWalk walk(owner_);  // the host's code may be asked for the name
             const EvaluationRow scope(owner_, position);
@@ -127,8 +86,16 @@ void LargeObjectColumns::fetch(int position) const {
 }
 
 LargeBytes LargeObjectColumns::read(const Column& column, std::u16string_view name, RowId row) const {
-    const KeyCondition key =
-        KeyClauseReader(owner_, database_, *owner_.rows.set, row).vxExpandKeyClause(column.keyClause);
+    const KeyCondition key = vxExpandKeyClause(owner_, database_, *owner_.rows.set, row, column.keyClause);
+    try {
+        return read(column, name, key);
+    } catch (const DatabaseError& error) {
+        throw DatabaseError(error.code(),
+                            vxFormatMessage(MessageName::badKeyClause, {column.name, column.keyClause, error.text()}));
+    }
+}
+
+LargeBytes LargeObjectColumns::read(const Column& column, std::u16string_view name, const KeyCondition& key) const {
     const auto bytes = database_.readLargeObject({column.table, name, key.sql.text, key.sql.values});
     return bytes ? LargeBytes(std::as_bytes(std::span(*bytes))) : LargeBytes();
 }
@@ -144,12 +111,20 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         const LargeObject* object = rows.largeObject(row, column.number);
         const bool isChanged = rows.original(row, column.number).has_value();
         if (!object || !(isChanged || (which == all && object->content.given()))) continue;
-        const KeyCondition key = KeyClauseReader(owner_, database_, rows, row).vxExpandKeyClause(column.keyClause);
+        const KeyCondition key = vxExpandKeyClause(owner_, database_, rows, row, column.keyClause);
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
-        write(column, object->content, key);
+        const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
+        const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);
+        write(column, object->content, key);  // tells first when there is no row for it
+        if (!isAsRead) failWith(MessageName::rowChanged);
         hasSent = true;
     }
     return hasSent;
+}
+
+bool LargeObjectColumns::holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const {
+    const LargeBytes now = read(column, column.name, key);
+    return now.given() ? now.holds(content.read()) && content.given() : !content.given();
 }
 
 void LargeObjectColumns::write(const Column& column, const LargeBytes& content, const KeyCondition& key) const {

@@ -1,5 +1,6 @@
 // Columns of large objects in the database. Their values do not come with the row: each is read and written by itself,
-// where the table and the key clause of the object that shows it say.
+// where the table and the key clause of the object that shows it say. Where an update compares more than keys, an
+// object that somebody else changed since it was read fails it like any other value.
 //
 // What is needed of the definition is taken once for each operation: the host may change it in an event.
 #pragma once
@@ -37,9 +38,12 @@ private:
 
     const Column* find(int column) const;
     LargeBytes read(const Column& column, std::u16string_view name, RowId row) const;
+    LargeBytes read(const Column& column, std::u16string_view name, const KeyCondition& key) const;
+    bool holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const;  // the database, now
     void write(const Column& column, const LargeBytes& content, const KeyCondition& key) const;
 
     VX_INSTANCE& owner_;
     Database& database_;
+    const bool mustBeAsRead_;  // what an update replaces
     std::vector<Column> columns_;
 };

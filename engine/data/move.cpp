@@ -1,6 +1,6 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/changes/exchange.h"
-#include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
@@ -80,6 +80,7 @@ void vxResetRows(VX_INSTANCE& instance) {
     vxRetrieveEnd(owner);
     RowSet& rows = *owner.rows.set;
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
+    retrieveState(owner).documents->rowsGo(owner);
     rows.discardAll();
     for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {
         if (const ShownRows* place = placeOf(rows, *shows)) place->view->forgetAll();

@@ -51,10 +51,11 @@ struct DataAsksLists {
     virtual void retrieve(VX_INSTANCE& /*owner*/) {}  // those that do so by themselves
 };
 
-// What people have open in other programs comes back before the rows are sent.
+// What people have open in other programs comes back before the rows are sent, and after they were read again.
 struct DataAsksDocuments {
     virtual ~DataAsksDocuments() = default;
     virtual void bringBack(VX_INSTANCE&) {}
+    virtual void rowsGo(VX_INSTANCE&) {}  // all of them; the same ones may come again
 };
 
 // A crosstab gets its rows from those of a source, which are retrieved in their place.

@@ -22,6 +22,12 @@ void joinDialogs() {
             if (chosen) request = *chosen;
             return chosen.has_value();
         }
+        std::optional<Text> askDocument(VX_INSTANCE& instance) override {
+            if (!canAsk(instance)) return {};
+            const auto chosen =
+                askFile(instance, {.title = vxFormatMessage(MessageName::insertDocument), .writes = false});
+            return chosen ? std::optional(chosen->path) : std::nullopt;
+        }
         bool askPrint(VX_INSTANCE& instance) override { return !canAsk(instance) || vxRunPrintDialog(instance); }
     } dialogs;
     useReportDialogs(dialogs);

@@ -4,17 +4,17 @@
 #include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/questions.h"
+#include "engine/documents/open_documents.h"
 #include "engine/documents/state.h"
+#include "engine/documents/text_document.h"
 #include "engine/documents/transfer.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/evaluation_row.h"
-#include "platform/files/desktop.h"
 #include "platform/files/document_type.h"
 #include "platform/files/whole_file.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -47,14 +47,51 @@ struct Handed {
     const VX_DOCUMENT record;
 };
 
+// Those of the report around a nested one count for it, too.
+const VX_DOCUMENT_FUNCTIONS& functionsFor(VX_INSTANCE& instance) {
+    static constexpr VX_DOCUMENT_FUNCTIONS none = {};
+    for (VX_INSTANCE* level = &instance;; level = level->nest->parent) {
+        if (level->documents && level->documents->functions) return *level->documents->functions;
+        if (!isNestedChild(*level)) return none;
+    }
+}
+
+// While the program fills or draws a document it may change the report, which is painted at once: then it is not asked
+// for the same one again.
+class Asking {
+public:
+    Asking(VX_INSTANCE& instance, const VX_GOB& object)
+        : asked_(documentsState(instance).beingAsked), isFirst_(std::ranges::find(asked_, &object) == asked_.end()) {
+        if (isFirst_) asked_.push_back(&object);
+    }
+    ~Asking() {
+        if (isFirst_) asked_.pop_back();
+    }
+    Asking(const Asking&) = delete;
+    Asking& operator=(const Asking&) = delete;
+
+    explicit operator bool() const { return isFirst_; }
+
+private:
+    std::vector<const VX_GOB*>& asked_;
+    const bool isFirst_;
+};
+
 // OLE objects with data
+
+FirstLine firstLineFor(const VX_DOCUMENT_FUNCTIONS& functions) {
+    constexpr int empty = 2;
+    if (functions.wantsHeadings == empty) return FirstLine::empty;
+    return functions.wantsHeadings ? FirstLine::headings : FirstLine::data;
+}
 
 // Data of all rows are given once after these changed. Those of a row, a group or a nested report are others in every
 // place.
 LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const ShownDocument& shown) {
     DocumentsState& state = documentsState(instance);
-    const auto fill = state.functions.fill;
-    if (!fill || !object.target || shown.content.size() == 0) return shown.content;
+    const VX_DOCUMENT_FUNCTIONS functions = functionsFor(instance);
+    if (!object.target || shown.content.size() == 0) return shown.content;
+    if (!functions.fill && !isRichText(shown.content)) return shown.content;
     const bool isKept = object.range == 0 && !isNestedChild(instance);
     const std::uint64_t orderedAt = instance.rows.set->orderedAt();
     const auto known = state.filled.find(object.binaryIndex);
@@ -62,15 +99,21 @@ LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const Shown
         known->second.rowsOrderedAt == orderedAt)
         return known->second.filled;
 
-    const TransferTexts texts = transferTexts(instance, object, state.functions.wantsHeadings != 0);
+    const Asking asking(instance, object);
+    if (!asking) return known != state.filled.end() ? known->second.filled : shown.content;
+    const TransferTexts texts = transferTexts(instance, object, firstLineFor(functions));
     if (texts.table.empty()) return shown.content;
-    const Handed handed(shown);
-    const VX_DOCUMENT_DATA data = {texts.tabText.c_str(), texts.table.c_str()};
-    std::int32_t size = 0;
-    const void* const bytes = fill(instance.handle, &handed.record, &data, &size);
-    const LargeBytes filled =
-        bytes && size >= 0 ? LargeBytes(std::span(static_cast<const std::byte*>(bytes), size)) : shown.content;
-    checkPinned();
+    LargeBytes filled = shown.content;
+    if (functions.fill) {
+        const Handed handed(shown);
+        const VX_DOCUMENT_DATA data = {texts.tabText.c_str(), texts.table.c_str()};
+        std::int32_t size = 0;
+        const void* const bytes = functions.fill(instance.handle, &handed.record, &data, &size);
+        if (bytes && size >= 0) filled = LargeBytes(std::span(static_cast<const std::byte*>(bytes), size));
+        checkPinned();
+    } else {
+        filled = LargeBytes(std::as_bytes(std::span(texts.table)));
+    }
     if (isKept) documentsState(instance).filled[object.binaryIndex] = {shown.content, filled, orderedAt};
     return filled;
 }
@@ -85,16 +128,8 @@ LargeBytes templateOf(VX_INSTANCE& instance, const BlobSource& source) {
     return bytes ? LargeBytes(*bytes) : LargeBytes();
 }
 
-const OpenDocument* findOpen(const DocumentsState& state, const OpenDocument& wanted) {
-    const auto found = std::ranges::find_if(state.open, [&](const OpenDocument& each) {
-        return each.rows.lock() == wanted.rows.lock() && each.generation == wanted.generation &&
-               each.row == wanted.row && each.number == wanted.number && each.content == wanted.content;
-    });
-    return found == state.open.end() ? nullptr : &*found;
-}
-
 bool isOpenedByProgram(VX_INSTANCE& instance, const ShownDocument& shown, const Text& oleClass) {
-    const auto open = documentsState(instance).functions.open;
+    const auto open = functionsFor(instance).open;
     if (!open) return false;
     const Handed handed(shown, oleClass);
     const bool isOpen = open(instance.handle, &handed.record) != 0;
@@ -102,55 +137,24 @@ bool isOpenedByProgram(VX_INSTANCE& instance, const ShownDocument& shown, const 
     return isOpen;
 }
 
-// A document that is open already is shown again, with what was written into it.
-bool openFile(VX_INSTANCE& instance, OpenDocument opened, const ShownDocument& shown) {
-    DocumentsState& state = documentsState(instance);
-    if (const OpenDocument* before = findOpen(state, opened)) return openOnDesktop(before->file->path());
-    const std::vector<std::byte> bytes = shown.content.read();
-    if (bytes.empty()) return false;
-    opened.file = PrivateFile::create(shown.name, documentTypeOf(bytes).ending, bytes);
-    if (!opened.file || !openOnDesktop(opened.file->path())) return false;
-    state.open.push_back(std::move(opened));
-    return true;
-}
-
-bool openItem(VX_INSTANCE& owner, const VX_GOB_TABLEBLOB& object, int row) {
+Opened openItem(VX_INSTANCE& owner, const VX_GOB_TABLEBLOB& object, int row, const OpenInPlace& openInPlace) {
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    if (row < 0 || row >= rows->count()) return false;
+    if (row < 0 || row >= rows->count()) return Opened::failed;
     const EvaluationRow scope(owner, row);
     ShownDocument shown = documentShownBy(owner, object);
-    OpenDocument opened = {rows, rows->generation(), rows->rows()[row], object.source.column, shown.content, nullptr};
+    const PlaceOfDocument place = {object.source.column, rows->rows()[row], shown.content};
     Text oleClass;
     if (shown.content.size() == 0) shown.content = templateOf(owner, object.source);
     if (shown.content.size() == 0) oleClass = vxEvalStringAttr(owner, object.oleClass);
     checkPinned();
-    return isOpenedByProgram(owner, shown, oleClass) || openFile(owner, std::move(opened), shown);
+    if (isOpenedByProgram(owner, shown, oleClass) || openInPlace(shown, oleClass)) return Opened::byProgram;
+    return openOutside(owner, place, shown);
 }
 
-bool openOleObject(VX_INSTANCE& instance, const VX_GOB_OLE& object) {
+Opened openOleObject(VX_INSTANCE& instance, const VX_GOB_OLE& object, const OpenInPlace& openInPlace) {
     const ShownDocument shown = documentShownBy(instance, object);
-    return isOpenedByProgram(instance, shown, {}) ||
-           openFile(instance, {{}, 0, 0, object.binaryIndex, shown.content, nullptr}, shown);
-}
-
-bool isThere(const VX_INSTANCE& owner, const OpenDocument& open) {
-    const std::shared_ptr<RowSet> rows = open.rows.lock();
-    return rows && rows == owner.rows.set && rows->generation() == open.generation &&
-           std::ranges::any_of(std::array{RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted},
-                               [&](RowBuffer buffer) { return rows->positionOf(open.row, buffer) >= 0; });
-}
-
-void takeWritten(VX_INSTANCE& instance) {
-    if (!instance.documents) return;
-    for (OpenDocument& open : instance.documents->open) {
-        const auto bytes = open.file->takeChanged();
-        if (!bytes) continue;
-        open.content = LargeBytes(*bytes);
-        if (open.row == 0)
-            instance.documents->contents[open.number] = open.content;
-        else if (isThere(instance, open))
-            vxSetBlobItemData(instance, open.row, open.number, open.content);
-    }
+    if (isOpenedByProgram(instance, shown, {}) || openInPlace(shown, {})) return Opened::byProgram;
+    return openOutside(instance, {object.binaryIndex, 0, shown.content}, shown);
 }
 
 const VX_GOB_TABLEBLOB* objectShowing(VX_INSTANCE& instance, int column) {
@@ -164,12 +168,14 @@ const VX_GOB_TABLEBLOB* objectShowing(VX_INSTANCE& instance, int column) {
 
 }  // namespace
 
-DocumentsState::DocumentsState(VX_INSTANCE& instance) { retrieveState(instance).documents = this; }
-
-void DocumentsState::bringBack(VX_INSTANCE& instance) { bringDocumentsBack(instance); }
-
 DocumentsState& documentsState(VX_INSTANCE& instance) {
     return instance.documents ? *instance.documents : instance.documents.make(instance);
+}
+
+VX_OLE_CONTROL_INFO& controlInfoOf(VX_INSTANCE& instance) {
+    auto& info = documentsState(instance).controlInfo;
+    if (!info) info = std::make_unique<VX_OLE_CONTROL_INFO>(VX_OLE_CONTROL_INFO{.report = instance.handle});
+    return *info;
 }
 
 ShownDocument documentShownBy(VX_INSTANCE& instance, const VX_GOB& object) {
@@ -191,8 +197,10 @@ ShownDocument documentShownBy(VX_INSTANCE& instance, const VX_GOB& object) {
 
 std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument& document, Size size) {
     constexpr int longestSide = 8192;
-    const auto draw = documentsState(instance).functions.draw;
+    const auto draw = functionsFor(instance).draw;
     if (!draw || size.width < 1 || size.height < 1 || std::max(size.width, size.height) > longestSide) return {};
+    const Asking asking(instance, *document.object);
+    if (!asking) return {};
     Bitmap bitmap(size.width, size.height);
     bitmap.opaque = false;
     const Handed handed(document);
@@ -201,26 +209,44 @@ std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument&
     return isDrawn ? std::optional(std::move(bitmap)) : std::nullopt;
 }
 
-bool openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
-    if (isNestedChild(instance) || !instance.data->edit->acceptEdit(instance)) return false;
+Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const OpenInPlace& openInPlace) {
+    if (isNestedChild(instance) || !instance.data->edit->acceptEdit(instance)) return Opened::failed;
     checkPinned();
     bringDocumentsBack(instance);
-    if (const auto* ole = as<VX_GOB_OLE>(&object)) return openOleObject(instance, *ole);
+    if (const auto* ole = as<VX_GOB_OLE>(&object)) return openOleObject(instance, *ole, openInPlace);
     const auto* blob = as<VX_GOB_TABLEBLOB>(&object);
-    if (!blob) return false;
+    if (!blob) return Opened::failed;
     VX_INSTANCE& owner = ownerOfRows(instance);
     if (&owner != &instance) blob = objectShowing(owner, blob->source.column);
-    if (!blob) return false;
+    if (!blob) return Opened::failed;
     const Operation operation(owner);
-    return openItem(owner, *blob, row);
+    return openItem(owner, *blob, row, openInPlace);
 }
 
-void bringDocumentsBack(VX_INSTANCE& instance) {
-    VX_INSTANCE& owner = ownerOfRows(instance);
-    if (&owner != &instance) takeWritten(instance);  // its OLE objects
-    takeWritten(owner);
+void setDocument(VX_INSTANCE& instance, VX_GOB_OLE& object, LargeBytes content) {
+    OleContents& contents = documentsState(instance).contents;
+    if (!content.given()) {
+        contents.erase(object.binaryIndex);
+        return;
+    }
+    if (object.binaryIndex == 0) {
+        int last = contents.empty() ? 0 : contents.rbegin()->first;
+        forEachObject(instance, [&](const VX_GOB& other) {
+            if (const auto* ole = as<VX_GOB_OLE>(&other)) last = std::max(last, ole->binaryIndex);
+        });
+        object.binaryIndex = last + 1;
+    }
+    contents[object.binaryIndex] = std::move(content);
 }
 
 void forgetFilledDocuments(VX_INSTANCE& instance) {
     if (instance.documents) instance.documents->filled.clear();
+}
+
+bool askAboutDocument(VX_INSTANCE& instance, const ShownDocument& document, const AskProgram& ask) {
+    const VX_DOCUMENT_FUNCTIONS functions = functionsFor(instance);
+    const Handed handed(document);
+    const bool isAnswered = ask(functions, handed.record);
+    checkPinned();
+    return isAnswered;
 }

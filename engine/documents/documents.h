@@ -7,8 +7,10 @@
 
 #include "engine/model/embedded.h"
 #include "engine/rows/large_object.h"
+#include "orvex/documents.h"
 #include "platform/draw/bitmap.h"
 
+#include <functional>
 #include <optional>
 
 // What an object shows in the evaluation row.
@@ -23,12 +25,31 @@ ShownDocument documentShownBy(VX_INSTANCE& instance, const VX_GOB& object);
 // Nothing when the program leaves the drawing to the report.
 std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument& document, Size size);
 
-// For a person who wants to work on it. An empty item begins with the template of its definition. False when nothing
-// opens it.
-bool openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
+// For a person who wants to work on it: by the program that uses the library, or by one of the desktop. An empty item
+// begins with the template of its definition. Why nothing opens was told.
+enum class Opened : std::uint8_t {
+    byProgram,
+    failed,
+    isEmpty,  // so there is nothing to open yet
+};
+// In its place it is opened by whoever knows the window. The class is what an empty item wants to become.
+using OpenInPlace = std::function<bool(const ShownDocument& document, const Text& oleClass)>;
+Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const OpenInPlace& openInPlace);
+
+// Another document. Nothing takes it away. Each OLE object that gets one has a number by which it is stored.
+void setDocument(VX_INSTANCE& instance, VX_GOB_OLE& object, LargeBytes content);
 
 // Takes over what other programs changed meanwhile. Asked before rows go anywhere, and when the person comes back.
+// What cannot go back stays in its file, and the person is told where.
 void bringDocumentsBack(VX_INSTANCE& instance);
+
+// Before a report closes: the documents that other programs still have open stay as files, and the person is told
+// where. The answer is how many.
+int leaveDocuments(VX_INSTANCE& instance);
 
 // The data in OLE objects are old.
 void forgetFilledDocuments(VX_INSTANCE& instance);
+
+// For what else the program does with a document; all its functions may be null. Answers what was answered.
+using AskProgram = std::function<bool(const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& document)>;
+bool askAboutDocument(VX_INSTANCE& instance, const ShownDocument& document, const AskProgram& ask);

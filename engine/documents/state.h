@@ -14,13 +14,22 @@
 // Of OLE objects, by the number that the definition gives to each. They go wherever their report goes.
 using OleContents = std::map<int, LargeBytes>;
 
-// A document that another program has open. Its file comes back into the row, or into the content of an OLE object.
-struct OpenDocument {
+// A row as people know it: it can be found again when all rows were read anew.
+struct KnownRow {
     std::weak_ptr<RowSet> rows;
     std::uint32_t generation = 0;  // of the rows
-    RowId row = 0;                 // 0: an OLE object
-    int number = 0;                // the column, or the number of the OLE object
-    LargeBytes content;            // of the item, which the file began with or gave to it
+    RowId row = 0;
+    std::vector<std::pair<int, Value>> key;  // what the database holds in these columns
+    std::optional<LargeBytes> inDatabase;    // the document there, as far as whoever writes it knows: see LargeObject
+    bool isOutdated = false;                 // since the row was read again it is another one
+};
+
+// A document that another program has open. Its file comes back into the row, or into the content of an OLE object.
+struct OpenDocument {
+    std::optional<KnownRow> row;  // none: an OLE object
+    int number = 0;               // the column, or the number of the OLE object
+    LargeBytes content;           // of the item, which the file began with or gave to it
+    Text name;
     std::unique_ptr<PrivateFile> file;
 };
 
@@ -41,12 +50,16 @@ struct InkInWork {
 struct DocumentsState final : DataAsksDocuments {
     explicit DocumentsState(VX_INSTANCE& instance);
     void bringBack(VX_INSTANCE& instance) override;
-    void close() { open.clear(); }
+    void rowsGo(VX_INSTANCE& instance) override;
+    void close();
 
     OleContents contents;
-    std::map<int, FilledDocument> filled;  // by the same numbers
-    VX_DOCUMENT_FUNCTIONS functions = {};  // of the program
+    std::map<int, FilledDocument> filled;            // by the same numbers
+    std::optional<VX_DOCUMENT_FUNCTIONS> functions;  // of the program
+    std::vector<const VX_GOB*> beingAsked;           // objects whose document the program fills or draws just now
     std::vector<OpenDocument> open;
     InkInWork inWork;
+    std::unique_ptr<VX_OLE_CONTROL_INFO> controlInfo;  // null until there is something to tell
 };
 DocumentsState& documentsState(VX_INSTANCE& instance);
+VX_OLE_CONTROL_INFO& controlInfoOf(VX_INSTANCE& instance);

@@ -13,8 +13,9 @@ class Transfer {
 public:
     Transfer(VX_INSTANCE& instance, const VX_GOB_OLE& object) : instance_(instance), object_(object) {}
 
-    TransferTexts run(RowRange rows, bool hasHeadings) {
-        if (hasHeadings) addHeadings();
+    TransferTexts run(RowRange rows, FirstLine firstLine) {
+        if (firstLine == FirstLine::headings) addHeadings();
+        if (firstLine == FirstLine::empty) tabText_ += u"\r\n";
         addHead();
         const RowWalk walk(instance_);
         const bool isGrouped =
@@ -85,7 +86,13 @@ private:
     }
 
     void addCell(std::u16string_view value) {
-        for (const char16_t unit : value) {
+        for (std::size_t i = 0; i < value.size(); ++i) {
+            const char16_t unit = value[i];
+            if (unit == u'\r' && i + 1 < value.size() && value[i + 1] == u'\n') continue;
+            if (unit == u'\r' || unit == u'\n') {
+                table_ += "\\line ";
+                continue;
+            }
             if (unit == u'\\' || unit == u'{' || unit == u'}') table_ += '\\';
             if (unit < 0x80)
                 table_ += static_cast<char>(unit);
@@ -128,9 +135,9 @@ private:
 
 }  // namespace
 
-TransferTexts transferTexts(VX_INSTANCE& instance, const VX_GOB_OLE& object, bool hasHeadings) {
+TransferTexts transferTexts(VX_INSTANCE& instance, const VX_GOB_OLE& object, FirstLine firstLine) {
     if (!object.target || object.target->items.empty()) return {};
     const RowRange rows = rowsInRange(instance, object.range);
     if (rows.end <= rows.first) return {};
-    return Transfer(instance, object).run(rows, hasHeadings);
+    return Transfer(instance, object).run(rows, firstLine);
 }

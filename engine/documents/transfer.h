@@ -10,5 +10,6 @@ struct TransferTexts {
     Text tabText;       // fields between tabs
     std::string table;  // the same as a table in a rich text
 };
+enum class FirstLine : std::int32_t { data, headings, empty };  // of the tab text, by the numbers that programs give
 // Without rows or expressions both are empty.
-TransferTexts transferTexts(VX_INSTANCE& instance, const VX_GOB_OLE& object, bool hasHeadings);
+TransferTexts transferTexts(VX_INSTANCE& instance, const VX_GOB_OLE& object, FirstLine firstLine);

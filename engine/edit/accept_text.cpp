@@ -255,6 +255,7 @@ static void finishTyping(VX_INSTANCE& instance) {
 bool vxAcceptText(VX_INSTANCE& instance) {
     const Operation operation(instance);
     finishTyping(instance);
+    if (!acceptPlacedDocument(instance)) return false;
     if (!hasItem(instance)) return true;
     if (instance.richTextView)
         if (const auto isAccepted = instance.richTextView->accept()) return *isAccepted;
@@ -264,7 +265,7 @@ bool vxAcceptText(VX_INSTANCE& instance) {
 bool acceptTyped(VX_INSTANCE& instance) {
     const Operation operation(instance);
     finishTyping(instance);
-    return !editState(instance).isModified || vxAcceptText(instance);
+    return !editState(instance).isModified ? acceptPlacedDocument(instance) : vxAcceptText(instance);
 }
 
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {

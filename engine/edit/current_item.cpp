@@ -213,6 +213,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
+    if (target != before && !leavePlacedDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);

@@ -4,6 +4,7 @@
 #include "engine/documents/ink_picture.h"
 #include "engine/edit/state.h"
 #include "engine/layout/viewport.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,6 +17,12 @@ using enum InkMode;
 InkScale scaleOf(VX_INSTANCE& instance) {
     const EditState::HeldInk& held = editState(instance).heldInk;
     return InkScale(instance, *held.picture, held.box);
+}
+
+InkPoint underPen(const InkScale& scale, Point pixel) {
+    InkPoint point = scale.at(pixel);
+    point.pressure = static_cast<float>(penPressure());
+    return point;
 }
 
 void repaintPaper(VX_INSTANCE& instance) { invalidate(windowOf(instance), editState(instance).heldInk.box.grownBy(2)); }
@@ -69,7 +76,7 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
     InkInWork& work = documentsState(instance).inWork;
     if (work.row != id || work.column != picture->source.column || modeOf(*picture) != selects) work.selected.clear();
     work = {id, picture->source.column, std::move(work.selected), std::move(ink)};
-    const InkPoint point = scale.at(at);
+    const InkPoint point = underPen(scale, at);
     if (modeOf(*picture) == draws) work.ink->push_back({penOf(*picture), {point}});
     if (modeOf(*picture) == erases) erase(*picture, *work.ink, point, point);
     if (modeOf(*picture) == selects) select(work, point);
@@ -86,7 +93,7 @@ void followInk(VX_INSTANCE& instance, Point at) {
     const InkScale scale = scaleOf(instance);
     const Rect& area = scale.paper;
     const Point inside = {std::clamp(at.x, area.left, area.right - 1), std::clamp(at.y, area.top, area.bottom - 1)};
-    const InkPoint point = scale.at(inside), before = scale.at(held.last);
+    const InkPoint point = underPen(scale, inside), before = scale.at(held.last);
     if (modeOf(*held.picture) == draws) work.ink->back().points.push_back(point);
     if (modeOf(*held.picture) == erases) erase(*held.picture, *work.ink, before, point);
     if (modeOf(*held.picture) == selects && held.isMoving)

@@ -128,6 +128,7 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
 
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
+    if (!leavePlacedDocument(instance)) return 1;
     state.isBeingTyped = false;  // until the next letter
     PointedAt pointed = vxRowAtPoint(instance, at);
     at = showWholeRow(instance, at, pointed.row);
@@ -223,7 +224,7 @@ bool opensDocument(VX_INSTANCE& instance, const Hit& hit) {
     if (instance.print.preview || (ole && ole->activation != 1)) return false;
     if (ole) vxNotifyHost(instance, VX_EVENT_OLE_ACTIVATING);
     checkPinned();
-    openDocument(instance, *hit.object, rowShownBy(instance, *hit.object, std::max(0, hit.row)));
+    activateDocument(instance, *hit.object, rowShownBy(instance, *hit.object, std::max(0, hit.row)));
     return true;
 }
 

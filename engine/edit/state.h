@@ -3,6 +3,7 @@
 
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
+#include "engine/edit/placed_document.h"
 #include "engine/grid/grid.h"
 #include "engine/items/codes.h"
 #include "engine/layout/dependencies.h"
@@ -106,6 +107,7 @@ struct EditState {
         Pane pane = Pane::left;
         friend bool operator==(const Hot&, const Hot&) = default;
     } hot;
+    std::unique_ptr<PlacedDocument> placed;
     char16_t systemCharacter = 0;  // being handled
     bool takesSystemKey = false;
     bool enterStays = false;         // of the key that was pressed last: its character goes where it went

@@ -2,6 +2,7 @@
 #include "engine/documents/documents.h"
 
 #include "engine/documents/ink_picture.h"
+#include "engine/documents/text_document.h"
 #include "engine/paint/context.h"
 #include "platform/files/document_type.h"
 #include "platform/text/unicode.h"
@@ -57,6 +58,21 @@ void drawAsIcon(VX_PAINT_CONTEXT& context, const Rect& box, const DocumentType& 
              textCenter | textSingleLine | textMiddle);
 }
 
+// As somebody sees it who writes in it
+void drawAsText(VX_PAINT_CONTEXT& context, const Rect& box, const TextDocument& document) {
+    struct NoFields final : DocumentFields {
+        FieldLook lookOf(std::u16string_view name, PageNumber) override { return {.text = Text(name)}; }
+    } fields;
+    const double inch = pixelsPerInchDown(context.instance);
+    const auto twips = [&](int pixels) { return static_cast<int>(pixels * twipsPerInch / inch); };
+    const int margin = static_cast<int>(textMargin * inch / twipsPerInch + 0.5);
+    DocumentPages pages(fields);
+    pages.layOut({.body = document.text}, {.paper = paperFor({twips(box.width()), 0}), .hasHeaderAndFooter = false});
+    const KeepState keep(context.device);
+    context.device.setClip(context.device.clip() & Region(box.movedBy(context.device.state().origin)));
+    pages.draw(context.device, 0, {box.left + margin, box.top + margin}, inch);
+}
+
 }  // namespace
 
 void vxDrawDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
@@ -68,6 +84,8 @@ void vxDrawDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect&
         const KeepState keep(context.device);
         if (const auto picture = paintState(context.instance).pictures.load(document.content))
             context.device.draw(picture->bitmap(), fittedIn(box, picture->size()));
+        else if (const auto text = textDocumentIn(document.content))
+            drawAsText(context, box, *text);
         else
             drawAsIcon(context, box, documentTypeOf(document.content.read(telling)), document.name);
     }

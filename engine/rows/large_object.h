@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -31,5 +32,8 @@ private:
 
 struct LargeObject {
     LargeBytes content, background;
-    friend bool operator==(const LargeObject&, const LargeObject&) = default;
+    std::optional<LargeBytes> inDatabase = {};  // what that held when it was read; nothing when nobody knows
+    friend bool operator==(const LargeObject& a, const LargeObject& b) {
+        return a.content == b.content && a.background == b.background;
+    }
 };

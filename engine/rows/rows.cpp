@@ -312,7 +312,13 @@ void RowSet::storeLargeObject(RowId row, int column, LargeObject object) {
 
 void RowSet::editLargeObject(RowId row, int column, LargeObject object) {
     edit(row, column, {});
+    if (const LargeObject* before = largeObject(row, column)) object.inDatabase = before->inDatabase;
     storeLargeObject(row, column, std::move(object));
+}
+
+void RowSet::setInDatabase(RowId row, int column, std::optional<LargeBytes> content) {
+    const auto found = largeObjects_.find({row, column});
+    if (found != largeObjects_.end()) found->second.inDatabase = std::move(content);
 }
 
 // Rows come

@@ -127,6 +127,7 @@ public:
     const LargeObject* largeObject(RowId row, int column) const;  // null: it was never read
     void storeLargeObject(RowId row, int column, LargeObject object);
     void editLargeObject(RowId row, int column, LargeObject object);
+    void setInDatabase(RowId row, int column, std::optional<LargeBytes> content);  // see LargeObject
 
     // New rows, all null. Those of a block go to the end of the primary buffer; `columns` names the column for each one
     // of the block (0: none), which has to be fetched as fetchedAs() says.

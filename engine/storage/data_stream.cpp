@@ -200,6 +200,13 @@ LargeObject readLargeObject(ByteReader& from, int blocks) {
     return object;
 }
 
+// One that waits to be sent. Streams do not tell what the database held before.
+void setChanged(RowSet& rows, RowId row, int column) {
+    if (!rows.largeObject(row, column)) rows.storeLargeObject(row, column, {});
+    rows.setInDatabase(row, column, {});
+    rows.setOriginal(row, column, Value());
+}
+
 // The head of a stream
 
 struct Head {
@@ -369,9 +376,10 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
             if (isLargeObject(column.type)) {
                 LargeObject object = readLargeObject(from, form.hasOldTexts ? 1 : column.blocks);
                 if (!object.content.given() && !object.background.given()) continue;
+                if (!status.marks.isNew) object.inDatabase = object.content;
                 rows.storeLargeObject(row, column.number, std::move(object));
                 // Older streams do not tell which ones changed, and none of these may be lost.
-                if (status.marks.modified && !form.tellsObjects) rows.setOriginal(row, column.number, Value());
+                if (status.marks.modified && !form.tellsObjects) setChanged(rows, row, column.number);
                 continue;
             }
             const auto size = from.take<std::uint32_t>();
@@ -430,9 +438,10 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
             if (size == noValue) continue;
             const Value before = size == nullBefore ? Value() : readValue(from, column.type, size, form.hasOldTexts);
             // One that was taken away waits to be sent like any other change.
-            if (isLargeObject(column.type) && !rows.largeObject(row, column.number))
-                rows.storeLargeObject(row, column.number, {});
-            rows.setOriginal(row, column.number, before);
+            if (isLargeObject(column.type))
+                setChanged(rows, row, column.number);
+            else
+                rows.setOriginal(row, column.number, before);
         }
     }
 }

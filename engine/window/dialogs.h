@@ -15,6 +15,7 @@ struct ReportDialogs {
     virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // as vxSetSort reads it
     virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
     virtual bool askSaveAs(VX_INSTANCE&, SaveRequest&) { return false; }  // file, format and encoding
+    virtual std::optional<Text> askDocument(VX_INSTANCE&) { return {}; }  // the file to put into an empty item
     virtual bool askPrint(VX_INSTANCE&) { return true; }  // true also where nobody can be asked: the settings hold
 };
 ReportDialogs& reportDialogs();

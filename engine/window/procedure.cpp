@@ -1,5 +1,6 @@
 // The messages of a report's window.
 #include "engine/data/database/retrieve.h"
+#include "engine/documents/documents.h"
 #include "engine/layout/dependencies.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
@@ -191,6 +192,7 @@ std::intptr_t create(WindowHandle window, std::intptr_t handle) {
 }
 
 void destroy(VX_INSTANCE& instance) {
+    recover(0, [&] { return leaveDocuments(instance); });
     windowState(instance).isClosing = true;
     destroyInstance(instance);
 }

@@ -7,6 +7,7 @@
  *     report.price[3]  report.price.original[1, 9]  items of a column, or of a computed field
  *     report.data.filter  report.data.delete      rows that are hidden or deleted; "selected", "original", "primary"
  *     report.orders[4].object.data                the report nested in row 4; the list of a drop-down column
+ *     report.sales.object.Total                   the document in an OLE object, as the program answers for it
  *
  * The language takes such a path step by step. It begins with the object of the report; each step gives another object,
  * or with the last one the value. The objects that events name begin a path too: their names are steps. */
@@ -72,7 +73,8 @@ ORVEX_API int vxSetProperty(VX_OBJECT_STORAGE *object, const char16_t *step, con
 ORVEX_API int vxSetPropertyItem(VX_OBJECT_STORAGE *object, const char16_t *step, const uint32_t *indexes, int count,
                                 const VX_PATH_VALUE *value);
 
-/* Methods are those of documents of other programs. There are none yet, so this is an error like any other. */
+/* Methods are those of the documents in OLE objects: report.sales.object.Recalculate(). The program that knows them
+ * answers, as it does for properties that no object of a report has: see vxSetDocumentFunctions. */
 ORVEX_API int vxInvokeMethod(VX_OBJECT_STORAGE *object, const char16_t *method, const VX_PATH_VALUE *arguments, int count,
                              VX_PATH_VALUE *result);
 

@@ -5,6 +5,7 @@
 #ifndef ORVEX_DOCUMENTS_H
 #define ORVEX_DOCUMENTS_H
 
+#include "orvex/automation.h"
 #include "orvex/export.h"
 #include "orvex/types.h"
 
@@ -17,10 +18,16 @@ ORVEX_API int vxSetItemBytes(VX_HANDLE report, int row, int column, const void* 
 ORVEX_API int vxGetObjectBytes(VX_HANDLE report, const char16_t* object, void* bytes, int size);
 ORVEX_API int vxSetObjectBytes(VX_HANDLE report, const char16_t* object, const void* bytes, int size);
 
-/* Opens the document of an item for the person at the window, as a double click does. What another program changes in
- * it comes back when the window gets the focus again, and before the rows are updated, saved or printed. The verb is
- * not used. 0; -1 no such row; -2 no such column, or it holds no documents; -5 nothing shows it. */
+/* Opens the document of an item for the person at the window, as a double click does: in its place, or in another
+ * program. What that one changes comes back when the window gets the focus again, and before the rows are counted,
+ * updated, saved or printed. It goes to the row that it came from, also after that was sorted, filtered or read again.
+ * An empty item asks for a file. The verb is not used. 0; -1 no such row; -2 no such column, or it holds no documents;
+ * -5 nothing shows it, or nothing opened. */
 ORVEX_API int vxOleActivateItem(VX_HANDLE report, int row, int column, int verb);
+
+/* Before a report closes: the person learns where those documents stay that other programs still have open. The answer
+ * is how many they are. Their files stay in any case. */
+ORVEX_API int vxLeaveDocuments(VX_HANDLE report);
 
 /* A document as the functions below get it. All of it lives as long as the call. */
 typedef struct VX_DOCUMENT {
@@ -40,7 +47,7 @@ typedef struct VX_DOCUMENT_DATA {
 } VX_DOCUMENT_DATA;
 
 /* What a program does with documents itself. Each function may be null; an answer of 0 leaves the work to the report.
- */
+ * The functions of a report count for those that are nested in it, too, unless these have some of their own. */
 typedef struct VX_DOCUMENT_FUNCTIONS {
     /* Fills the pixels, line by line from the top, each 0xAARRGGBB with colours that are multiplied by alpha. */
     int (*draw)(VX_HANDLE report, const VX_DOCUMENT* document, uint32_t* pixels, int width, int height);
@@ -48,18 +55,49 @@ typedef struct VX_DOCUMENT_FUNCTIONS {
     int (*open)(VX_HANDLE report, const VX_DOCUMENT* document);
     /* Puts data into the document of an OLE object and answers its bytes, which are copied at once. */
     const void* (*fill)(VX_HANDLE report, const VX_DOCUMENT* document, const VX_DOCUMENT_DATA* data, int32_t* size);
-    int32_t wantsHeadings; /* in the first line of tabText */
+    int32_t wantsHeadings; /* the first line of tabText: 0 data, 1 headings, 2 empty, as charts want it */
+
+    /* What a script does with the document in an OLE object: it calls a method, or reads a property. Whatever the
+     * result points to is copied at once. Without an answer the script has an error. */
+    int (*call)(VX_HANDLE report, const VX_DOCUMENT* document, const char16_t* method, const VX_PATH_VALUE* arguments,
+                int32_t count, VX_PATH_VALUE* result);
+    int (*read)(VX_HANDLE report, const VX_DOCUMENT* document, const char16_t* property, VX_PATH_VALUE* result);
+
+    /* Lets the person work on the document where it stands: makes a child window of `parent` in this area and answers
+     * it. The report moves it along, and destroys it when the person goes on elsewhere. */
+    VX_HANDLE (*place)
+    (VX_HANDLE report, const VX_DOCUMENT* document, VX_HANDLE parent, int32_t x, int32_t y, int32_t width,
+     int32_t height);
+    /* What the document in such a window is by now; the bytes are copied at once. Null refuses: the person stays. */
+    const void* (*take)(VX_HANDLE report, const VX_DOCUMENT* document, VX_HANDLE window, int32_t* size);
 } VX_DOCUMENT_FUNCTIONS;
 
 /* Null takes them away. The documents of a report are drawn anew. */
 ORVEX_API int vxSetDocumentFunctions(VX_HANDLE report, const VX_DOCUMENT_FUNCTIONS* functions);
 
-/* Documents that run inside the window of the report do not exist here. These tell that none is active: no record, and
- * 0. vxOleReset has the data of OLE objects handed to the program again. */
-ORVEX_API void* vxOleGetControlInfo(VX_HANDLE report);
-ORVEX_API int vxOleIPactivate(VX_HANDLE report, int activate);
+/* The document that a person works on in its place. VX_EVENT_OLE_ACTIVATED and VX_EVENT_OLE_SITE_ACTIVATED tell when it
+ * is there. */
+typedef struct VX_OLE_CONTROL_INFO {
+    VX_HANDLE report;
+    VX_HANDLE window;      /* of the document; 0 when there is none */
+    intptr_t asked, given; /* see below */
+} VX_OLE_CONTROL_INFO;
+
+/* The record lives as long as the report. Null before there was such a document. */
+ORVEX_API VX_OLE_CONTROL_INFO* vxOleGetControlInfo(VX_HANDLE report);
+ORVEX_API int vxOleIPactivate(VX_HANDLE report,
+                              int activate); /* gives it the keys, or the report; 1 when it is there */
+/* Takes it back into the report. 1; 0 when there is none, or it refuses. The other arguments are not used. */
 ORVEX_API int vxOleDeactivate(VX_HANDLE report, int retry, int value);
-ORVEX_API int vxOleIPResize(VX_HANDLE report);
+ORVEX_API int vxOleIPResize(VX_HANDLE report); /* it takes its place again; 1 when it is there */
+
+/* By these a document speaks with the program around the report. It asks for a value: in VX_EVENT_OLE_VALUE_WANTED the
+ * program puts it into `asked` of the record. And it gives one, which VX_EVENT_OLE_VALUE_GIVEN tells: it is in `given`.
+ */
+ORVEX_API intptr_t vxOleAskValue(VX_HANDLE report);
+ORVEX_API int vxOleGiveValue(VX_HANDLE report, intptr_t value);
+
+/* Has the data of OLE objects handed to the program again. */
 ORVEX_API int vxOleReset(VX_HANDLE report, int release);
 
 #endif

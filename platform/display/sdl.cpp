@@ -4,6 +4,7 @@
 #include "platform/display/keys.h"
 #include "platform/display/lost_connection.h"
 #include "platform/display/rich_clipboard.h"
+#include "platform/display/stylus.h"
 #include "platform/windows/display.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/window.h"
@@ -116,6 +117,8 @@ public:
         SDL_SetCursor(drawnCursor_ ? drawnCursor_ : cursorOf(shape));
         if (before) SDL_FreeCursor(before);
     }
+
+    double penPressure() override { return pen_.pressure(); }
 
     void setTextPlace(const Rect& place) override {
         const SDL_Rect area = {dots(place.left), dots(place.top), dots(place.width()), dots(place.height())};
@@ -302,6 +305,7 @@ private:
 
     const DisplayInput input_;
     const double scale_ = scaleOfDesktop();
+    Stylus pen_;
     Uint32 lostKeysAt_ = 0;
     bool isAway_ = false;   // another program has the keys
     bool hadKeys_ = false;  // once: a program that starts comes to the front

@@ -4,28 +4,41 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <future>
+#include <thread>
 
 namespace {
 
-// Runs shell commands that find the file's name in "$1". The name is an argument, never a command.
-bool runFor(const std::string& fileName, const char* commands) {
+// Starts shell commands that find the file's name in "$1". The name is an argument, never a command. 0: they could not
+// be started.
+pid_t startFor(const std::string& fileName, const char* commands) {
     std::error_code failed;
     const std::string path = std::filesystem::absolute(fileName, failed);  // begins with "/", so it is no option
-    if (failed || !std::filesystem::is_regular_file(path, failed)) return false;
+    if (failed || !std::filesystem::is_regular_file(path, failed)) return 0;
     const char* const words[] = {"sh", "-c", commands, "sh", path.c_str(), nullptr};
     pid_t child = 0;
-    if (posix_spawn(&child, "/bin/sh", nullptr, nullptr, const_cast<char* const*>(words), environ) != 0) return false;
+    return posix_spawn(&child, "/bin/sh", nullptr, nullptr, const_cast<char* const*>(words), environ) == 0 ? child : 0;
+}
+
+bool hasWorked(pid_t child) {
     int status = 0;
-    return waitpid(child, &status, 0) == child && status == 0;
+    return child > 0 && waitpid(child, &status, 0) == child && status == 0;
 }
 
 }  // namespace
 
-// The shell in between ends at once, so nobody has to wait for the viewer.
+// On some desktops the command runs as long as the viewer does. Where there is none it ends soon, and says so.
 bool openOnDesktop(const std::string& fileName) {
-    return runFor(fileName, R"(command -v xdg-open >/dev/null && { xdg-open "$1" >/dev/null 2>&1 & })");
+    const pid_t child = startFor(fileName, R"(exec xdg-open "$1" >/dev/null 2>&1)");
+    if (child == 0) return false;
+    std::promise<bool> ended;
+    std::future<bool> answer = ended.get_future();
+    std::thread([child, ended = std::move(ended)]() mutable { ended.set_value(hasWorked(child)); }).detach();
+    constexpr std::chrono::seconds longest{2};
+    return answer.wait_for(longest) != std::future_status::ready || answer.get();
 }
 
 // These programs read the file and stay behind as long as the picture is on the clipboard.
@@ -34,9 +47,9 @@ bool copyPictureOnDesktop(const std::function<bool(const std::string& fileName)>
     const int file = mkstemp(fileName.data());
     if (file < 0) return false;
     close(file);
-    const bool isCopied = save(fileName) && runFor(fileName, R"(exec >/dev/null 2>&1
+    const bool isCopied = save(fileName) && hasWorked(startFor(fileName, R"(exec >/dev/null 2>&1
         if [ -n "$WAYLAND_DISPLAY" ] && command -v wl-copy; then wl-copy --type image/png <"$1"
-        else xclip -selection clipboard -t image/png -i "$1"; fi)");
+        else xclip -selection clipboard -t image/png -i "$1"; fi)"));
     unlink(fileName.c_str());
     return isCopied;
 }

@@ -4,6 +4,7 @@
 
 #include <gio/gio.h>
 
+#include <algorithm>
 #include <fstream>
 #include <memory>
 #include <unordered_map>
@@ -42,4 +43,32 @@ DocumentType documentTypeOf(std::span<const std::byte> bytes) {
         g_free);
     const auto ending = endingsOfTypes().find(type.get());
     return {fromUtf8(type.get()), ending == endingsOfTypes().end() ? std::string() : ending->second};
+}
+
+bool canBeRun(const DocumentType& type) {
+    constexpr const char* runnable[] = {
+        "application/x-executable",
+        "application/x-sharedlib",
+        "application/x-ms-dos-executable",
+        "application/x-msdownload",
+        "application/vnd.microsoft.portable-executable",
+        "application/x-bat",
+        "application/x-msi",
+        "application/x-ms-shortcut",
+        "application/x-mswinurl",
+        "application/x-desktop",
+        "application/x-java",
+        "application/x-java-archive",
+        "application/java-archive",
+        "application/x-java-jnlp-file",
+        "application/vnd.debian.binary-package",
+        "application/x-rpm",
+        "application/vnd.flatpak",
+        "application/vnd.flatpak.ref",
+        "application/vnd.flatpak.repo",
+        "application/vnd.snap",
+    };
+    const std::string name = toUtf8(type.name);
+    return std::ranges::any_of(runnable,
+                               [&](const char* each) { return g_content_type_is_a(name.c_str(), each) != 0; });
 }

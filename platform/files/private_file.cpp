@@ -4,32 +4,40 @@
 #include "platform/text/unicode.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <mutex>
 #include <set>
+#include <tuple>
+#include <utility>
 
 namespace {
+
+constexpr const char* folderName = "orvex-";
 
 void removeFolder(const std::string& folder) {
     std::error_code ignored;
     std::filesystem::remove_all(folder, ignored);  // with what the other program left beside the file
 }
 
-// Folders of reports that are still open when the process ends. A copy of the process must not take them away.
-struct OpenFolders {
-    ~OpenFolders() {
-        if (getpid() == process)
-            for (const std::string& folder : names) removeFolder(folder);
+// Of this process. A copy of the process must not take their folders away.
+struct OpenFiles {
+    ~OpenFiles() {
+        if (getpid() != process) return;
+        for (PrivateFile* file : std::exchange(all, {}))
+            if (!file->isChanged() && !file->isInUse()) removeFolder(std::filesystem::path(file->path()).parent_path());
     }
     const pid_t process = getpid();
-    std::set<std::string> names;
+    std::set<PrivateFile*> all;
 };
-OpenFolders& openFolders() {
-    static OpenFolders folders;
-    return folders;
+OpenFiles& openFiles() {
+    static OpenFiles files;
+    return files;
 }
 
 std::string plainName(std::u16string_view name) {
@@ -58,25 +66,82 @@ bool writeNew(const std::string& path, std::span<const std::byte> bytes) {
     return close(file) == 0 && bytes.empty();
 }
 
+// Beside the document lies a mark: it tells how the document was when it was made.
+constexpr const char* markName = ".orvex";
+
+std::vector<std::string> othersIn(const std::string& folder) {
+    std::vector<std::string> others;
+    std::error_code failed;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, failed))
+        if (entry.path().filename() != markName) others.push_back(entry.path());
+    return others;
+}
+
+int makeMark(const std::string& folder, const std::vector<std::int64_t>& state) {
+    const int mark = open((folder + '/' + markName).c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (mark < 0 || flock(mark, LOCK_EX) != 0) return mark;
+    std::ignore = write(mark, state.data(), state.size() * sizeof(state[0]));
+    return mark;
+}
+
+// Nobody holds its mark, and the document is as it was made.
+bool isLeftBehind(const std::string& folder) {
+    struct stat facts;
+    if (lstat(folder.c_str(), &facts) != 0 || !S_ISDIR(facts.st_mode) || facts.st_uid != geteuid()) return false;
+    const int mark = open((folder + '/' + markName).c_str(), O_RDWR | O_NOFOLLOW | O_CLOEXEC);
+    if (mark < 0) return false;
+    const bool isFree = flock(mark, LOCK_EX | LOCK_NB) == 0;
+    const std::vector<std::string> others = othersIn(folder);
+    std::vector<std::int64_t> state = others.size() == 1 ? stateOf(others.front()) : std::vector<std::int64_t>();
+    std::vector<std::int64_t> made(state.size());
+    const auto size = static_cast<ssize_t>(made.size() * sizeof(made[0]));
+    const bool isAsMade = size > 0 && read(mark, made.data(), static_cast<std::size_t>(size)) == size && made == state;
+    close(mark);
+    return isFree && isAsMade;
+}
+
+void removeLeftBehind(const std::filesystem::path& among) {
+    std::vector<std::string> old;
+    std::error_code failed;
+    for (const auto& entry : std::filesystem::directory_iterator(among, failed))
+        if (entry.path().filename().string().starts_with(folderName) && isLeftBehind(entry.path()))
+            old.push_back(entry.path());
+    std::ranges::for_each(old, removeFolder);
+}
+
 }  // namespace
+
+PrivateFile::PrivateFile(std::string folder, std::string path) : folder_(std::move(folder)), path_(std::move(path)) {
+    openFiles().all.insert(this);
+}
 
 std::unique_ptr<PrivateFile> PrivateFile::create(std::u16string_view name, const std::string& ending,
                                                  std::span<const std::byte> bytes) {
     std::error_code failed;
-    std::string folder = std::filesystem::temp_directory_path(failed) / "orvex-XXXXXX";
-    if (failed || !mkdtemp(folder.data())) return nullptr;
-    openFolders().names.insert(folder);
+    const std::filesystem::path among = std::filesystem::temp_directory_path(failed);
+    if (failed) return nullptr;
+    static std::once_flag first;
+    std::call_once(first, removeLeftBehind, among);
+    std::string folder = among / (std::string(folderName) + "XXXXXX");
+    if (!mkdtemp(folder.data())) return nullptr;
     std::string path = folder + '/' + plainName(name);
     if (!ending.empty()) path += '.' + ending;
     std::unique_ptr<PrivateFile> file(new PrivateFile(std::move(folder), std::move(path)));
     if (!writeNew(file->path_, bytes)) return nullptr;
     file->written_ = stateOf(file->path_);
+    file->mark_ = makeMark(file->folder_, file->written_);
     return file;
 }
 
 PrivateFile::~PrivateFile() {
-    removeFolder(folder_);
-    openFolders().names.erase(folder_);
+    openFiles().all.erase(this);
+    if (!isKept_) removeFolder(folder_);
+    if (mark_ >= 0) close(mark_);
+}
+
+bool PrivateFile::isChanged() const {
+    const std::vector<std::int64_t> now = stateOf(path_);
+    return !now.empty() && now != written_;
 }
 
 std::optional<std::vector<std::byte>> PrivateFile::takeChanged() {
@@ -86,3 +151,5 @@ std::optional<std::vector<std::byte>> PrivateFile::takeChanged() {
     if (bytes) written_ = std::move(now);
     return bytes;
 }
+
+bool PrivateFile::isInUse() const { return othersIn(folder_).size() > 1; }

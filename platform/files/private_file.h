@@ -1,5 +1,6 @@
 // A copy of a document for another program: in a folder into which nobody else can look. It goes with the object, and
-// at the latest with the process.
+// with the process unless somebody still works with it. What a process that was ended left behind goes when the next
+// one makes such a file; only what was written into stays.
 #pragma once
 
 #include <cstddef>
@@ -22,13 +23,21 @@ public:
 
     const std::string& path() const { return path_; }
 
-    // What somebody wrote into it since it was made or last asked. Nothing when it is as before, or gone, or empty: then
-    // it is being written.
-    std::optional<std::vector<std::byte>> takeChanged();
+    // Whether somebody wrote into it since it was made or last taken. Not when it is gone, or empty: then it is being
+    // written.
+    bool isChanged() const;
+    std::optional<std::vector<std::byte>> takeChanged();  // what it holds now; nothing when it is as before
+
+    // Programs put a file of their own beside one that they have open. Not all do.
+    bool isInUse() const;
+
+    void keep() { isKept_ = true; }  // it stays when this object goes
 
 private:
-    PrivateFile(std::string folder, std::string path) : folder_(std::move(folder)), path_(std::move(path)) {}
+    PrivateFile(std::string folder, std::string path);
 
     std::string folder_, path_;
     std::vector<std::int64_t> written_;  // when, how much, and which file of this name
+    int mark_ = -1;                      // locked as long as the process lives
+    bool isKept_ = false;
 };

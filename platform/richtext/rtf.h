@@ -13,6 +13,7 @@
 #include <optional>
 
 bool isRtf(std::u16string_view text);
+bool isRtf(std::string_view file);
 
 // RTF or plain text, as it stands in a definition or on the clipboard.
 struct ReadTexts : DocumentTexts {
@@ -20,6 +21,7 @@ struct ReadTexts : DocumentTexts {
 };
 ReadTexts readTexts(std::u16string_view text);
 Document readDocument(std::u16string_view text);  // its body
+ReadTexts readRtf(std::string_view file);         // as a file holds it: its letters may be bytes in a code page
 // The same from a file, plain text in any encoding; nothing when there is no such file.
 std::optional<ReadTexts> loadDocument(const std::string& path);
 

@@ -470,17 +470,26 @@ bool isRtf(std::u16string_view text) {
     return text.substr(std::min(text.find_first_not_of(u" \t\r\n"), text.size())).starts_with(u"{\\rtf");
 }
 
+bool isRtf(std::string_view file) {
+    return file.substr(std::min(file.find_first_not_of(" \t\r\n"), file.size())).starts_with("{\\rtf");
+}
+
 ReadTexts readTexts(std::u16string_view text) {
     return isRtf(text) ? RtfReader(text, false).read() : ReadTexts{{.body = Document(text)}, {}};
 }
 Document readDocument(std::u16string_view text) { return readTexts(text).body; }
 
+ReadTexts readRtf(std::string_view file) {
+    std::u16string units(file.size(), u'\0');
+    std::ranges::transform(file, units.begin(), [](char byte) { return static_cast<unsigned char>(byte); });
+    return RtfReader(units, true).read();
+}
+
 std::optional<ReadTexts> loadDocument(const std::string& path) {
     const auto bytes = readWholeFile(path);
     if (!bytes) return {};
-    std::u16string units(bytes->size(), u'\0');
-    std::ranges::transform(*bytes, units.begin(), [](std::byte byte) { return static_cast<char16_t>(byte); });
-    if (isRtf(units)) return RtfReader(units, true).read();
+    const std::string_view file(reinterpret_cast<const char*>(bytes->data()), bytes->size());
+    if (isRtf(file)) return readRtf(file);
     std::u16string text;
     for (TextFile plain(path); plain.read(text) == TextFile::Outcome::more;) continue;
     return ReadTexts{{.body = Document(text)}, {}};

@@ -41,6 +41,7 @@ public:
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
     virtual void setTitle(std::uintptr_t window, std::u16string_view title) = 0;
     virtual void setCursor(CursorShape shape, const CursorPicture* picture) = 0;  // the picture, unless it is null
+    virtual double penPressure() = 0;                  // of the pen that draws just now, 0 to 1; 1 for a mouse
     virtual void setTextPlace(const Rect& place) = 0;  // in the window: what an input method offers opens beside it
     virtual void endComposing() = 0;                   // what was composed is typed already and does not come again
     // The same text twice: as it is, and as RTF, which may be missing.

@@ -317,6 +317,7 @@ void setCapture(WindowHandle window) {
 }
 void releaseCapture() { setCapture(0); }
 Point cursorPosition() { return queue().cursor; }
+double penPressure() { return display() ? display()->penPressure() : 1; }
 void trackMouseLeave(WindowHandle window) { queue().tracked = window; }
 
 bool isKeyDown(int key) { return key >= 0 && key < 256 && queue().keys[key]; }

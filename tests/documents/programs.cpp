@@ -1,14 +1,20 @@
 // Documents that programs draw, open and fill.
+#include "orvex/automation.h"
 #include "orvex/changes.h"
 #include "orvex/control.h"
+#include "orvex/current_item.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"
 #include "orvex/paint.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/storage.h"
 #include "tests/person.h"
 
 #include <gmock/gmock.h>
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -59,7 +65,7 @@ TEST(Documents, belongToTheProgramThatKnowsThem) {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
     ASSERT_TRUE(report);
     vxInstanceInit(report);
-    const VX_DOCUMENT_FUNCTIONS functions = {draw, open, fill, 1};
+    const VX_DOCUMENT_FUNCTIONS functions = {.draw = draw, .open = open, .fill = fill, .wantsHeadings = 1};
     ASSERT_EQ(vxSetDocumentFunctions(report, &functions), 0);
 
     EXPECT_EQ(vxOleActivateItem(report, 4, 3, 0), -1);
@@ -90,12 +96,12 @@ TEST(Documents, belongToTheProgramThatKnowsThem) {
 TEST(Documents, comeBackFromTheDesktop) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_desktop";
     std::filesystem::create_directories(folder / "applications");
-    std::ofstream(folder / "editor") << "#!/bin/sh\nprintf 'Dear Sir' >\"$1\"\n";
+    std::ofstream(folder / "editor") << "#!/bin/sh\nprintf '%%PDF-1.4 b' >\"$1\"\n";
     std::filesystem::permissions(folder / "editor", std::filesystem::perms::owner_all);
     std::ofstream(folder / "applications/editor.desktop")
-        << "[Desktop Entry]\nType=Application\nName=Editor\nMimeType=text/plain;\nExec=" << (folder / "editor").string()
-        << " %f\n";
-    std::ofstream(folder / "applications/mimeapps.list") << "[Default Applications]\ntext/plain=editor.desktop\n";
+        << "[Desktop Entry]\nType=Application\nName=Editor\nMimeType=application/pdf;\nExec="
+        << (folder / "editor").string() << " %f\n";
+    std::ofstream(folder / "applications/mimeapps.list") << "[Default Applications]\napplication/pdf=editor.desktop\n";
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
     setenv("XDG_CONFIG_HOME", (folder / "applications").c_str(), 1);
     onDisplay("300x200", [](RealDisplay&) {
@@ -109,21 +115,164 @@ TEST(Documents, comeBackFromTheDesktop) {
         const std::function<void()> ways[] = {[&] { vxGetChanges(report, &changes, nullptr); },  // the rows are taken
                                               [&] { vxSetFocus(frame), vxSetFocus(window); }};   // the person is back
         for (int row = 1; row <= 2; ++row) {
-            vxSetItemBytes(report, row, 3, "Dear", 4);
+            vxSetItemBytes(report, row, 3, "%PDF-1.4 a", 10);
             vxSetItemStatus(report, row, 0, 0, 0);
             ASSERT_EQ(vxOleActivateItem(report, row, 3, 0), 0);
-            char letter[9] = "";
-            for (int tenth = 0; tenth < 300 && std::string(letter) != "Dear Sir"; ++tenth) {
+            char letter[11] = "";
+            for (int tenth = 0; tenth < 300 && std::string(letter) != "%PDF-1.4 b"; ++tenth) {
                 usleep(100000);
                 ways[row - 1]();
-                vxGetItemBytes(report, row, 3, letter, 8, 0);
+                vxGetItemBytes(report, row, 3, letter, 10, 0);
             }
-            EXPECT_STREQ(letter, "Dear Sir");
+            EXPECT_STREQ(letter, "%PDF-1.4 b");
             EXPECT_EQ(vxGetItemStatus(report, row, 3, 0), 1);
         }
         vxDestroyWindow(frame);
     });
     std::filesystem::remove_all(folder);
 }
+
+// What a program says in a report while it draws is painted at once.
+int drawAndTell(VX_HANDLE report, const VX_DOCUMENT*, uint32_t*, int, int) {
+    ++heard.drawn;
+    vxStgFree(report, vxModify(report, u"when.text=\"as of 12:30\""));
+    return 1;
+}
+
+void drawWhileTelling() {
+    const std::u16string text = std::u16string(definition) +
+                                u" text(name=when band=detail text=\"\" x=\"180\" y=\"0\" width=\"90\" height=\"20\")";
+    const VX_HANDLE frame = vxMakeWindow(u"Sales", 300, 200, vxDefaultProcedure);
+    const VX_HANDLE window = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr,
+                                            vxCompile(text.c_str(), nullptr, nullptr, nullptr));
+    const VX_DOCUMENT_FUNCTIONS functions = {.draw = drawAndTell};
+    vxSetObjectBytes(window, u"chart", "empty", 5);
+    vxSetDocumentFunctions(window, &functions);
+    heard = {};
+    vxShowWindow(frame, 1);
+    for (int i = 0; i < 10; ++i) orvexWait(0);
+    EXPECT_GT(heard.drawn, 0);
+    EXPECT_LT(heard.drawn, 50);
+    vxDestroyWindow(frame);
+}
+TEST(Documents, mayChangeTheReportThatAsks) { withoutDisplay(drawWhileTelling); }
+
+TEST(Documents, ofOleObjectsAreEachItsOwn) {
+    const VX_HANDLE report = vxCompile(
+        u"release 10; orvex(units=1) detail(height=60) table(column=(type=long name=n dbname=\"n\"))"
+        u" ole(name=a band=header x=\"0\" y=\"0\" width=\"9\" height=\"9\" clientname=\"A\")"
+        u" ole(name=b band=header x=\"0\" y=\"0\" width=\"9\" height=\"9\" clientname=\"B\")"
+        u" ole(name=c band=header x=\"0\" y=\"0\" width=\"9\" height=\"9\" clientname=\"C\""
+        u" binaryindex=1)",
+        nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    for (const char16_t* name : {u"a", u"b", u"c"}) vxSetObjectBytes(report, name, toUtf8(name).c_str(), 1);
+    void* blob = nullptr;
+    int count = 0;
+    const int length = vxGetFullState(report, &blob, &count);
+    VX_HANDLE loaded = 0;
+    VX_STORAGE* storage = nullptr;
+    ASSERT_EQ(vxSetFullState(0, blob, nullptr, length, &storage, &loaded), 3);
+    storage->table->Release(storage);
+    for (const VX_HANDLE each : {report, loaded}) {
+        for (const char16_t* name : {u"a", u"b", u"c"}) {
+            char content[2] = "";
+            EXPECT_EQ(vxGetObjectBytes(each, name, content, 1), 1);
+            EXPECT_EQ(content, toUtf8(name));
+        }
+    }
+    vxFreeBlob(report, blob);
+    vxFree(report);
+    vxFree(loaded);
+}
+
+// Scripts ask the document of a chart; `read` and `call` know it.
+int readProperty(VX_HANDLE, const VX_DOCUMENT* document, const char16_t* name, VX_PATH_VALUE* result) {
+    static std::u16string answer;
+    if (std::u16string_view(name) == u"gone") return 0;
+    answer = std::u16string(name) + u" of " + fromUtf8(bytesOf(*document)).c_str();
+    result->value = {.kind = VX_CALL_TEXT, .text = answer.c_str()};
+    return 1;
+}
+int callMethod(VX_HANDLE, const VX_DOCUMENT*, const char16_t* name, const VX_PATH_VALUE* arguments, int32_t count,
+               VX_PATH_VALUE* result) {
+    if (std::u16string_view(name) != u"Sheet.Add" || count != 2) return 0;
+    result->value = {.kind = VX_CALL_NUMBER, .number = arguments[0].value.number + arguments[1].value.number};
+    return 1;
+}
+
+TEST(Documents, answerToScripts) {
+    const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    vxSetObjectBytes(report, u"chart", "data", 4);
+    VX_OBJECT_STORAGE* const root = vxCreateObjectStorage(report, nullptr, nullptr);
+    VX_PATH_VALUE chart, document, sheet, value;
+    ASSERT_EQ(vxGetProperty(root, u"chart", 0, &chart), 1);
+    EXPECT_EQ(vxGetProperty(chart.object, u"Total", 1, &value), 20539);
+    const VX_DOCUMENT_FUNCTIONS functions = {.call = callMethod, .read = readProperty};
+    vxSetDocumentFunctions(report, &functions);
+    ASSERT_EQ(vxGetProperty(chart.object, u"Total", 1, &value), 1);
+    EXPECT_EQ(toUtf8(value.value.text), "Total of data");
+    ASSERT_EQ(vxGetProperty(chart.object, u"width", 1, &value), 1);
+    EXPECT_EQ(toUtf8(value.value.text), "50");
+    ASSERT_EQ(vxGetProperty(chart.object, u"object", 0, &document), 1);
+    ASSERT_EQ(vxGetProperty(document.object, u"Sheet", 0, &sheet), 1);
+    const uint32_t cell[] = {2, 3};
+    ASSERT_EQ(vxGetPropertyItem(sheet.object, u"Cells", cell, 2, 1, &value), 1);
+    EXPECT_EQ(toUtf8(value.value.text), "Sheet.Cells[2,3] of data");
+    EXPECT_EQ(vxGetProperty(document.object, u"gone", 1, &value), 20539);
+    const VX_PATH_VALUE numbers[] = {{.value = {.kind = VX_CALL_NUMBER, .number = 2}},
+                                     {.value = {.kind = VX_CALL_NUMBER, .number = 3}}};
+    ASSERT_EQ(vxInvokeMethod(sheet.object, u"Add", numbers, 2, &value), 1);
+    EXPECT_EQ(value.value.number, 5);
+    EXPECT_EQ(vxInvokeMethod(sheet.object, u"Add", numbers, 1, &value), 20539);
+    for (VX_OBJECT_STORAGE* object : {sheet.object, document.object, chart.object, root})
+        vxDestroyObjectStorage(object);
+    vxFree(report);
+}
+
+// A window of the program over the object, which takes its place in the row that was clicked
+VX_HANDLE placeWindow(VX_HANDLE, const VX_DOCUMENT* document, VX_HANDLE parent, int32_t x, int32_t y, int32_t width,
+                      int32_t height) {
+    heard.opened = toUtf8(document->name) + " " + std::to_string(x) + " " + std::to_string(y) + " " +
+                   std::to_string(width) + " " + std::to_string(height);
+    return vxCreateWindow(
+        nullptr, nullptr, 0x50000000, x, y, width, height, parent, 2, nullptr,
+        vxCompile(u"release 10; table(column=(type=long name=n dbname=\"n\"))", nullptr, nullptr, nullptr));
+}
+const char* taken = nullptr;
+const void* takeFrom(VX_HANDLE, const VX_DOCUMENT*, VX_HANDLE, int32_t* size) {
+    *size = taken ? static_cast<int32_t>(std::strlen(taken)) : 0;
+    return taken;
+}
+
+void editInWindowOfProgram() {
+    const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
+    const VX_HANDLE report = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr,
+                                            vxCompile(definition, nullptr, nullptr, nullptr));
+    vxShowWindow(frame, 1);
+    const VX_DOCUMENT_FUNCTIONS functions = {.place = placeWindow, .take = takeFrom};
+    vxSetDocumentFunctions(report, &functions);
+    EXPECT_EQ(vxOleGetControlInfo(report), nullptr);
+    ASSERT_EQ(vxOleActivateItem(report, 2, 3, 0), 0);
+    EXPECT_EQ(heard.opened, "Apple 0 61 50 50");
+    const VX_HANDLE placed = vxOleGetControlInfo(report)->window;
+    EXPECT_NE(placed, 0u);
+    EXPECT_EQ(vxOleDeactivate(report, 0, 0), 0);  // it refuses
+    EXPECT_EQ(vxOleGetControlInfo(report)->window, placed);
+    taken = "Dear";
+    EXPECT_EQ(vxOpAcceptText(report), 1);
+    char letter[9] = "";
+    EXPECT_EQ(vxGetItemBytes(report, 2, 3, letter, 8, 0), 4);
+    vxOpDeleteRow(report, 1);
+    vxOleIPResize(report);
+    taken = "Dear Sir";
+    EXPECT_EQ(vxOleDeactivate(report, 0, 0), 1);
+    EXPECT_EQ(vxOleGetControlInfo(report)->window, 0u);
+    EXPECT_EQ(vxGetItemBytes(report, 1, 3, letter, 8, 0), 8);
+    EXPECT_EQ(vxGetItemStatus(report, 2, 3, 0), 0);
+    vxDestroyWindow(frame);
+}
+TEST(Documents, areEditedInWindowsOfTheProgram) { withoutDisplay(editInWindowOfProgram); }
 
 }  // namespace

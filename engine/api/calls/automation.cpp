@@ -2,6 +2,7 @@
 #include "orvex/automation.h"
 
 #include "engine/api/entry.h"
+#include "engine/automation/given_value.h"
 #include "engine/automation/path.h"
 #include "platform/values/date_time.h"
 
@@ -57,42 +58,6 @@ void give(PathValue value, VX_PATH_VALUE* result) {
     thread_local std::unique_ptr<Answer> last;
     last = std::make_unique<Answer>(std::move(value));
     if (result) *result = last->forProgram(last->value);
-}
-
-// Values from programs
-
-PathType typeOf(const VX_PATH_VALUE& given) {
-    static constexpr PathType ofKind[] = {PathType::any,      PathType::number,  PathType::text,
-                                          PathType::datetime, PathType::decimal, PathType::any};
-    if (given.type != VX_PATH_NONE) return static_cast<PathType>(given.type);
-    return given.value.kind <= VX_CALL_HANDLE ? ofKind[given.value.kind] : PathType::any;
-}
-
-// A value of another kind than its type would become null on its way.
-void checkKind(PathType type, VX_CALL_KIND kind) {
-    const bool isMoment = type == PathType::date || type == PathType::time || type == PathType::datetime;
-    const bool isNumber = kind == VX_CALL_NUMBER || kind == VX_CALL_DECIMAL;
-    const bool isSo = type == PathType::text ? kind == VX_CALL_TEXT : isMoment ? kind == VX_CALL_DATETIME : isNumber;
-    if (!isSo && type != PathType::any && kind != VX_CALL_NULL) throw PathMistake(PathMistake::wrongType);
-}
-
-PathValue fromProgram(const VX_PATH_VALUE& given, int depth = 0) {
-    constexpr int deepest = 2;  // rows, and their values
-    PathValue value{.type = typeOf(given), .isArray = given.isList != 0};
-    if (value.isArray && depth == deepest) throw PathMistake(PathMistake::wrongCount);
-    for (int i = 0; value.isArray && given.items && i < given.count; ++i)
-        value.items.push_back(fromProgram(given.items[i], depth + 1));
-    const VX_CALL_VALUE& plain = given.value;
-    checkKind(value.type, plain.kind);
-    if (plain.kind == VX_CALL_TEXT)
-        value.value = Text(plain.text);
-    else if (plain.kind == VX_CALL_NUMBER)
-        value.value = value.type == PathType::boolean ? Value(plain.number != 0) : Value(plain.number);
-    else if (plain.kind == VX_CALL_DECIMAL)
-        value.value = plain.decimal;
-    else if (plain.kind == VX_CALL_DATETIME && isValid(plain.datetime))
-        value.value = plain.datetime;
-    return value;
 }
 
 // Errors
@@ -218,8 +183,10 @@ int vxSetPropertyItem(VX_OBJECT_STORAGE* object, const char16_t* step, const std
                       const VX_PATH_VALUE* value) {
     return assign("vxSetPropertyItem", object, setItem, step, indexesFrom(indexes, count), value);
 }
-int vxInvokeMethod(VX_OBJECT_STORAGE* object, const char16_t* method, const VX_PATH_VALUE*, int,
+int vxInvokeMethod(VX_OBJECT_STORAGE* object, const char16_t* method, const VX_PATH_VALUE* arguments, int count,
                    VX_PATH_VALUE* result) {
-    return takeFrom("vxInvokeMethod", object, method, get, result,
-                    [](VX_INSTANCE&, const PathPlace&) { throw PathMistake(PathMistake::failed); });
+    return takeFrom("vxInvokeMethod", object, method, get, result, [&](VX_INSTANCE& instance, const PathPlace& place) {
+        const std::span given(arguments, arguments && count > 0 ? static_cast<std::size_t>(count) : 0);
+        give(callMethod(instance, place, method, given), result);
+    });
 }

@@ -200,6 +200,13 @@ int setDecimalText(VX_HANDLE report, int row, int column, const char16_t* text) 
     return decimal ? vxSetItemDecimal(report, row, column, &*decimal) : codeOf(Status::badArgument);
 }
 
+bool holdsNothing(const RowSet& rows, RowId row, int column, bool original) {
+    const LargeObject* object = rows.largeObject(row, column);
+    if (!object) return isNull(original ? rows.valueBefore(row, column) : rows.value(row, column));
+    const bool isChanged = original && rows.original(row, column);
+    return isChanged ? !object->inDatabase || !object->inDatabase->given() : !object->content.given();
+}
+
 int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, int* isNull) {
     if (!isNull) return codeOf(Status::badArgument);
     *isNull = 0;
@@ -212,7 +219,7 @@ int isItemNull(VX_HANDLE report, int row, int column, int buffer, int original, 
             const auto ids = rows.rows(static_cast<RowBuffer>(buffer));
             if (row < 1 || row > static_cast<int>(ids.size())) return Status::badRow;
             const RowId id = ids[row - 1];
-            *isNull = ::isNull(original ? rows.valueBefore(id, column) : rows.value(id, column));
+            *isNull = holdsNothing(rows, id, column, original != 0);
             return Status::ok;
         });
     });

@@ -8,6 +8,7 @@
 #include "engine/compiler/unread.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
+#include "engine/documents/documents.h"
 #include "engine/expr/compile.h"
 #include "engine/messages/messages.h"
 #include "platform/windows/dialogs.h"
@@ -38,7 +39,7 @@ int start(VX_INSTANCE& instance) {
 int end(VX_INSTANCE& instance) {
     recover(0, [&] {  // the host hears that pending rows will not come
         vxRetrieveEnd(instance);
-        return 0;
+        return leaveDocuments(instance);
     });
     destroyInstance(instance);
     return 1;

@@ -4,8 +4,10 @@
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
+#include "engine/edit/placed_document.h"
 #include "engine/edit/state.h"
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
@@ -65,7 +67,7 @@ Status setBytes(VX_INSTANCE& addressed, int row, int column, const void* bytes, 
 
 // OLE objects
 
-const VX_GOB_OLE* oleObjectCalled(VX_INSTANCE& instance, const char16_t* name) {
+VX_GOB_OLE* oleObjectCalled(VX_INSTANCE& instance, const char16_t* name) {
     return as<VX_GOB_OLE>(objectNamed(instance, lowerCase(Text(name))));
 }
 
@@ -78,14 +80,10 @@ Expected<int> getObjectBytes(VX_INSTANCE& instance, const char16_t* name, void* 
 }
 
 Status setObjectBytes(VX_INSTANCE& instance, const char16_t* name, const void* bytes, int size) {
-    const VX_GOB_OLE* object = oleObjectCalled(instance, name);
+    VX_GOB_OLE* object = oleObjectCalled(instance, name);
     if (!object || size < 0) return Status::badArgument;
-    OleContents& contents = documentsState(instance).contents;
-    if (bytes)
-        contents[object->binaryIndex] = taken(bytes, size);
-    else
-        contents.erase(object->binaryIndex);
-    invalidateReport(instance);
+    setDocument(instance, *object, taken(bytes, size));
+    invalidateReport(outermost(instance));
     return Status::ok;
 }
 
@@ -102,26 +100,53 @@ Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
         });
         if (!shownBy) return Status::badArgument;
         if (shownBy->kind != ObjectKind::tableBlob) return Status::badColumn;
-        openDocument(instance, *shownBy, row - 1);
-        return Status::ok;
+        return activateDocument(instance, *shownBy, row - 1) ? Status::ok : Status::badArgument;
     });
 }
 
 Status useFunctions(VX_INSTANCE& instance, const VX_DOCUMENT_FUNCTIONS* functions) {
-    documentsState(instance).functions = functions ? *functions : VX_DOCUMENT_FUNCTIONS();
+    documentsState(instance).functions = functions ? std::optional(*functions) : std::nullopt;
     forgetFilledDocuments(instance);
-    invalidateReport(instance);
+    invalidateReport(outermost(instance));
     return Status::ok;
 }
 
 int fillAgain(VX_INSTANCE& instance, int) {
     forgetFilledDocuments(instance);
-    invalidateReport(instance);
+    invalidateReport(outermost(instance));
     return 0;
 }
 
-void* noRecord(VX_INSTANCE&) { return nullptr; }
-int nothingIsActive(VX_INSTANCE&, auto...) { return 0; }
+// The one that a person works on in its place
+
+VX_OLE_CONTROL_INFO* controlInfo(VX_INSTANCE& instance) {
+    return instance.documents ? instance.documents->controlInfo.get() : nullptr;
+}
+
+int focusPlaced(VX_INSTANCE& instance, int activate) {
+    const WindowHandle window = placedDocument(instance);
+    if (window) setFocus(activate ? window : windowOf(instance));
+    return window != 0;
+}
+
+int leavePlaced(VX_INSTANCE& instance, int, int) { return placedDocument(instance) && leavePlacedDocument(instance); }
+
+int resizePlaced(VX_INSTANCE& instance) {
+    movePlacedDocument(instance);
+    return placedDocument(instance) != 0;
+}
+
+intptr_t askValue(VX_INSTANCE& instance) {
+    vxNotifyHost(instance, VX_EVENT_OLE_VALUE_WANTED);
+    checkPinned();
+    return controlInfoOf(instance).asked;
+}
+
+int giveValue(VX_INSTANCE& instance, intptr_t value) {
+    controlInfoOf(instance).given = value;
+    vxNotifyHost(instance, VX_EVENT_OLE_VALUE_GIVEN);
+    return 1;
+}
 
 }  // namespace
 
@@ -136,8 +161,11 @@ ORVEX_FUNCTION(int, vxSetObjectBytes, Status::badArgument, setObjectBytes,
 ORVEX_FUNCTION(int, vxOleActivateItem, 0, activateItem, (int row, int column, int verb), (row, column, verb))
 ORVEX_FUNCTION(int, vxSetDocumentFunctions, Status::badArgument, useFunctions, (const VX_DOCUMENT_FUNCTIONS* functions),
                (functions))
-ORVEX_FUNCTION(void*, vxOleGetControlInfo, nullptr, noRecord, (), ())
-ORVEX_FUNCTION(int, vxOleIPactivate, 0, nothingIsActive, (int activate), (activate))
-ORVEX_FUNCTION(int, vxOleDeactivate, 0, nothingIsActive, (int retry, int value), (retry, value))
-ORVEX_FUNCTION(int, vxOleIPResize, 0, nothingIsActive, (), ())
+ORVEX_FUNCTION(int, vxLeaveDocuments, 0, leaveDocuments, (), ())
+ORVEX_FUNCTION(VX_OLE_CONTROL_INFO*, vxOleGetControlInfo, nullptr, controlInfo, (), ())
+ORVEX_FUNCTION(int, vxOleIPactivate, 0, focusPlaced, (int activate), (activate))
+ORVEX_FUNCTION(int, vxOleDeactivate, 0, leavePlaced, (int retry, int value), (retry, value))
+ORVEX_FUNCTION(int, vxOleIPResize, 0, resizePlaced, (), ())
+ORVEX_FUNCTION(intptr_t, vxOleAskValue, 0, askValue, (), ())
+ORVEX_FUNCTION(int, vxOleGiveValue, 0, giveValue, (intptr_t value), (value))
 ORVEX_FUNCTION(int, vxOleReset, 0, fillAgain, (int release), (release))

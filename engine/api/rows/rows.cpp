@@ -2,6 +2,7 @@
 #include "orvex/rows.h"
 #include "engine/api/functions.h"
 #include "engine/api/target.h"
+#include "engine/documents/documents.h"
 #include "engine/edit/edit.h"
 #include "engine/props/questions.h"
 #include "engine/window/dialogs.h"
@@ -23,6 +24,8 @@ int filteredCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer:
 int deletedCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer::deleted); }
 
 int modifiedCount(VX_INSTANCE& instance) {
+    bringDocumentsBack(instance);  // those that people wrote in other programs count
+    checkPinned();
     return onData(instance, own, 0, [](VX_INSTANCE& target) {
         const RowSet& rows = *target.rows.set;
         int modified = 0;

@@ -247,6 +247,8 @@ Expected<int> retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     arrangeRows(owner);
     if (!showsCriteria(owner)) owner.retrieval->window->showFirstRow(owner);
     checkPinned();
+    owner.retrieval->documents->bringBack(owner);  // what people wrote meanwhile belongs to the rows of now
+    checkPinned();
     if (!owner.retrieval->isPending) tellRetrieveEnded(owner);
     return hasRetrieved ? Expected(owner.rows.set->count()) : Status::failed;
 }

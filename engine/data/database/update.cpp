@@ -137,6 +137,9 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {
             RowMarks marks = rows.marks(row);
+            for (int column = 1; marks.updated && column <= rows.columnCount(); ++column)
+                if (const LargeObject* object = rows.largeObject(row, column))
+                    rows.setInDatabase(row, column, object->content);
             marks.updated ? rows.forgetOriginals(row) : rows.dropOriginals(row);
             if (!marks.modified) continue;
             marks.isNew = marks.modified = false;

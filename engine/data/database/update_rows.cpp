@@ -138,11 +138,20 @@ void SentRows::finish(const SentRow& sent, bool isUntouched) {
         return;
     }
     if (!isUntouched && isGone(sent.row)) return;
+    noteObjects(sent);
     const bool isChangedAgain = !isUntouched && keepChanges(sent);
     if (!isChangedAgain) rows_->dropOriginals(sent.row);
     // One that the host deleted meanwhile still waits for its DELETE.
     const bool isDeleted = !isUntouched && isIn(RowBuffer::deleted, sent.row);
     rows_->setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain && !isDeleted});
+}
+
+void SentRows::noteObjects(const SentRow& sent) {
+    for (int column = 1; column <= values_.columnCount(); ++column) {
+        const LargeObject* object = values_.largeObject(sent.copy, column);
+        if (object && (values_.marks(sent.copy).isNew || values_.original(sent.copy, column)))
+            rows_->setInDatabase(sent.row, column, object->content);
+    }
 }
 
 bool SentRows::isAsSent(const SentRow& sent, int column) const {

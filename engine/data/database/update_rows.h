@@ -56,6 +56,7 @@ private:
     void takeUnrounded();
     void dropDeleted();
     void finish(const SentRow& sent, bool isUntouched);
+    void noteObjects(const SentRow& sent);  // those that were sent with it
     bool keepChanges(const SentRow& sent);
     bool isAsSent(const SentRow& sent, int column) const;
 

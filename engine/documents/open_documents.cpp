@@ -1,0 +1,215 @@
+#include "engine/documents/open_documents.h"
+
+#include "engine/data/data.h"
+#include "engine/data/database/state.h"
+#include "engine/data/query/query_mode.h"
+#include "engine/documents/state.h"
+#include "engine/expr/compare.h"
+#include "engine/expr/key_clause.h"
+#include "engine/messages/messages.h"
+#include "platform/files/desktop.h"
+#include "platform/files/document_type.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+
+namespace {
+
+// The keys of the report, and whatever else tells where the document lies
+std::vector<int> keyColumns(VX_INSTANCE& owner, int column) {
+    std::vector<int> columns = owner.table->keyColumns;
+    forEachObject(owner, [&](const VX_GOB& object) {
+        const BlobSource* source = blobSourceOf(&object);
+        if (!source || source->column != column) return;
+        for (const KeyClausePart& part : partsOfKeyClause(owner, source->keyClause)) columns.push_back(part.column);
+    });
+    std::erase_if(columns, [&](int key) { return !owner.table->hasColumn(key); });
+    return columns;
+}
+
+bool isIn(const RowSet& rows, RowId row, std::initializer_list<RowBuffer> buffers) {
+    return std::ranges::any_of(buffers, [&](RowBuffer buffer) { return rows.positionOf(row, buffer) >= 0; });
+}
+
+bool isWhereItWas(const RowSet& rows, const KnownRow& known) {
+    using enum RowBuffer;
+    return known.rows.lock().get() == &rows && known.generation == rows.generation() &&
+           isIn(rows, known.row, {primary, filtered, deleted});
+}
+
+void note(VX_INSTANCE& owner, OpenDocument& open) {
+    const RowSet& rows = *owner.rows.set;
+    if (!open.row || !isWhereItWas(rows, *open.row)) return;
+    open.row->key.clear();
+    for (const int column : keyColumns(owner, open.number))
+        open.row->key.emplace_back(column, rows.valueBefore(open.row->row, column));
+    const LargeObject* object = rows.largeObject(open.row->row, open.number);
+    if (object && !open.row->isOutdated) open.row->inDatabase = object->inDatabase;
+}
+
+bool hasKey(const RowSet& rows, RowId row, const KnownRow& known) {
+    return !known.key.empty() && std::ranges::all_of(known.key, [&](const auto& item) {
+        const auto& [column, value] = item;
+        return column <= rows.columnCount() && !isNull(value) &&
+               compareValues(rows.valueBefore(row, column), value, true) == 0;
+    });
+}
+
+bool areSame(const LargeBytes& a, const LargeBytes& b) {
+    return a == b || (a.given() && b.given() && a.holds(b.read()));
+}
+
+RowId findByKey(const RowSet& rows, const KnownRow& known) {
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered})
+        for (const RowId row : rows.rows(buffer))
+            if (hasKey(rows, row, known)) return row;
+    return 0;
+}
+
+// 0 when it is not there
+RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
+    KnownRow& known = *open.row;
+    const std::shared_ptr<RowSet> rows = owner.rows.set;
+    if (isWhereItWas(*rows, known)) return known.row;
+    const RowId row = findByKey(*rows, known);
+    if (row == 0) return 0;
+    known.rows = rows;
+    known.generation = rows->generation();
+    known.row = row;
+    const LargeObject* object = rows->largeObject(row, open.number);
+    known.isOutdated |=
+        known.inDatabase && object && object->inDatabase && !areSame(*known.inDatabase, *object->inDatabase);
+    return row;
+}
+
+bool isWithoutRow(VX_INSTANCE& owner, OpenDocument& open) {
+    return open.row && rowOf(owner, open) == 0 && open.file->isChanged();
+}
+
+// Puts one of them back. False when there is none, or only such as have to wait.
+bool takeNext(VX_INSTANCE& instance) {
+    const DataRows data(instance);
+    DocumentsState& state = *instance.documents;
+    for (OpenDocument& open : state.open) {
+        if (!open.file->isChanged()) continue;
+        const RowId row = open.row ? rowOf(instance, open) : 0;
+        // People may take a deleted row back.
+        if (open.row && (row == 0 || isIn(*instance.rows.set, row, {RowBuffer::deleted}))) continue;
+        const auto bytes = open.file->takeChanged();
+        if (!bytes) continue;
+        open.content = LargeBytes(*bytes);
+        if (row == 0) {
+            state.contents[open.number] = open.content;
+            return true;
+        }
+        // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
+        if (std::exchange(open.row->isOutdated, false))
+            instance.rows.set->setInDatabase(row, open.number, open.row->inDatabase);
+        vxSetBlobItemData(instance, row, open.number, LargeBytes(open.content));
+        checkPinned();
+        return true;
+    }
+    return false;
+}
+
+void leaveFile(VX_INSTANCE& instance, const OpenDocument& open) {
+    open.file->keep();
+    refuse(instance, vxFormatMessage(MessageName::documentStaysOutside, {open.name, fromUtf8(open.file->path())}));
+}
+
+void tellOfLostRows(VX_INSTANCE& instance) {
+    std::vector<OpenDocument>& all = instance.documents->open;
+    for (;;) {
+        const auto lost = [&] {
+            const DataRows data(instance);
+            return std::ranges::find_if(all, [&](OpenDocument& open) { return isWithoutRow(instance, open); });
+        }();
+        if (lost == all.end()) return;
+        const OpenDocument open = std::move(*lost);
+        all.erase(lost);
+        leaveFile(instance, open);
+    }
+}
+
+void takeWritten(VX_INSTANCE& instance) {
+    if (!instance.documents || instance.documents->open.empty()) return;
+    const bool isWorking = isDatabaseWorking(instance);  // then rows may still come
+    const auto lacksRow = [&] {
+        const DataRows data(instance);
+        const auto count = std::ranges::count_if(instance.documents->open,
+                                                 [&](OpenDocument& open) { return isWithoutRow(instance, open); });
+        return count > 0;
+    };
+    if (lacksRow() && !isWorking) retrieveRest(instance);
+    while (takeNext(instance)) {}
+    if (!isWorking) tellOfLostRows(instance);
+}
+
+bool isStillWritten(const OpenDocument& open) { return open.file->isChanged() || open.file->isInUse(); }
+
+Opened tellUnopened(VX_INSTANCE& instance, MessageName why, const Text& name) {
+    refuse(instance, vxFormatMessage(why, {name}));
+    return Opened::failed;
+}
+
+}  // namespace
+
+Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const ShownDocument& shown) {
+    DocumentsState& state = documentsState(instance);
+    const std::vector<std::byte> bytes = shown.content.read();
+    if (bytes.empty()) return Opened::isEmpty;
+    const auto before = std::ranges::find_if(state.open, [&](OpenDocument& open) {
+        const RowId row = open.row ? rowOf(instance, open) : 0;
+        return open.number == place.number && row == place.row &&
+               (open.content == place.before || open.content.holds(place.before.read()));
+    });
+    if (before != state.open.end()) {
+        if (openOnDesktop(before->file->path())) return Opened::byProgram;
+        return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
+    }
+    const DocumentType type = documentTypeOf(bytes);
+    if (canBeRun(type)) return tellUnopened(instance, MessageName::documentIsProgram, shown.name);
+    OpenDocument opened = {
+        {}, place.number, place.before, shown.name, PrivateFile::create(shown.name, type.ending, bytes)};
+    if (!opened.file || !openOnDesktop(opened.file->path()))
+        return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
+    if (place.row) {
+        const std::shared_ptr<RowSet> rows = instance.rows.set;
+        opened.row = KnownRow{.rows = rows, .generation = rows->generation(), .row = place.row};
+        note(instance, opened);
+    }
+    state.open.push_back(std::move(opened));
+    return Opened::byProgram;
+}
+
+void bringDocumentsBack(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
+    if (&owner != &instance) takeWritten(instance);  // its OLE objects
+    takeWritten(owner);
+}
+
+int leaveDocuments(VX_INSTANCE& instance) {
+    if (!instance.documents) return 0;
+    int count = 0;
+    for (const OpenDocument& open : std::exchange(instance.documents->open, {})) {
+        if (!isStillWritten(open)) continue;
+        ++count;
+        leaveFile(instance, open);
+    }
+    return count;
+}
+
+DocumentsState::DocumentsState(VX_INSTANCE& instance) { retrieveState(instance).documents = this; }
+
+void DocumentsState::bringBack(VX_INSTANCE& instance) { bringDocumentsBack(instance); }
+
+void DocumentsState::rowsGo(VX_INSTANCE& instance) {
+    for (OpenDocument& each : open) note(instance, each);
+}
+
+void DocumentsState::close() {
+    for (const OpenDocument& each : open)
+        if (isStillWritten(each)) each.file->keep();
+    open.clear();
+}

@@ -1,0 +1,76 @@
+#include "engine/documents/text_document.h"
+
+#include "platform/files/document_type.h"
+#include "platform/richtext/rtf.h"
+#include "platform/text/encoding.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <span>
+
+namespace {
+
+constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+
+bool isNamedRich(std::u16string_view type) { return type == u"text/rtf" || type == u"application/rtf"; }
+
+// Letters keep no tables, headers or footers.
+TextDocument richText(std::string_view bytes) {
+    ReadTexts read = readRtf(bytes);
+    const bool isWhole =
+        read.leftOut.empty() && read.header.empty() && read.footer.empty() && bytes.find("\\trowd") == bytes.npos;
+    return {.text = std::move(read.body), .isWhole = isWhole};
+}
+
+TextDocument plainText(std::string_view bytes) {
+    TextDocument document{.isRich = false, .hasMark = bytes.starts_with(byteOrderMark)};
+    if (document.hasMark) bytes.remove_prefix(byteOrderMark.size());
+    DecodedText decoded = decodeText(bytes, Encoding::utf8);
+    document.isWhole = decoded.complete && decoded.text.find(u'\0') == decoded.text.npos;
+    if (!decoded.complete) decoded = decodeText(bytes);
+    document.endsLinesWithReturn = decoded.text.find(u"\r\n") != decoded.text.npos;
+    document.text = Document(decoded.text);
+    return document;
+}
+
+}  // namespace
+
+bool isRichText(const LargeBytes& content) {
+    constexpr std::size_t beginning = 64;
+    const std::vector<std::byte> bytes = content.read(beginning);
+    return isRtf(std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+}
+
+std::optional<TextDocument> textDocumentIn(const LargeBytes& content) {
+    constexpr std::size_t longest = 4 << 20;  // what is longer is a matter for a word processor
+    if (content.size() == 0 || content.size() > longest) return {};
+    const bool isRich = isRichText(content);
+    const std::vector<std::byte> bytes = content.read();
+    if (!isRich && documentTypeOf(bytes).name != u"text/plain") return {};
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return isRich ? richText(text) : plainText(text);
+}
+
+std::optional<TextDocument> emptyTextDocument(std::u16string_view type) {
+    const bool isRich = isNamedRich(type);
+    if (!isRich && type != u"text/plain") return {};
+    return TextDocument{.isRich = isRich};
+}
+
+std::vector<std::byte> bytesOf(const TextDocument& document) {
+    std::string bytes;
+    if (document.isRich) {
+        bytes = writeRtf(document.text);
+    } else {
+        std::u16string text = document.text.plainText(document.text.all());
+        if (!document.endsLinesWithReturn) std::erase(text, u'\r');
+        bytes = (document.hasMark ? std::string(byteOrderMark) : std::string()) + toUtf8(text);
+    }
+    const auto written = std::as_bytes(std::span(bytes));
+    return {written.begin(), written.end()};
+}
+
+DocumentPaper paperFor(Size twips) {
+    constexpr int endless = 20 * 31680;  // what does not fit is scrolled
+    return {.size = {std::max(1, twips.width - 2 * textMargin), endless}, .margins = {}};
+}

@@ -1,0 +1,196 @@
+#include "engine/edit/placed_document.h"
+
+#include "engine/data/data.h"
+#include "engine/documents/state.h"
+#include "engine/edit/state.h"
+#include "engine/layout/bands.h"
+#include "engine/layout/looks.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/window/dialogs.h"
+#include "platform/files/whole_file.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+// Its row, from 0. An OLE object stands in any row; -1 when it is not shown.
+int rowOf(VX_INSTANCE& instance, const PlacedDocument& placed) {
+    if (!placed.rows) return 0;
+    if (placed.rows != instance.rows.set || placed.generation != placed.rows->generation()) return -1;
+    return placed.rows->positionOf(placed.row, RowBuffer::primary);
+}
+
+bool isStillThere(const PlacedDocument& placed) {
+    if (!placed.rows) return true;
+    using enum RowBuffer;
+    return placed.generation == placed.rows->generation() &&
+           std::ranges::any_of(std::array{primary, filtered, deleted},
+                               [&](RowBuffer buffer) { return placed.rows->positionOf(placed.row, buffer) >= 0; });
+}
+
+bool isObjectOf(VX_INSTANCE& instance, const VX_GOB* object) {
+    bool isThere = false;
+    forEachObject(instance, [&](const VX_GOB& each) { isThere |= &each == object; });
+    return isThere;
+}
+
+void drop(VX_INSTANCE& instance) {
+    const std::unique_ptr<PlacedDocument> placed = std::move(editState(instance).placed);
+    if (!placed) return;
+    controlInfoOf(instance).window = 0;
+    const bool hadFocus = focusWindow() == placed->window;
+    if (isWindow(placed->window)) destroyWindow(placed->window);
+    checkPinned();
+    if (hadFocus) setFocus(windowOf(instance));
+    invalidateReport(instance);
+}
+
+// What it is by now, if it is another one. The outer nothing is a refusal.
+std::optional<std::optional<LargeBytes>> take(VX_INSTANCE& instance, const PlacedDocument& placed) {
+    if (placed.isText) return takeText(placed.window);
+    std::optional<std::optional<LargeBytes>> taken;
+    askAboutDocument(instance, placed.shown, [&](const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& document) {
+        std::int32_t size = 0;
+        const void* bytes = document.bytes;
+        if (functions.take) bytes = functions.take(instance.handle, &document, placed.window, &size);
+        if (!bytes && functions.take) return false;
+        const std::span now(static_cast<const std::byte*>(bytes), static_cast<std::size_t>(std::max(0, size)));
+        const bool isSame = !functions.take || placed.shown.content.holds(now);
+        taken = isSame ? std::optional<LargeBytes>() : LargeBytes(now);
+        return true;
+    });
+    return taken;
+}
+
+void store(VX_INSTANCE& instance, const PlacedDocument& placed, const LargeBytes& content) {
+    if (const auto* ole = as<VX_GOB_OLE>(placed.shown.object)) {
+        if (isObjectOf(instance, ole)) setDocument(instance, const_cast<VX_GOB_OLE&>(*ole), content);
+        return;
+    }
+    const BlobSource* source = blobSourceOf(placed.shown.object);
+    vxSetBlobItemData(ownerOfRows(instance), placed.row, source->column, content);
+}
+
+Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const EvaluationRow scope(instance, row);
+    return vxObjectClientRect(instance, object, row);
+}
+
+bool place(VX_INSTANCE& instance, const VX_GOB& object, int row, const ShownDocument& document, const Text& type) {
+    const WindowHandle parent = windowOf(instance);
+    const bool canPlace = parent && isVisible(parent) && !windowState(instance).has(styleWithoutWindow) &&
+                          !instance.readOnly && !instance.queryMode && !instance.print.preview;
+    if (!canPlace) return false;
+    const Rect area = areaOf(instance, object, row);
+    const auto* ole = as<VX_GOB_OLE>(&object);
+    auto placed = std::make_unique<PlacedDocument>(PlacedDocument{.shown = document});
+    placed->shown.object = &object;
+    if (!ole) {
+        placed->rows = instance.rows.set;
+        placed->generation = placed->rows->generation();
+        placed->row = placed->rows->rows()[row];
+    }
+    askAboutDocument(instance, document, [&](const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& record) {
+        if (functions.place)
+            placed->window =
+                functions.place(instance.handle, &record, parent, area.left, area.top, area.width(), area.height());
+        return true;
+    });
+    // The next data would replace what is written into such a text.
+    const bool isFilled = ole && ole->target && !ole->target->items.empty();
+    if (!isWindow(placed->window) && !isFilled) {
+        placed->window = placeText(document, type, parent, area);
+        placed->isText = true;
+    }
+    checkPinned();
+    if (!placed->window) return false;
+    const WindowHandle window = placed->window;
+    editState(instance).placed = std::move(placed);
+    hideEdit(instance);
+    controlInfoOf(instance).window = window;
+    movePlacedDocument(instance);
+    setFocus(window);
+    checkPinned();
+    vxNotifyHost(instance, VX_EVENT_OLE_ACTIVATED);
+    checkPinned();
+    vxNotifyHost(instance, VX_EVENT_OLE_SITE_ACTIVATED);
+    checkPinned();
+    return true;
+}
+
+// An empty item takes a document that there is already.
+bool insertDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    if (instance.readOnly || instance.queryMode) return false;
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    const std::uint32_t generation = rows->generation();
+    const RowId id = row >= 0 && row < rows->count() ? rows->rows()[row] : 0;
+    const std::optional<Text> file = reportDialogs().askDocument(instance);
+    checkPinned();
+    constexpr std::size_t largest = 128 << 20;
+    const auto bytes = file ? readWholeFile(toUtf8(*file), largest) : std::nullopt;
+    if (!bytes || !isObjectOf(instance, &object)) return false;
+    const PlacedDocument place = {{.object = &object}, as<VX_GOB_OLE>(&object) ? nullptr : rows, generation, id};
+    if (!isStillThere(place)) return false;
+    store(instance, place, LargeBytes(*bytes));
+    checkPinned();
+    invalidateReport(instance);
+    return true;
+}
+
+}  // namespace
+
+bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const Operation operation(instance);
+    if (!leavePlacedDocument(instance) || !isObjectOf(instance, &object)) return false;
+    const Opened opened = openDocument(instance, object, row, [&](const ShownDocument& document, const Text& oleClass) {
+        return place(instance, object, row, document, oleClass);
+    });
+    return opened == Opened::byProgram || (opened == Opened::isEmpty && insertDocument(instance, object, row));
+}
+
+WindowHandle placedDocument(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    return state.placed && isWindow(state.placed->window) ? state.placed->window : 0;
+}
+
+// Its row may have gone, and its object may be scrolled away.
+void movePlacedDocument(VX_INSTANCE& instance) {
+    const PlacedDocument* placed = editState(instance).placed.get();
+    if (!placed) return;
+    const VX_GOB* object = placed->shown.object;
+    const int row = isWindow(placed->window) && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
+    if (row < 0 || instance.print.preview || instance.readOnly) return void(leavePlacedDocument(instance));
+    const Rect area = intersection(areaOf(instance, *object, row), bandArea(instance, *object->band));
+    checkPinned();
+    placed = editState(instance).placed.get();
+    if (!placed) return;
+    const WindowHandle window = placed->window;
+    if (placed->isText) zoomText(window, vxZoomFactor(instance));
+    const Rect before = windowRect(window).movedBy(toClient(windowOf(instance), {}));
+    if (!area.empty() && before != area) moveWindow(window, area);
+    if (isVisible(window) == area.empty()) showWindow(window, !area.empty(), false);
+}
+
+bool acceptPlacedDocument(VX_INSTANCE& instance) {
+    PlacedDocument* placed = editState(instance).placed.get();
+    const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
+    if (isGone || !isStillThere(*placed)) return true;
+    const auto taken = take(instance, *placed);
+    checkPinned();
+    if (!taken) return false;
+    placed = editState(instance).placed.get();
+    if (!*taken || !placed) return true;
+    placed->shown.content = **taken;
+    store(instance, PlacedDocument(*placed), **taken);
+    checkPinned();
+    return true;
+}
+
+bool leavePlacedDocument(VX_INSTANCE& instance) {
+    if (!editState(instance).placed) return true;
+    if (!acceptPlacedDocument(instance)) {
+        if (const WindowHandle window = placedDocument(instance)) setFocus(window);
+        return false;
+    }
+    drop(instance);
+    return true;
+}

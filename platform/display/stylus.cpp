@@ -1,0 +1,45 @@
+#include "platform/display/stylus.h"
+
+#include <X11/extensions/XInput2.h>
+
+#include <algorithm>
+#include <span>
+
+struct Stylus::Connection {
+    Connection() : server(XOpenDisplay(nullptr)) {
+        int major = 2, minor = 2;
+        if (!server || XIQueryVersion(server, &major, &minor) != Success) return;
+        axis = XInternAtom(server, "Abs Pressure", False);
+        XSetIOErrorExitHandler(
+            server, [](Display*, void* lost) { static_cast<Connection*>(lost)->axis = None; }, this);
+    }
+    ~Connection() {
+        if (server) XCloseDisplay(server);
+    }
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
+
+    Display* const server;
+    Atom axis = None;  // none: nobody can be asked
+};
+
+Stylus::Stylus() = default;
+Stylus::~Stylus() = default;
+
+double Stylus::pressure() {
+    if (!connection_) connection_ = std::make_unique<Connection>();
+    if (connection_->axis == None) return 1;
+    int count = 0;
+    XIDeviceInfo* const devices = XIQueryDevice(connection_->server, XIAllDevices, &count);
+    double hardest = 0;
+    for (const XIDeviceInfo& device : std::span(devices, devices ? count : 0)) {
+        if (device.use != XISlavePointer) continue;
+        for (const XIAnyClassInfo* each : std::span(device.classes, device.num_classes)) {
+            const auto* axis = reinterpret_cast<const XIValuatorClassInfo*>(each);
+            if (each->type != XIValuatorClass || axis->label != connection_->axis || axis->max <= axis->min) continue;
+            hardest = std::max(hardest, (axis->value - axis->min) / (axis->max - axis->min));
+        }
+    }
+    if (devices) XIFreeDeviceInfo(devices);
+    return hardest > 0 ? std::min(hardest, 1.0) : 1;
+}

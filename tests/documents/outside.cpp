@@ -1,0 +1,327 @@
+// Documents that people write in other programs while the report goes on.
+#include "orvex/changes.h"
+#include "orvex/control.h"
+#include "orvex/database.h"
+#include "orvex/documents.h"
+#include "orvex/items.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/transaction.h"
+#include "platform/text/unicode.h"
+#include "tests/command.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <random>
+
+using testing::HasSubstr;
+
+namespace {
+
+constexpr int letter = 3;
+constexpr const char16_t* definition =
+    u"release 10; orvex(units=1) detail(height=60)"
+    u" table(column=(type=long key=yes update=yes name=id dbname=\"people.id\")"
+    u" column=(type=char(20) update=yes name=name dbname=\"people.name\")"
+    u" column=(type=blob name=letter dbname=\"people.letter\")"
+    u" retrieve=\"select id, name from people order by id\" update=\"people\" updatewhere=1 updatekeyinplace=yes)"
+    u" column(band=detail id=2 x=\"0\" y=\"0\" width=\"90\" height=\"18\")"
+    u" tableblob(band=detail id=3 x=\"0\" y=\"20\" width=\"40\" height=\"30\" table=\"people\" keyclause=\"id = :id\""
+    u" template=\"\" clientname=\"name\")";
+
+// A desktop whose programs only tell which file they were given. The test writes into it.
+class Desktop {
+public:
+    Desktop() : folder_(testing::TempDir() + "orvex_outside/") {
+        std::filesystem::remove_all(folder_);
+        std::filesystem::create_directories(folder_);
+        std::ofstream(folder_ + "xdg-open") << "#!/bin/sh\nprintf %s \"$1\" >'" << folder_ << "opened'\n";
+        std::filesystem::permissions(folder_ + "xdg-open", std::filesystem::perms::owner_all);
+        setenv("PATH", (folder_ + ":" + path_).c_str(), 1);
+    }
+    ~Desktop() {
+        setenv("PATH", path_.c_str(), 1);
+        std::filesystem::remove_all(folder_);
+    }
+
+    const std::string& folder() const { return folder_; }
+    std::string opened() const {
+        std::ifstream file(folder_ + "opened");
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+private:
+    const std::string folder_, path_ = getenv("PATH");
+};
+
+std::string bytesOf(VX_HANDLE report, int row, int buffer = 0) {
+    std::string bytes(100, '\0');
+    const int size = vxGetItemBytes(report, row, letter, bytes.data(), 100, buffer);
+    return size < 0 ? std::string("none") : bytes.substr(0, static_cast<std::size_t>(size));
+}
+
+// So that it is no text, which would be written where it stands.
+std::string pdf(const std::string& text) { return "%PDF-1.4 " + text; }
+
+class Outside : public testing::Test {
+protected:
+    void SetUp() override {
+        const std::string file = desktop.folder() + "people.db";
+        outputOf("sqlite3 " + file +
+                 " \"create table people (id integer primary key, name text, letter blob);"
+                 "insert into people values (1,'Ann',cast('%PDF-1.4 a' as blob)),(2,'Bob',cast('%PDF-1.4 b' as blob)),"
+                 "(3,'Cid',cast('%PDF-1.4 c' as blob)),(4,'Dot',null),(5,'Eve',cast('%PDF-1.4 e' as blob));\"");
+        database = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(file).c_str(), u"", u"", u"");
+        report = open();
+    }
+    void TearDown() override {
+        if (report) vxFree(report);
+        vxTransDisconnect(database);
+    }
+    VX_HANDLE open() const {
+        const VX_HANDLE opened = vxCompile(definition, nullptr, nullptr, nullptr);
+        vxInstanceInit(opened);
+        vxSetTrans(opened, database);
+        vxRetrieve(opened, nullptr, 0);
+        return opened;
+    }
+    std::string stored(int id) const {
+        std::string bytes = outputOf("sqlite3 " + desktop.folder() +
+                                     "people.db 'select letter from people where id = " + std::to_string(id) + "'");
+        return bytes.substr(0, bytes.find_last_not_of('\n') + 1);
+    }
+    bool update(VX_HANDLE of) const {
+        const bool isStored = vxOpUpdate(of, 1, 0) == 0;
+        isStored ? vxTransCommit(database) : vxTransRollback(database);
+        return isStored;
+    }
+    std::string error() const {
+        char16_t text[512] = {};
+        vxGetDBError(report, text, 511);
+        return toUtf8(text);
+    }
+
+    const Desktop desktop;
+    VX_HANDLE database = 0, report = 0;
+};
+
+TEST_F(Outside, theirRowIsFoundAgain) {
+    const struct {
+        const char* what;
+        void (*happens)(VX_HANDLE report);
+        int row;  // where it is then
+    } cases[] = {
+        {"nothing", [](VX_HANDLE) {}, 2},
+        {"read again", [](VX_HANDLE r) { vxRetrieve(r, nullptr, 0); }, 2},
+        {"sorted", [](VX_HANDLE r) { vxOpSetSort(r, u"id D"), vxOpSort(r); }, 4},
+        {"sorted and read again", [](VX_HANDLE r) { vxRetrieve(r, nullptr, 0); }, 4},
+        {"filtered", [](VX_HANDLE r) { vxOpSetFilter(r, u"id < 4"), vxOpFilter(r); }, 2},
+        {"a row less", [](VX_HANDLE r) { vxOpDeleteRow(r, 1); }, 1},
+    };
+    int number = 0;
+    for (const auto& [what, happens, row] : cases) {
+        int at = 1;
+        for (double id = 0; vxGetItemDouble(report, at, 1, &id, 0, 0) == 0 && id != 2;) ++at;
+        ASSERT_EQ(vxOleActivateItem(report, at, letter, 0), 0) << what;
+        happens(report);
+        const std::string text = pdf(std::to_string(++number));
+        std::ofstream(desktop.opened()) << text;
+        EXPECT_EQ(vxOpModifiedCount(report), 1) << what;
+        EXPECT_EQ(bytesOf(report, row), text) << what;
+        EXPECT_TRUE(update(report)) << what << error();
+        EXPECT_EQ(stored(2), text) << what;
+    }
+}
+
+TEST_F(Outside, whatHasNoRowStaysInItsFile) {
+    ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
+    vxOpDeleteRow(report, 2);
+    const std::string file = desktop.opened();
+    std::ofstream(file) << pdf("new");
+    EXPECT_EQ(vxOpModifiedCount(report), 0);  // the row may still be taken back
+    EXPECT_TRUE(update(report));
+    EXPECT_EQ(vxOpModifiedCount(report), 0);
+    EXPECT_THAT(error(), HasSubstr("'Bob' can no longer go back into the report."));
+    EXPECT_THAT(error(), HasSubstr(file));
+
+    // One that is still open when the report closes
+    ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
+    const std::string other = desktop.opened(), lock = std::filesystem::path(other).parent_path() / ".~lock.Cid.pdf#";
+    std::ofstream(lock) << "somebody";
+    ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
+    const std::string closed = desktop.opened();
+    EXPECT_EQ(vxLeaveDocuments(report), 1);
+    vxFree(std::exchange(report, 0));
+    EXPECT_TRUE(std::filesystem::exists(file));
+    EXPECT_TRUE(std::filesystem::exists(other));
+    EXPECT_FALSE(std::filesystem::exists(closed));
+    for (const std::string& left : {file, other})
+        std::filesystem::remove_all(std::filesystem::path(left).parent_path());
+}
+
+// Two people work on one document, and a third one only on the name beside it.
+TEST_F(Outside, theFirstOfTwoIsNotOverwritten) {
+    const VX_HANDLE other = open();
+    vxSetItemBytes(report, 1, letter, "first", 5);
+    vxSetItemBytes(other, 1, letter, "second", 6);
+    vxSetItemBytes(other, 4, letter, "new", 3);
+    EXPECT_TRUE(update(report));
+    EXPECT_FALSE(update(other));
+    EXPECT_EQ(stored(1), "first");
+    EXPECT_EQ(stored(4), "");
+    vxOpReselectRow(other, 1);
+    EXPECT_EQ(bytesOf(other, 1), "first");
+    vxSetItemBytes(other, 1, letter, "second", 6);
+    EXPECT_TRUE(update(other));
+    // Whoever commits by himself tells afterwards that the rows are stored.
+    for (const char* text : {"third", "forth"}) {
+        vxSetItemBytes(other, 1, letter, text, 5);
+        EXPECT_EQ(vxOpUpdate(other, 1, 1), 0);
+        vxTransCommit(database);
+        vxClearOriginalValues(other);
+        EXPECT_EQ(stored(1), text);
+    }
+    EXPECT_EQ(stored(4), "new");
+    vxFree(other);
+}
+
+// The same for one that is still open outside while the rows are read again.
+TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
+    ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
+    const VX_HANDLE other = open();
+    vxSetItemBytes(other, 1, letter, "other", 5);
+    ASSERT_TRUE(update(other));
+    vxFree(other);
+    vxRetrieve(report, nullptr, 0);
+    std::ofstream(desktop.opened()) << pdf("mine");
+    EXPECT_FALSE(update(report));
+    EXPECT_EQ(stored(1), "other");
+}
+
+TEST_F(Outside, programsAreNotOpened) {
+    for (const std::string bytes : {"MZ\x90", "[Desktop Entry]\nType=Application\nExec=true\n",
+                                    "\x7f"
+                                    "ELF\2\1\1"}) {
+        vxSetItemBytes(report, 1, letter, bytes.data(), static_cast<int>(bytes.size()));
+        EXPECT_EQ(vxOleActivateItem(report, 1, letter, 0), -5);
+        EXPECT_EQ(desktop.opened(), "");
+        EXPECT_EQ(error(), "'Ann' is not opened: it is a program, or starts one.");
+    }
+    std::ofstream(desktop.folder() + "xdg-open") << "#!/bin/sh\nexit 3\n";  // nobody knows this type
+    EXPECT_EQ(vxOleActivateItem(report, 2, letter, 0), -5);
+    EXPECT_EQ(error(), "'Bob' cannot be opened: there is no program for it.");
+}
+
+// Random steps, beside what each row should hold by then. ORVEX_STORIES=500 ORVEX_SEED=7 for more.
+class Story {
+public:
+    Story(VX_HANDLE report, const Desktop& desktop, unsigned seed) : report_(report), desktop_(desktop), random_(seed) {
+        for (int row = 1; row <= vxOpRowCount(report_); ++row)
+            now_[idOf(row)] = stored_[idOf(row)] = bytesOf(report_, row);
+    }
+
+    void step() {
+        const int count = vxOpRowCount(report_), row = count ? any(count) + 1 : 0, id = row ? idOf(row) : 0;
+        const std::string text = pdf(std::to_string(++number_));
+        switch (row ? any(8) : 5 + any(2)) {
+            case 0:
+                told += " set " + std::to_string(id);
+                vxSetItemBytes(report_, row, letter, text.data(), static_cast<int>(text.size()));
+                now_[id] = text;
+                break;
+            case 1:
+                if (now_[id] == "none" || vxOleActivateItem(report_, row, letter, 0) != 0) return;
+                told += " open " + std::to_string(id);
+                open_[id] = desktop_.opened();
+                break;
+            case 2:
+            case 3:
+                if (open_.empty()) return;
+                write(std::next(open_.begin(), any(static_cast<int>(open_.size())))->first, text);
+                break;
+            case 4:
+                if (count < 2 || open_.contains(id)) return;
+                told += " delete " + std::to_string(id);
+                vxOpDeleteRow(report_, row);
+                now_.erase(id);
+                break;
+            case 5:
+                told += " filter";
+                vxOpSetFilter(report_, any(2) ? u"" : u"id <> 3");
+                vxOpFilter(report_);
+                break;
+            case 6:
+                told += " retrieve";
+                vxOpModifiedCount(report_);  // what was written before counts as changed, and is given up
+                vxRetrieve(report_, nullptr, 0);
+                now_ = stored_;
+                break;
+            default:
+                told += " sort";
+                vxOpSetSort(report_, any(2) ? u"id A" : u"name D");
+                vxOpSort(report_);
+        }
+    }
+    // All rows, wherever they are
+    std::map<int, std::string> held() const {
+        std::map<int, std::string> held;
+        vxOpModifiedCount(report_);
+        for (const int buffer : {0, 2})
+            for (int row = 1; row <= (buffer ? vxOpFilteredCount(report_) : vxOpRowCount(report_)); ++row)
+                held[idOf(row, buffer)] = bytesOf(report_, row, buffer);
+        return held;
+    }
+    void isStored() {
+        told += " update";
+        stored_ = now_;
+    }
+    const std::map<int, std::string>& expected() const { return now_; }
+
+    std::string told;
+
+private:
+    void write(int id, const std::string& text) {
+        told += " write " + std::to_string(id);
+        std::ofstream(open_[id]) << text;
+        now_[id] = text;
+    }
+    int any(int below) { return static_cast<int>(random_() % static_cast<unsigned>(below)); }
+    int idOf(int row, int buffer = 0) const {
+        double id = 0;
+        vxGetItemDouble(report_, row, 1, &id, buffer, 0);
+        return static_cast<int>(id);
+    }
+
+    const VX_HANDLE report_;
+    const Desktop& desktop_;
+    std::mt19937 random_;
+    std::map<int, std::string> now_, stored_, open_;
+    int number_ = 0;
+};
+
+int numberFrom(const char* variable, int otherwise) {
+    const char* given = std::getenv(variable);
+    return given ? std::atoi(given) : otherwise;
+}
+
+TEST_F(Outside, everyByteStaysWhereItBelongs) {
+    const int stories = numberFrom("ORVEX_STORIES", 10), seed = numberFrom("ORVEX_SEED", 1);
+    for (int number = seed; number < seed + stories; ++number) {
+        vxFree(report);
+        report = open();
+        Story story(report, desktop, static_cast<unsigned>(number));
+        for (int i = 0; i < 15; ++i) {
+            story.step();
+            ASSERT_EQ(story.held(), story.expected()) << number << story.told;
+            if (i % 5 != 4) continue;
+            ASSERT_TRUE(update(report)) << number << story.told << error();
+            story.isStored();
+        }
+        for (const auto& [id, text] : story.expected()) ASSERT_EQ(stored(id), text == "none" ? "" : text) << story.told;
+    }
+}
+
+}  // namespace
