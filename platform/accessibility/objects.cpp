@@ -190,6 +190,12 @@ gunichar characterAt(AtkText* object, int offset) {
 }
 int characterCount(AtkText* object) { return length(textIn(object)); }
 int caretOffset(AtkText* object) { return textIn(object).caret; }
+// One run to its end, in no style of its own. Without a run nobody reads the text.
+AtkAttributeSet* attributesAt(AtkText* object, int, int* start, int* end) {
+    *start = 0;
+    *end = characterCount(object);
+    return nullptr;
+}
 
 // The word, line or sentence that holds a character, with what follows up to the next one.
 char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, int* end) {
@@ -266,6 +272,7 @@ void fillText(AtkTextIface& text) {
     text.get_character_at_offset = characterAt;
     text.get_character_count = characterCount;
     text.get_caret_offset = caretOffset;
+    text.get_run_attributes = attributesAt;
     text.get_string_at_offset = unitAt;
     text.get_text_at_offset = textAt;
     text.get_n_selections = selectionCount;

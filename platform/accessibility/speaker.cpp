@@ -40,12 +40,33 @@ void tellText(AtkObject* object, const char* signal, const std::u32string& text,
     g_free(changed);
 }
 
+// Whoever hears of keys first
+struct KeyListener {
+    guint id;
+    AtkKeySnoopFunc hear;
+    gpointer data;
+};
+std::vector<KeyListener> keyListeners;
+bool isFirstHeard = false;  // somebody has begun to listen, who has heard nothing yet
+
+guint addKeyListener(AtkKeySnoopFunc hear, gpointer data) {
+    static guint last = 0;
+    if (keyListeners.empty()) isFirstHeard = true;
+    keyListeners.push_back({++last, hear, data});
+    return last;
+}
+void removeKeyListener(guint id) {
+    std::erase_if(keyListeners, [&](const KeyListener& each) { return each.id == id; });
+}
+
 class Speaker final : public ScreenReaders {
 public:
     void lookAround() override {
         // Telling may ask, and asking may show what is new.
         if (std::exchange(isLooking_, true)) return;
         tellWindows();
+        // The bus listens a moment after the program has begun, when its first window may be there already.
+        if (std::exchange(isFirstHeard, false)) moveFocus(Held());
         tellFocus();
         isLooking_ = false;
     }
@@ -69,6 +90,20 @@ public:
         if (!spoken) return;
         if (changed == focus_) marks_ = marksIn(*spoken);
         tellState(changed.get(), ATK_STATE_CHECKED, spoken->state & stateChecked);
+    }
+
+    bool takes(const HeardKey& key) override {
+        std::string text = key.text;
+        AtkKeyEventStruct event = {.type = key.isPressed ? ATK_KEY_EVENT_PRESS : ATK_KEY_EVENT_RELEASE,
+                                   .state = key.modifiers,
+                                   .keyval = key.symbol,
+                                   .length = static_cast<gint>(text.size()),
+                                   .string = text.data(),
+                                   .keycode = static_cast<guint16>(key.code),
+                                   .timestamp = key.time};
+        bool isTaken = false;
+        for (const KeyListener& each : std::vector(keyListeners)) isTaken |= each.hear(&event, each.data) != 0;
+        return isTaken;
     }
 
 private:
@@ -174,6 +209,8 @@ extern "C" __attribute__((visibility("default"))) ScreenReaders* orvexMakeScreen
     if (atk_get_root()) return nullptr;  // another library of the program speaks for it already
     auto& util = *static_cast<AtkUtilClass*>(g_type_class_ref(ATK_TYPE_UTIL));
     util.get_root = [] { return busObjects().program(); };
+    util.add_key_event_listener = addKeyListener;
+    util.remove_key_event_listener = removeKeyListener;
     util.get_toolkit_name = [] { return "orvex"; };
     util.get_toolkit_version = [] { return "1"; };
     if (!g_get_prgname()) g_set_prgname(program_invocation_short_name);
