@@ -146,7 +146,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 constexpr std::u16string_view displayClass = u"krvxst100";
-constexpr int displayMargin = 1;        // what is chosen keeps off the edge of its highlight
+constexpr int displayMargin = 1;           // what is chosen keeps off the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host
@@ -164,6 +164,7 @@ bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false
 void closeList(VX_INSTANCE& instance);                                  // or the calendar of a date
 bool moveInList(VX_INSTANCE& instance, int by);                         // Up and Down; false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
+bool takeFromList(VX_INSTANCE& instance, int entry);                    // of the open one; false: it is not taken
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
