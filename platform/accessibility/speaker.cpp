@@ -123,6 +123,7 @@ private:
             g_signal_emit_by_name(gone.get(), "destroy");
             g_signal_emit_by_name(objects.program(), "children-changed::remove", static_cast<guint>(i), gone.get());
             tellState(gone.get(), ATK_STATE_DEFUNCT, true);
+            objects.windowIsGone(spokenBehind(gone.get()).window);
         }
         for (std::size_t i = 0; i < shown.size(); ++i) {
             const Held window(objects.objectFor(shown[i]));
@@ -145,7 +146,11 @@ private:
         } else if (focus.get()) {
             if ((marks ^ marks_) & stateChecked) tellState(focus.get(), ATK_STATE_CHECKED, marks & stateChecked);
             if ((marks ^ marks_) & stateExpanded) tellState(focus.get(), ATK_STATE_EXPANDED, marks & stateExpanded);
-            if (text && text_ && text != text_) tellTyped(focus.get(), *text_, *text);
+            if (text && text_ && text != text_) {
+                tellTyped(focus.get(), *text_, *text);
+                if (hasEntries(*spoken) && isChosen(*text_, *text))
+                    g_signal_emit_by_name(focus.get(), "selection-changed");
+            }
         }
         marks_ = marks;
         text_ = std::move(text);
@@ -169,6 +174,11 @@ private:
         AtkObject* const around = focus.get()->accessible_parent;
         if (spokenBehind(focus.get()).part && around)
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
+    }
+
+    // From a closed list. What is typed into it has a caret behind it, and nothing selected.
+    static bool isChosen(const SaidText& before, const SaidText& now) {
+        return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }
 
     static void tellTyped(AtkObject* object, const SaidText& before, const SaidText& now) {

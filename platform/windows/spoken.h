@@ -91,6 +91,7 @@ public:
     virtual int numberOf(const SpokenObject& object) = 0;                    // among the children of its parent; or -1
     virtual SpokenObject parentOf(const SpokenObject& object) = 0;
     virtual SpokenObject childAt(const SpokenObject& object, Point onScreen) = 0;
+    virtual int chosenEntry(const SpokenObject& object) = 0;       // of its list, from 1; 0: none
     virtual SpokenObject focusIn(const SpokenObject& window) = 0;  // of the program: wherever it is
 
     virtual void takeFocus(const SpokenObject& object) = 0;
