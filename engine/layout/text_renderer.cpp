@@ -49,7 +49,7 @@ public:
     }
 
     void writeEnd() {
-        const int last = next_ - range_.step, count = instance_.rows.set ? instance_.rows.set->count() : 0;
+        const int last = std::min(next_, range_.end) - 1, count = instance_.rows.set ? instance_.rows.set->count() : 0;
         moveTo(last);
         renderer_.BeginRow(last, true);
         if (next_ >= count && count > 0 && hasObjects(&instance_.summary))
