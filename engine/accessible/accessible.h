@@ -2,10 +2,13 @@
 // done.
 //
 // The report has a child for each of its objects: one for those of bands that stand once, and one for each row for the
-// others. Each button of a radio button column is a child of its own. Children count from 1, in the order foreground,
-// headers, row by row group headers, detail and group trailers, then summary, footer and background. Nothing is kept of
-// them: a number is computed from counts, so a million rows cost nothing. The entries of a drop-down list are children
-// of their column.
+// others. Where several rows stand side by side, each has the objects that show it. Each button of a radio button
+// column is a child of its own. Children count from 1, in the order foreground, headers, row by row group headers,
+// detail and group trailers, then summary, footer and background. Nothing is kept of them: a number is computed from
+// counts, so a million rows cost nothing. The entries of a drop-down list are children of their column.
+//
+// Screen readers also hear what stands in nested reports, as children of the object that shows them, and read a letter
+// as the text of its report.
 #pragma once
 
 #include "engine/model/column_object.h"
@@ -28,13 +31,18 @@ enum class ChildBand : std::uint8_t {
     background
 };
 
+constexpr bool isRepeated(ChildBand band) {
+    return band == ChildBand::detail || band == ChildBand::groupHeader || band == ChildBand::groupTrailer;
+}
+
 struct AccessibleChild {
     VX_GOB* object = nullptr;
     ChildBand band = ChildBand::detail;
-    int row = 0;      // from 0; 0 in bands that stand once
+    int row = 0;      // from 0; in bands that stand once the one that is painted there
     int button = -1;  // of radio buttons, from 0
     bool operator==(const AccessibleChild&) const = default;
 };
+void followBand(VX_INSTANCE& instance, AccessibleChild& child);  // to the row that its band shows now
 
 int childCount(VX_INSTANCE& instance);
 std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id);
@@ -48,7 +56,11 @@ bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);  // all but
 using AccessibleHandle = std::uintptr_t;
 AccessibleHandle keepReport(VX_INSTANCE& instance);
 bool isReportKept(const VX_INSTANCE& instance);
-AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child);
+// A report within others is found only while it is entered for the row that shows it. The object that does so is given.
+AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
+AccessibleHandle keepAgain(AccessibleHandle handle);     // 0: nobody keeps it
+AccessibleHandle objectAround(AccessibleHandle handle);  // 0 for children of the outermost report
+WindowHandle windowShowing(VX_INSTANCE& instance);       // 0 while a report within others has no place in it
 
 struct FoundAccessible {
     VX_INSTANCE* instance = nullptr;
@@ -65,6 +77,7 @@ std::optional<LetGoAccessible> letGoOfAccessible(AccessibleHandle handle);  // n
 
 // What a child tells. Entries of a list count from 1, and 0 is the child itself. Texts that are not given are none.
 int entryCount(VX_INSTANCE& instance, const AccessibleChild& child);
+int chosenEntry(VX_INSTANCE& instance, const AccessibleChild& child);  // that the item holds; 0: none
 Text nameOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry);
 Text valueOf(VX_INSTANCE& instance, const AccessibleChild& child);
 Text descriptionOf(VX_INSTANCE& instance, const AccessibleChild& child);

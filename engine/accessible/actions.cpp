@@ -1,6 +1,5 @@
 // What people do with children, and how they go from one to the next.
 #include "engine/accessible/accessible.h"
-#include "engine/edit/list_control.h"
 #include "engine/edit/state.h"
 #include "engine/model/shapes.h"
 
@@ -46,13 +45,7 @@ bool change(VX_INSTANCE& instance, const AccessibleChild& child) {
 // The list belongs to the current item, so people go there with it.
 bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isThere = isCurrent(instance, child);
-    if (entry > 0) {
-        if (!isThere || !isListOpen(instance)) return false;
-        const auto list = currentList(instance);
-        if (!list || entry > list->count()) return false;
-        list->choose(entry - 1);
-        return true;
-    }
+    if (entry > 0) return isThere && takeFromList(instance, entry - 1);
     if (!isThere && !goToItem(instance, child)) return false;
     toggleList(instance);
     return true;
@@ -64,6 +57,7 @@ bool goToItem(VX_INSTANCE& instance, const AccessibleChild& column) {
     const auto wanted = itemOf(instance, column);
     if (!wanted || !vxMoveEditToItem(instance, *wanted)) return false;
     checkPinned();
+    showCurrentItem(instance);
     return true;
 }
 

@@ -4,6 +4,8 @@
 #include "engine/edit/edit.h"
 #include "engine/items/codes.h"
 #include "engine/layout/hit_test.h"
+#include "engine/layout/labels.h"
+#include "engine/layout/objects.h"
 #include "engine/rows/rows.h"
 #include "engine/window/state.h"
 
@@ -26,9 +28,20 @@ int buttonsOf(VX_INSTANCE& instance, const VX_GOB& object) {  // -1: it has no b
     return codes ? static_cast<int>(codes->entries().size()) : 0;
 }
 
+// Bands that stand once show a row as well.
+int rowPaintedIn(VX_INSTANCE& instance, ChildBand band) {
+    if (band == ChildBand::summary) return std::max(0, instance.rows.set->count() - 1);
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    return std::max(0, band == ChildBand::header ? shown.first : shown.last);
+}
+
 class Numbering {
 public:
-    explicit Numbering(VX_INSTANCE& instance) : groups_(groupsOf(instance)), rows_(instance.rows.set->count()) {
+    explicit Numbering(VX_INSTANCE& instance)
+        : instance_(instance),
+          groups_(groupsOf(instance)),
+          rows_(instance.rows.set->count()),
+          detail_(static_cast<std::size_t>(rowsInDetail(instance))) {
         const auto add = [&](std::vector<AccessibleChild>& list, const VX_BAND& band, ChildBand code) {
             for (const auto& object : band.objects) {
                 if (!isChild(*object)) continue;
@@ -44,7 +57,7 @@ public:
             add(headers_.emplace_back(), group->header, ChildBand::groupHeader);
             add(trailers_.emplace_back(), group->trailer, ChildBand::groupTrailer);
         }
-        add(detail_, instance.detail, ChildBand::detail);
+        addDetail(add);
         add(behind_, instance.summary, ChildBand::summary);
         add(behind_, instance.footer, ChildBand::footer);
         if (instance.background) add(behind_, *instance.background, ChildBand::background);
@@ -58,12 +71,12 @@ public:
     std::optional<AccessibleChild> at(int id) const {
         std::int64_t place = std::int64_t{id} - 1;
         if (place < 0) return {};
-        if (place < size(before_)) return before_[place];
+        if (place < size(before_)) return painted(before_[place]);
         place -= size(before_);
         const std::int64_t ofRows = beforeRow(rows_);
         if (place >= ofRows) {
             place -= ofRows;
-            return place < size(behind_) ? std::optional(behind_[place]) : std::nullopt;
+            return place < size(behind_) ? std::optional(painted(behind_[place])) : std::nullopt;
         }
         int low = 0, high = rows_;  // the last row whose children begin at the place or before it
         while (high - low > 1) {
@@ -101,6 +114,27 @@ public:
     }
 
 private:
+    // Where several rows stand side by side, each has the columns that show it, and the first of them all else.
+    template <class Add>
+    void addDetail(Add add) {
+        std::vector<AccessibleChild> all;
+        add(all, instance_.detail, ChildBand::detail);
+        const int last = static_cast<int>(detail_.size()) - 1;
+        for (const AccessibleChild& child : all)
+            detail_[std::min(rowShownBy(instance_, *child.object, 0), last)].push_back(child);
+    }
+    const std::vector<AccessibleChild>& detailOf(int row) const { return detail_[row % detail_.size()]; }
+    std::int64_t detailsBefore(int row) const {
+        const int inLine = static_cast<int>(detail_.size()), rest = row % inLine;
+        std::int64_t sum = 0;
+        for (int i = 0; i < inLine; ++i) sum += size(detail_[i]) * (row / inLine + (i < rest));
+        return sum;
+    }
+    AccessibleChild painted(AccessibleChild child) const {
+        child.row = rowPaintedIn(instance_, child.band);
+        return child;
+    }
+
     static std::int64_t size(const std::vector<AccessibleChild>& list) {
         return static_cast<std::int64_t>(list.size());
     }
@@ -109,7 +143,7 @@ private:
 
     // All children of the rows before this one. A group ends where the next one starts, and the last with the rows.
     std::int64_t beforeRow(int row) const {
-        std::int64_t sum = row * size(detail_);
+        std::int64_t sum = detailsBefore(row);
         for (std::size_t level = 0; row > 0 && level < headers_.size(); ++level) {
             const std::vector<int>& starts = startsOf(level);
             const auto started = std::ranges::lower_bound(starts, row) - starts.begin();
@@ -123,14 +157,16 @@ private:
     void forEachListOf(int row, Visit visit) const {
         for (std::size_t level = 0; level < headers_.size(); ++level)
             if (startsAt(level, row)) visit(headers_[level]);
-        visit(detail_);
+        visit(detailOf(row));
         for (std::size_t level = trailers_.size(); level-- > 0;)
             if (row + 1 == rows_ || startsAt(level, row + 1)) visit(trailers_[level]);
     }
 
+    VX_INSTANCE& instance_;
     const GroupState& groups_;
     const int rows_;
-    std::vector<AccessibleChild> before_, detail_, behind_;
+    std::vector<AccessibleChild> before_, behind_;
+    std::vector<std::vector<AccessibleChild>> detail_;              // by the place of a row in its line
     std::vector<std::vector<AccessibleChild>> headers_, trailers_;  // by level
 };
 
@@ -140,8 +176,12 @@ int childCount(VX_INSTANCE& instance) { return Numbering(instance).count(); }
 std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id) { return Numbering(instance).at(id); }
 int idOf(VX_INSTANCE& instance, const AccessibleChild& child) { return Numbering(instance).idOf(child); }
 
+void followBand(VX_INSTANCE& instance, AccessibleChild& child) {
+    if (!isRepeated(child.band)) child.row = rowPaintedIn(instance, child.band);
+}
+
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen) {
-    const WindowHandle window = windowOf(instance);
+    const WindowHandle window = windowShowing(instance);
     if (!window) return {};
     const Hit hit = vxHitTest(instance, toClient(window, onScreen));
     if (!hit.object) return {};

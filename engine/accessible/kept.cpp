@@ -1,15 +1,23 @@
 // Reports and children that somebody keeps.
 #include "engine/accessible/accessible.h"
+#include "engine/data/nest.h"
 #include "engine/rows/rows.h"
 #include "engine/window/state.h"
 
+#include <compare>
 #include <map>
-#include <tuple>
 
 namespace {
 
 // What is the same again is known by this. A new object may lie where a destroyed one was, so names are compared too.
-using Target = std::tuple<InstanceHandle, const VX_GOB*, RowId, int>;  // no object: the report itself
+struct Target {
+    InstanceHandle report = 0;
+    const VX_GOB* object = nullptr;  // null: the report itself
+    RowId row = 0;
+    int button = -1;
+    AccessibleHandle around = 0;  // the object that shows the report, which stays as long; 0 for the outermost
+    friend auto operator<=>(const Target&, const Target&) = default;
+};
 
 struct Kept {
     Target target;
@@ -29,25 +37,19 @@ AllKept& kept() {
     return all;
 }
 
-bool isRepeated(ChildBand band) {
-    return band == ChildBand::detail || band == ChildBand::groupHeader || band == ChildBand::groupTrailer;
-}
-
-Target reportTarget(const VX_INSTANCE& instance) { return {instance.handle, nullptr, 0, -1}; }
+Target reportTarget(const VX_INSTANCE& instance) { return {.report = instance.handle}; }
 
 AccessibleHandle keepAgain(const Target& target, const Text& objectName) {  // 0: nobody keeps it
     const auto known = kept().targets.find(target);
-    if (known == kept().targets.end()) return 0;
-    Kept& found = kept().handles.at(known->second);
-    if (found.objectName != objectName) return 0;
-    ++found.references;
-    return known->second;
+    const bool isSame = known != kept().targets.end() && kept().handles.at(known->second).objectName == objectName;
+    return isSame ? ::keepAgain(known->second) : 0;
 }
 
 AccessibleHandle keep(Kept made) {
     kept().last += 2;  // odd ones, which no report or window has
     const AccessibleHandle handle = kept().last - 1;
     kept().targets[made.target] = handle;
+    ::keepAgain(made.target.around);
     kept().handles.emplace(handle, std::move(made));
     return handle;
 }
@@ -62,10 +64,22 @@ AccessibleHandle keepReport(VX_INSTANCE& instance) {
     return again ? again : keep({.target = target});
 }
 
-AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child) {
+AccessibleHandle keepAgain(AccessibleHandle handle) {
+    const auto place = kept().handles.find(handle);
+    if (place == kept().handles.end()) return 0;
+    ++place->second.references;
+    return handle;
+}
+
+AccessibleHandle objectAround(AccessibleHandle handle) {
+    const auto place = kept().handles.find(handle);
+    return place == kept().handles.end() ? 0 : place->second.target.around;
+}
+
+AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around) {
     const bool hasRow = isRepeated(child.band) && child.row < instance.rows.set->count();
     const RowId row = hasRow ? instance.rows.set->rows()[child.row] : 0;
-    const Target target{instance.handle, child.object, row, child.button};
+    const Target target{instance.handle, child.object, row, child.button, around};
     const AccessibleHandle again = keepAgain(target, child.object->name);
     if (again) return again;
     return keep({.target = target, .child = child, .objectName = child.object->name, .id = idOf(instance, child)});
@@ -75,11 +89,13 @@ std::optional<FoundAccessible> findAccessible(AccessibleHandle handle) {
     const auto place = kept().handles.find(handle);
     if (place == kept().handles.end()) return {};
     const Kept& each = place->second;
-    const auto& [report, object, row, button] = each.target;
+    const auto& [report, object, row, button, around] = each.target;
     VX_INSTANCE* const instance = findInstance(report);
-    if (!instance || !windowOf(*instance)) return {};
+    const bool isAnswering = instance && (around ? instance->nest->enterCount > 0 : windowOf(*instance) != 0);
+    if (!isAnswering) return {};
     if (!object) return FoundAccessible{instance, {}};
     AccessibleChild child = each.child;
+    followBand(*instance, child);
     if (row) child.row = instance->rows.set->positionOf(row, RowBuffer::primary);
     // Nothing of the object is read before it is found again. A button goes with its entry in the code table.
     const bool isThere = child.row >= 0 && idOf(*instance, child) != 0 && object->name == each.objectName;
@@ -90,10 +106,12 @@ std::optional<LetGoAccessible> letGoOfAccessible(AccessibleHandle handle) {
     const auto place = kept().handles.find(handle);
     if (place == kept().handles.end()) return {};
     Kept& each = place->second;
-    const LetGoAccessible gone{std::get<InstanceHandle>(each.target), each.id, --each.references == 0};
+    const LetGoAccessible gone{each.target.report, each.id, --each.references == 0};
     if (!gone.isLast) return gone;
     const auto known = kept().targets.find(each.target);
     if (known != kept().targets.end() && known->second == handle) kept().targets.erase(known);
+    const AccessibleHandle around = each.target.around;
     kept().handles.erase(place);
+    letGoOfAccessible(around);
     return gone;
 }

@@ -1,5 +1,7 @@
 // What children tell of themselves, by kind of object and edit style.
 #include "engine/accessible/accessible.h"
+#include "engine/data/database/state.h"
+#include "engine/data/nest.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
@@ -91,14 +93,19 @@ AccessibleRole ownRole(const VX_GOB& object) {
 
 // Of the part of the window that is left for rows
 bool isOutsideView(VX_INSTANCE& instance, const AccessibleChild& child) {
-    const WindowHandle window = windowOf(instance);
-    if (!window) return false;
+    const WindowHandle window = windowShowing(instance);
+    if (!window) return isNestedChild(instance);
     if (child.band == ChildBand::detail && !isOnScreen(instance, child.row)) return true;
     const Rect seen = clientRect(window), place = vxObjectClientRect(instance, *child.object, child.row);
     return !meet(seen, place.empty() ? place.grownBy(1) : place);
 }
 
 }  // namespace
+
+WindowHandle windowShowing(VX_INSTANCE& instance) {
+    const bool hasPlace = !isNestedChild(instance) || targetOf(instance).client.width > 0;
+    return hasPlace ? windowOf(outermost(instance)) : 0;
+}
 
 Text nameIn(std::u16string_view caption) {
     const std::size_t mark = markIn(caption);
@@ -114,6 +121,15 @@ Text shortcutIn(std::u16string_view caption) {
 int entryCount(VX_INSTANCE& instance, const AccessibleChild& child) {
     const auto list = listOf(instance, child);
     return list ? list->count() : 0;
+}
+
+int chosenEntry(VX_INSTANCE& instance, const AccessibleChild& child) {
+    const auto list = listOf(instance, child);
+    if (!list) return 0;
+    const Text stored = vxItemEditText(instance, child.row, *columnOf(child));
+    for (int entry = 1; entry <= list->count(); ++entry)
+        if (list->entry(entry - 1).stored == stored) return entry;
+    return 0;
 }
 
 Text nameOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
@@ -192,7 +208,7 @@ Text actionOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
 }
 
 Rect placeOf(VX_INSTANCE& instance, const AccessibleChild& child) {
-    const WindowHandle window = windowOf(instance);
+    const WindowHandle window = windowShowing(instance);
     if (!window) return {};
     const EvaluationRow scope(instance, child.row);
     Rect place = vxObjectClientRect(instance, *child.object, child.row);

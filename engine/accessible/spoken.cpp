@@ -1,37 +1,97 @@
 // A report within the tree that screen readers are told of.
 #include "platform/windows/spoken.h"
 #include "engine/accessible/accessible.h"
+#include "engine/data/nest.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/state.h"
+#include "engine/layout/nested.h"
+#include "engine/layout/viewport.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/richtext/richtext.h"
 #include "engine/rows/rows.h"
+
+#include <functional>
 
 namespace {
 
 std::u16string given(const Text& text) { return std::u16string(text.view()); }
 
+using Child = std::optional<AccessibleChild>;
+
+bool isReport(const AccessibleChild& child) { return child.object->kind == ObjectKind::report; }
+
+// What an object shows of another report: it answers for the row of the object, and for its place in the window, as
+// long as this lives.
+class ReportWithin {
+public:
+    ReportWithin(VX_INSTANCE& parent, const AccessibleChild& child)
+        : scope_(parent, child.row), entered_(made(parent, child), *child.object, child.row) {
+        if (entered_ && windowShowing(parent))
+            place_.emplace(parent, static_cast<VX_GOB_REPORT&>(*child.object), child.row,
+                           vxObjectClientRect(parent, *child.object, child.row));
+    }
+    explicit operator bool() const { return bool(entered_); }
+    VX_INSTANCE& operator*() const { return *entered_; }
+
+private:
+    static VX_INSTANCE& made(VX_INSTANCE& parent, const AccessibleChild& child) {
+        vxNestCreateChild(parent, static_cast<VX_GOB_REPORT&>(*child.object), child.row);
+        return parent;
+    }
+    const EvaluationRow scope_;
+    const EnteredChild entered_;
+    std::optional<ChildInView> place_;
+};
+
+using Work = std::function<void(VX_INSTANCE& instance, const Child& child)>;
+
+void findPart(AccessibleHandle part, const Work& work) {
+    if (const AccessibleHandle around = objectAround(part))
+        return findPart(around, [&](VX_INSTANCE& parent, const Child& object) {
+            const ReportWithin report(parent, *object);
+            if (const auto found = report ? findAccessible(part) : std::nullopt) work(*found->instance, found->child);
+        });
+    const auto found = findAccessible(part);
+    if (!found) return;
+    const Operation operation(*found->instance, Operation::StartedBy::host);
+    work(*found->instance, found->child);
+}
+
 // Answers about a part or its report, while both are there.
-template <class Result, class Work>
-Result ask(const SpokenObject& object, Result gone, Work work) {
+template <class Result, class Answer>
+Result ask(const SpokenObject& object, Result gone, Answer answer) {
     try {
-        FoundAccessible found;
-        if (!object.part)
-            found.instance = reportIn(object.window);
-        else if (const auto part = findAccessible(object.part))
-            found = *part;
-        if (!found.instance) return gone;
-        const Operation operation(*found.instance, Operation::StartedBy::host);
-        return work(*found.instance, found.child);
+        Result result = gone;
+        const Work work = [&](VX_INSTANCE& instance, const Child& child) { result = answer(instance, child); };
+        if (object.part) {
+            findPart(object.part, work);
+        } else if (VX_INSTANCE* const instance = reportIn(object.window)) {
+            const Operation operation(*instance, Operation::StartedBy::host);
+            work(*instance, {});
+        }
+        return result;
     } catch (const InstanceGone&) { return gone; } catch (const std::exception& reason) {
         logFailure("accessible", reason);
         return gone;
     }
 }
-using Child = std::optional<AccessibleChild>;
 
-SpokenObject give(VX_INSTANCE& instance, const Child& child, int entry = 0) {
+// The same about the report whose children those of the object are: its own, or the one that it shows.
+template <class Result, class Answer>
+Result askReport(const SpokenObject& object, Result none, Answer answer) {
+    return ask(object, none, [&](VX_INSTANCE& instance, const Child& child) {
+        if (!child) return answer(instance);
+        if (!isReport(*child)) return none;
+        const ReportWithin report(instance, *child);
+        return report ? answer(*report) : none;
+    });
+}
+
+// A child of the object, or an entry of its list.
+SpokenObject give(const SpokenObject& object, VX_INSTANCE& instance, const Child& child, int entry = 0) {
     if (!child) return {};
-    return {windowOf(instance), keepChild(instance, *child), entry};
+    return {object.window, keepChild(instance, *child, isNestedChild(instance) ? object.part : 0), entry};
 }
 
 // A text says what it shows, unless it was given another name.
@@ -42,8 +102,10 @@ Text spokenName(VX_INSTANCE& instance, const AccessibleChild& child, int entry) 
     return nameOf(instance, child, entry);
 }
 
+// Nobody edits what stands in a report within another one.
 int spokenState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     int state = stateOf(instance, child, entry);
+    if (isNestedChild(instance)) return state | stateReadOnly;
     const auto* column = as<VX_GOB_COLUMN>(child.object);
     if (entry > 0 || (column && canBeEdited(instance, *column, child.row))) state |= stateFocusable;
     if (entry > 0 && !(state & stateInvisible) && !isListOpen(instance))
@@ -60,9 +122,10 @@ public:
         listenToAccessibles(
             [](WindowHandle window, AccessibleNews news, int id) {
                 if (news != AccessibleNews::stateChanged) return;  // the focus is looked for in all windows
-                const SpokenObject changed = ask({window}, SpokenObject(), [&](VX_INSTANCE& instance, const Child&) {
-                    return give(instance, childOf(instance, id));
-                });
+                const SpokenObject report = {window},
+                                   changed = askReport(report, SpokenObject(), [&](VX_INSTANCE&found) {
+                                       return give(report, found, childOf(found, id));
+                                   });
                 if (changed) speakOfState(changed);
             },
             true);
@@ -70,18 +133,14 @@ public:
 
     std::optional<Spoken> tell(const SpokenObject& object) override {
         return ask(object, std::optional<Spoken>(), [&](VX_INSTANCE& instance, const Child& child) {
-            const WindowHandle window = windowOf(instance);
-            if (!child)
-                return std::optional(Spoken{.name = given(nameIn(windowText(window))),
-                                            .role = static_cast<int>(AccessibleRole::client),
-                                            .state = isVisible(window) ? 0 : int{stateInvisible},
-                                            .place = windowRect(window)});
+            if (!child) return std::optional(tellReport(instance));
             const int entry = object.entry;
             if (entry > entryCount(instance, *child) && entry > 0) return std::optional<Spoken>();
+            const bool isUsable = !isNestedChild(instance);
             return std::optional(Spoken{.name = given(spokenName(instance, *child, entry)),
                                         .description = entry ? u"" : given(descriptionOf(instance, *child)),
-                                        .shortcut = given(shortcutOf(instance, *child, entry)),
-                                        .action = given(actionOf(instance, *child, entry)),
+                                        .shortcut = isUsable ? given(shortcutOf(instance, *child, entry)) : u"",
+                                        .action = isUsable ? given(actionOf(instance, *child, entry)) : u"",
                                         .role = roleOf(instance, *child, entry),
                                         .state = spokenState(instance, *child, entry),
                                         .place = placeOf(instance, *child)});
@@ -91,10 +150,10 @@ public:
     // What is being typed stands in the edit, everything else in the row.
     std::optional<SpokenText> textOf(const SpokenObject& object) override {
         return ask(object, std::optional<SpokenText>(), [&](VX_INSTANCE& instance, const Child& child) {
-            const auto* column = child ? as<VX_GOB_COLUMN>(child->object) : nullptr;
-            const bool isText =
-                child && (child->object->kind == ObjectKind::text || child->object->kind == ObjectKind::compute ||
-                          (column && !as<MarkEdit>(column->edit)));
+            if (!child) return instance.richTextView ? spokenLetter(instance) : std::nullopt;
+            const auto* column = as<VX_GOB_COLUMN>(child->object);
+            const bool isText = child->object->kind == ObjectKind::text || child->object->kind == ObjectKind::compute ||
+                                (column && !as<MarkEdit>(column->edit));
             if (!isText || object.entry) return std::optional<SpokenText>();
             const WindowHandle edit = column && isCurrent(instance, *child) ? editControl(instance) : 0;
             return std::optional(edit ? typedText(edit) : SpokenText{given(valueOf(instance, *child))});
@@ -102,6 +161,7 @@ public:
     }
     void select(const SpokenObject& object, int start, int end) override {
         ask(object, false, [&](VX_INSTANCE& instance, const Child& child) {
+            if (!child && instance.richTextView) selectInLetter(instance, start, end);
             if (child && isCurrent(instance, *child)) selectInEdit(editControl(instance), {start, end});
             return true;
         });
@@ -109,30 +169,37 @@ public:
 
     int childCount(const SpokenObject& object) override {
         if (object.entry) return 0;
-        return ask(object, 0, [](VX_INSTANCE& instance, const Child& child) {
-            return child ? entryCount(instance, *child) : ::childCount(instance);
+        const int entries = ask(object, 0, [](VX_INSTANCE& instance, const Child& child) {
+            return child && !isNestedChild(instance) ? entryCount(instance, *child) : 0;
         });
+        return entries ? entries : askReport(object, 0, [](VX_INSTANCE& report) { return ::childCount(report); });
     }
     SpokenObject child(const SpokenObject& object, int number) override {
-        return ask(object, SpokenObject(), [&](VX_INSTANCE& instance, const Child& child) {
-            if (!child) return give(instance, childOf(instance, number + 1));
-            const bool exists = number >= 0 && number < entryCount(instance, *child);
-            return exists && !object.entry ? give(instance, child, number + 1) : SpokenObject();
+        if (object.entry || number < 0) return {};
+        const SpokenObject entry = ask(object, SpokenObject(), [&](VX_INSTANCE& instance, const Child& child) {
+            const bool exists = child && !isNestedChild(instance) && number < entryCount(instance, *child);
+            return exists ? give(object, instance, child, number + 1) : SpokenObject();
         });
+        if (entry) return entry;
+        return askReport(object, SpokenObject(),
+                         [&](VX_INSTANCE& report) { return give(object, report, childOf(report, number + 1)); });
     }
     int numberOf(const SpokenObject& object) override {
         return ask(object, -1,
                    [](VX_INSTANCE& instance, const Child& child) { return child ? idOf(instance, *child) - 1 : -1; });
     }
     SpokenObject parentOf(const SpokenObject& object) override {
-        if (!object.entry) return {object.window};
-        return ask(object, SpokenObject{object.window},
-                   [](VX_INSTANCE& instance, const Child& child) { return give(instance, child); });
+        return {object.window, keepAgain(object.entry ? object.part : objectAround(object.part))};
     }
     SpokenObject childAt(const SpokenObject& object, Point onScreen) override {
-        if (object.part) return {};
-        return ask(object, SpokenObject(),
-                   [&](VX_INSTANCE& instance, const Child&) { return give(instance, ::childAt(instance, onScreen)); });
+        if (object.entry) return {};
+        return askReport(object, SpokenObject(),
+                         [&](VX_INSTANCE& report) { return give(object, report, ::childAt(report, onScreen)); });
+    }
+    int chosenEntry(const SpokenObject& object) override {
+        return ask(object, 0, [&](VX_INSTANCE& instance, const Child& child) {
+            return child && !object.entry ? ::chosenEntry(instance, *child) : 0;
+        });
     }
     // In an open list, people are where its mark is, unless they type.
     SpokenObject focusIn(const SpokenObject& window) override {
@@ -141,22 +208,37 @@ public:
             if (!current) return window;
             const bool isInList = isListOpen(instance) && !allowsTyping(instance);
             const auto list = isInList ? currentList(instance) : nullptr;
-            return give(instance, current, list ? list->chosen() + 1 : 0);
+            return give(window, instance, current, list ? list->chosen() + 1 : 0);
         });
     }
 
     void takeFocus(const SpokenObject& object) override {
         ask(object, false, [&](VX_INSTANCE& instance, const Child& child) {
+            if (isNestedChild(instance)) return false;
             if (child && as<VX_GOB_COLUMN>(child->object) && !goToItem(instance, *child)) return false;
             setFocus(windowOf(instance));
             return true;
         });
     }
     void act(const SpokenObject& object) override {
-        ask(object, false,
-            [&](VX_INSTANCE& instance, const Child& child) { return child && ::act(instance, *child, object.entry); });
+        ask(object, false, [&](VX_INSTANCE& instance, const Child& child) {
+            return child && !isNestedChild(instance) && ::act(instance, *child, object.entry);
+        });
     }
     void letGo(const SpokenObject& object) override { letGoOfAccessible(object.part); }
+
+private:
+    // People read a letter, and write in it, as a text.
+    static Spoken tellReport(VX_INSTANCE& instance) {
+        const WindowHandle window = windowOf(instance);
+        Spoken spoken = {
+            .name = given(nameIn(windowText(window))),
+            .role = static_cast<int>(instance.richTextView ? AccessibleRole::text : AccessibleRole::client),
+            .state = isVisible(window) ? 0 : int{stateInvisible},
+            .place = windowRect(window)};
+        if (instance.richTextView) spoken.state |= stateFocusable;
+        return spoken;
+    }
 };
 
 }  // namespace

@@ -27,10 +27,10 @@ void listHasChanged(VX_INSTANCE& instance) {
     if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
 }
 
-// What is chosen is typed and accepted at once.
-void take(VX_INSTANCE& instance, ListControl& list, int entry) {
+// What is chosen is typed and accepted at once. False: it was refused.
+bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
-    if (!state.editor || !state.editor->window) return;
+    if (!state.editor || !state.editor->window) return false;
     list.choose(entry);
     state.setsText = true;
     setWindowText(state.editor->window, list.shown(entry));
@@ -38,8 +38,9 @@ void take(VX_INSTANCE& instance, ListControl& list, int entry) {
     state.typed.reset();
     state.isModified = true;
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
-    vxAcceptText(instance);
+    const bool isAccepted = vxAcceptText(instance);
     checkPinned();
+    return isAccepted;
 }
 
 // Lists may have lists of their own, which show names in place of codes.
@@ -211,6 +212,11 @@ bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed) {
     if (found < 0) return false;
     take(instance, *list, found);
     return true;
+}
+
+bool takeFromList(VX_INSTANCE& instance, int entry) {
+    const auto list = isListOpen(instance) && !instance.readOnly ? currentList(instance) : nullptr;
+    return list && entry < list->count() && take(instance, *list, entry);
 }
 
 // A person clicked on an entry.

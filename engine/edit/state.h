@@ -167,6 +167,7 @@ bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false
 void closeList(VX_INSTANCE& instance);                                  // or the calendar of a date
 bool moveInList(VX_INSTANCE& instance, int by);                         // Up and Down; false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
+bool takeFromList(VX_INSTANCE& instance, int entry);                    // of the open one; false: it is not taken
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);

@@ -19,7 +19,6 @@ public:
           instance_(instance),
           how_(how),
           range_(renderer.GetRowRange()),
-          last_(range_.first - std::max(1, range_.step)),
           next_(range_.first),
           evaluated_(instance, instance.evaluationRow()) {
         range_.step = std::max(1, range_.step);
@@ -41,7 +40,7 @@ public:
         for (const auto& group : instance_.groups)
             groups.push_back({renderer_.CreateRegion(group->header), renderer_.CreateRegion(group->trailer)});
         for (int row = range_.first; row < range_.end; row = next_) {
-            last_ = moveTo(row);
+            moveTo(row);
             next_ = endOfLine(row);
             renderer_.BeginRow(row, false);
             writeGroupHeaders(groups, row);
@@ -52,7 +51,7 @@ public:
     }
 
     void writeEnd() {
-        const int last = moveTo(last_), count = instance_.rows.set ? instance_.rows.set->count() : 0;
+        const int last = moveTo(next_ - 1), count = instance_.rows.set ? instance_.rows.set->count() : 0;
         renderer_.BeginRow(last, true);
         if (next_ >= count && count > 0 && hasObjects(&instance_.summary))
             renderer_.RenderBand(instance_.summary, last, how_.closingFlag);
@@ -104,7 +103,7 @@ private:
     VX_INSTANCE& instance_;
     const TextRendering how_;
     CvxTextRenderer::RowRange range_;
-    int last_, next_;  // the line that was written last, and the one behind it
+    int next_;  // behind the line that was written last
     EvaluationRow evaluated_;
 };
 

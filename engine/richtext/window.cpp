@@ -100,3 +100,16 @@ void startRichText(VX_INSTANCE& instance) {
     static RichTextAnswersWindow input(*windowState(instance).edit);
     windowState(instance).edit = &input;
 }
+
+std::optional<SpokenText> spokenLetter(VX_INSTANCE& instance) {
+    ReportDocument& document = documentOf(instance);
+    if (!document.editor() || document.isAsking()) return {};
+    const auto [text, anchor, caret] = document.editor()->readAloud();
+    const auto [start, end] = std::minmax(anchor, caret);
+    return SpokenText{.text = text, .caret = caret, .start = start, .end = end};
+}
+
+void selectInLetter(VX_INSTANCE& instance, int start, int end) {
+    ReportDocument& document = documentOf(instance);
+    if (document.editor() && !document.isAsking()) document.editor()->selectRead(start, end);
+}

@@ -1,6 +1,7 @@
 #include "platform/accessibility/objects.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 namespace {
@@ -190,6 +191,12 @@ gunichar characterAt(AtkText* object, int offset) {
 }
 int characterCount(AtkText* object) { return length(textIn(object)); }
 int caretOffset(AtkText* object) { return textIn(object).caret; }
+// One run to its end, in no style of its own. Without a run nobody reads the text.
+AtkAttributeSet* attributesAt(AtkText* object, int, int* start, int* end) {
+    *start = 0;
+    *end = characterCount(object);
+    return nullptr;
+}
 
 // The word, line or sentence that holds a character, with what follows up to the next one.
 char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, int* end) {
@@ -242,6 +249,17 @@ gboolean select(AtkText* object, int start, int end) {
     return TRUE;
 }
 
+// What is chosen in its list
+
+int chosenCount(AtkSelection* object) { return all->tree.chosenEntry(busObject(object).object) > 0; }
+gboolean isChosen(AtkSelection* object, int entry) {
+    return all->tree.chosenEntry(busObject(object).object) == entry + 1;
+}
+AtkObject* chosen(AtkSelection* object, int number) {
+    const int entry = number == 0 ? all->tree.chosenEntry(busObject(object).object) : 0;
+    return entry > 0 ? child(ATK_OBJECT(object), entry - 1) : nullptr;
+}
+
 // The kinds of objects, told apart by what can be asked of them
 
 template <class Interface, void (*fill)(Interface&)>
@@ -266,6 +284,7 @@ void fillText(AtkTextIface& text) {
     text.get_character_at_offset = characterAt;
     text.get_character_count = characterCount;
     text.get_caret_offset = caretOffset;
+    text.get_run_attributes = attributesAt;
     text.get_string_at_offset = unitAt;
     text.get_text_at_offset = textAt;
     text.get_n_selections = selectionCount;
@@ -273,6 +292,11 @@ void fillText(AtkTextIface& text) {
     text.add_selection = select;
     text.set_selection = [](AtkText* object, int, int start, int end) { return select(object, start, end); };
     text.set_caret_offset = [](AtkText* object, int offset) { return select(object, offset, offset); };
+}
+void fillSelection(AtkSelectionIface& selection) {
+    selection.get_selection_count = chosenCount;
+    selection.is_child_selected = isChosen;
+    selection.ref_selection = chosen;
 }
 void fillWindow(AtkWindowIface&) {}
 
@@ -288,7 +312,7 @@ void fillClass(gpointer made, gpointer) {
     object.ref_child = child;
     object.get_index_in_parent = numberInParent;
     G_OBJECT_CLASS(made)->finalize = [](GObject* gone) {
-        all->forget(busObject(gone).object);
+        all->forget(ATK_OBJECT(gone));
         g_free(busObject(gone).answer);
         G_OBJECT_CLASS(parent)->finalize(gone);
     };
@@ -309,28 +333,27 @@ GType windowKind() {
     }();
     return type;
 }
-GType plainKind() {
-    static const GType type = [] {
-        const GType made = registerKind("OrvexObject");
-        implement<AtkActionIface, fillAction>(made, ATK_TYPE_ACTION);
-        return made;
-    }();
-    return type;
-}
-GType textKind() {
-    static const GType type = [] {
-        const GType made = registerKind("OrvexText");
-        implement<AtkActionIface, fillAction>(made, ATK_TYPE_ACTION);
-        implement<AtkTextIface, fillText>(made, ATK_TYPE_TEXT);
-        return made;
-    }();
-    return type;
+GType partKind(bool hasText, bool hasList) {
+    static constexpr const char* names[2][2] = {{"OrvexObject", "OrvexList"}, {"OrvexText", "OrvexChoice"}};
+    static GType kinds[2][2] = {};
+    GType& kind = kinds[hasText][hasList];
+    if (kind) return kind;
+    kind = registerKind(names[hasText][hasList]);
+    implement<AtkActionIface, fillAction>(kind, ATK_TYPE_ACTION);
+    if (hasText) implement<AtkTextIface, fillText>(kind, ATK_TYPE_TEXT);
+    if (hasList) implement<AtkSelectionIface, fillSelection>(kind, ATK_TYPE_SELECTION);
+    return kind;
 }
 
 }  // namespace
 
 BusObjects& busObjects() { return *all; }
 void startBusObjects(SpokenTree& tree) { all = new BusObjects(tree); }
+bool hasEntries(const Spoken& spoken) {
+    using enum AccessibleRole;
+    return std::ranges::count(std::array{comboBox, dropList, list, pageTabList},
+                              static_cast<AccessibleRole>(spoken.role)) > 0;
+}
 AtkObject* windowAround(AtkObject* object) {
     while (object && !ATK_IS_WINDOW(object)) object = object->accessible_parent;
     return object;
@@ -343,7 +366,8 @@ AtkObject* BusObjects::objectFor(const SpokenObject& given) {
         return found->second;
     }
     const bool isWindow = given && !given.part && !given.entry && !tree.parentOf(given);
-    const GType kind = isWindow ? windowKind() : given && tree.textOf(given) ? textKind() : plainKind();
+    const auto spoken = given ? tree.tell(given) : std::nullopt;
+    const GType kind = isWindow ? windowKind() : partKind(given && tree.textOf(given), spoken && hasEntries(*spoken));
     auto* const made = static_cast<AtkObject*>(g_object_new(kind, nullptr));
     busObject(made).object = given;
     known_[given] = made;
@@ -358,8 +382,13 @@ AtkObject* BusObjects::objectFor(const SpokenObject& given) {
     return made;
 }
 
-void BusObjects::forget(const SpokenObject& object) {
-    known_.erase(object);
+void BusObjects::windowIsGone(std::uintptr_t window) {
+    std::erase_if(known_, [&](const auto& each) { return each.first.window == window; });
+}
+
+void BusObjects::forget(AtkObject* gone) {
+    const SpokenObject& object = spokenBehind(gone);
+    if (const auto found = known_.find(object); found != known_.end() && found->second == gone) known_.erase(found);
     tree.letGo(object);
 }
 

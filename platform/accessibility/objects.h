@@ -25,7 +25,8 @@ public:
     // The object for one that the tree has just given out; null for none. It belongs to this list.
     AtkObject* objectFor(const SpokenObject& given);
     AtkObject* program() { return objectFor({}); }
-    void forget(const SpokenObject& object);
+    void windowIsGone(std::uintptr_t window);  // when it is shown again, it is another one on the bus
+    void forget(AtkObject* gone);
 
     std::optional<SaidText> textOf(const SpokenObject& object) const;
 
@@ -50,4 +51,5 @@ BusObjects& busObjects();
 void startBusObjects(SpokenTree& tree);
 
 const SpokenObject& spokenBehind(AtkObject* object);
+bool hasEntries(const Spoken& spoken);       // to choose from
 AtkObject* windowAround(AtkObject* object);  // the top-level one; null for the program

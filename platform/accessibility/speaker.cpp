@@ -40,12 +40,33 @@ void tellText(AtkObject* object, const char* signal, const std::u32string& text,
     g_free(changed);
 }
 
+// Whoever hears of keys first
+struct KeyListener {
+    guint id;
+    AtkKeySnoopFunc hear;
+    gpointer data;
+};
+std::vector<KeyListener> keyListeners;
+bool isFirstHeard = false;  // somebody has begun to listen, who has heard nothing yet
+
+guint addKeyListener(AtkKeySnoopFunc hear, gpointer data) {
+    static guint last = 0;
+    if (keyListeners.empty()) isFirstHeard = true;
+    keyListeners.push_back({++last, hear, data});
+    return last;
+}
+void removeKeyListener(guint id) {
+    std::erase_if(keyListeners, [&](const KeyListener& each) { return each.id == id; });
+}
+
 class Speaker final : public ScreenReaders {
 public:
     void lookAround() override {
         // Telling may ask, and asking may show what is new.
         if (std::exchange(isLooking_, true)) return;
         tellWindows();
+        // The bus listens a moment after the program has begun, when its first window may be there already.
+        if (std::exchange(isFirstHeard, false)) moveFocus(Held());
         tellFocus();
         isLooking_ = false;
     }
@@ -71,6 +92,20 @@ public:
         tellState(changed.get(), ATK_STATE_CHECKED, spoken->state & stateChecked);
     }
 
+    bool takes(const HeardKey& key) override {
+        std::string text = key.text;
+        AtkKeyEventStruct event = {.type = key.isPressed ? ATK_KEY_EVENT_PRESS : ATK_KEY_EVENT_RELEASE,
+                                   .state = key.modifiers,
+                                   .keyval = key.symbol,
+                                   .length = static_cast<gint>(text.size()),
+                                   .string = text.data(),
+                                   .keycode = static_cast<guint16>(key.code),
+                                   .timestamp = key.time};
+        bool isTaken = false;
+        for (const KeyListener& each : std::vector(keyListeners)) isTaken |= each.hear(&event, each.data) != 0;
+        return isTaken;
+    }
+
 private:
     static int marksIn(const Spoken& spoken) { return spoken.state & (stateChecked | stateExpanded); }
     static void tellState(AtkObject* object, AtkStateType state, bool isSo) {
@@ -88,6 +123,7 @@ private:
             g_signal_emit_by_name(gone.get(), "destroy");
             g_signal_emit_by_name(objects.program(), "children-changed::remove", static_cast<guint>(i), gone.get());
             tellState(gone.get(), ATK_STATE_DEFUNCT, true);
+            objects.windowIsGone(spokenBehind(gone.get()).window);
         }
         for (std::size_t i = 0; i < shown.size(); ++i) {
             const Held window(objects.objectFor(shown[i]));
@@ -110,7 +146,11 @@ private:
         } else if (focus.get()) {
             if ((marks ^ marks_) & stateChecked) tellState(focus.get(), ATK_STATE_CHECKED, marks & stateChecked);
             if ((marks ^ marks_) & stateExpanded) tellState(focus.get(), ATK_STATE_EXPANDED, marks & stateExpanded);
-            if (text && text_ && text != text_) tellTyped(focus.get(), *text_, *text);
+            if (text && text_ && text != text_) {
+                tellTyped(focus.get(), *text_, *text);
+                if (hasEntries(*spoken) && isChosen(*text_, *text))
+                    g_signal_emit_by_name(focus.get(), "selection-changed");
+            }
         }
         marks_ = marks;
         text_ = std::move(text);
@@ -134,6 +174,11 @@ private:
         AtkObject* const around = focus.get()->accessible_parent;
         if (spokenBehind(focus.get()).part && around)
             g_signal_emit_by_name(around, "active-descendant-changed", focus.get());
+    }
+
+    // From a closed list. What is typed into it has a caret behind it, and nothing selected.
+    static bool isChosen(const SaidText& before, const SaidText& now) {
+        return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }
 
     static void tellTyped(AtkObject* object, const SaidText& before, const SaidText& now) {
@@ -174,6 +219,8 @@ extern "C" __attribute__((visibility("default"))) ScreenReaders* orvexMakeScreen
     if (atk_get_root()) return nullptr;  // another library of the program speaks for it already
     auto& util = *static_cast<AtkUtilClass*>(g_type_class_ref(ATK_TYPE_UTIL));
     util.get_root = [] { return busObjects().program(); };
+    util.add_key_event_listener = addKeyListener;
+    util.remove_key_event_listener = removeKeyListener;
     util.get_toolkit_name = [] { return "orvex"; };
     util.get_toolkit_version = [] { return "1"; };
     if (!g_get_prgname()) g_set_prgname(program_invocation_short_name);

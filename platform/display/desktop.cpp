@@ -4,9 +4,12 @@
 #include <SDL_syswm.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/Xutil.h>
 #include <unistd.h>
+#include <xkbcommon/xkbcommon.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <memory>
 
@@ -55,6 +58,22 @@ Property readProperty(Display* display, Window window, Atom name) {
     return property;
 }
 
+const XKeyEvent* keyEventIn(const SDL_Event& event) {
+    if (event.type != SDL_SYSWMEVENT || event.syswm.msg->subsystem != SDL_SYSWM_X11) return nullptr;
+    const XEvent& told = event.syswm.msg->msg.x11.event;
+    return told.type == KeyPress || told.type == KeyRelease ? &told.xkey : nullptr;
+}
+
+// Signs are told as they are, all other keys by their names.
+std::string textOf(KeySym symbol) {
+    std::array<char, 64> text = {};
+    const auto code = static_cast<xkb_keysym_t>(symbol);
+    const int size = xkb_keysym_to_utf8(code, text.data(), text.size());
+    const auto first = static_cast<unsigned char>(text[0]);
+    if (size <= 1 || first <= ' ' || first == 0x7F) xkb_keysym_get_name(code, text.data(), text.size());
+    return text.data();
+}
+
 }  // namespace
 
 double scaleOfDesktop() {
@@ -91,4 +110,24 @@ void showsUnasked(SDL_Window* shown) {
     const unsigned long never = 0;
     XChangeProperty(display, window, XInternAtom(display, "_NET_WM_USER_TIME", False), XA_CARDINAL, 32, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(&never), 1);
+}
+
+void tellKeysOfServer() {
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_SetEventFilter(  // nobody needs the others
+        [](void*, SDL_Event* event) { return int{event->type != SDL_SYSWMEVENT || keyEventIn(*event)}; }, nullptr);
+}
+
+std::optional<HeardKey> keyOfServer(const SDL_Event& event) {
+    const XKeyEvent* const told = keyEventIn(event);
+    if (!told) return {};
+    XKeyEvent key = *told;
+    KeySym symbol = NoSymbol;
+    XLookupString(&key, nullptr, 0, &symbol, nullptr);
+    return HeardKey{.isPressed = key.type == KeyPress,
+                    .symbol = static_cast<unsigned>(symbol),
+                    .modifiers = key.state,
+                    .code = static_cast<int>(key.keycode),
+                    .time = static_cast<unsigned>(key.time),
+                    .text = textOf(symbol)};
 }

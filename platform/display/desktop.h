@@ -1,6 +1,11 @@
 // What the display library doesn't know of the desktop: asked of the X server directly.
 #pragma once
 
+#include "platform/windows/spoken.h"
+
+#include <optional>
+
+union SDL_Event;
 struct SDL_Window;
 
 // How much larger than one dot per pixel programs show themselves here
@@ -16,3 +21,8 @@ Frame frameOf(SDL_Window* window);
 bool isOtherProgramActive(SDL_Window* ofOurs);
 // Before a window is shown: nobody asked for it, so it comes without taking the keys.
 void showsUnasked(SDL_Window* window);
+
+// Keys with the codes and names that the whole desktop has for them. The library tells of them right before its own
+// event, once it was asked to, and unless an input method made it up.
+void tellKeysOfServer();
+std::optional<HeardKey> keyOfServer(const SDL_Event& event);

@@ -42,6 +42,11 @@ std::u16string letterBehind() {
 
 }  // namespace
 
+void dropLetterBehind() {
+    SDL_Event typed;
+    if (!letterBehind().empty()) SDL_PeepEvents(&typed, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
+}
+
 int keyOf(const SDL_Keysym& pressed) {
     static constexpr struct {
         SDL_Keycode code;

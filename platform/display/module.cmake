@@ -1,6 +1,6 @@
 # The module that shows windows on a real display. Only it needs the display library, and it is loaded only where there
 # is a display.
-pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2 x11 xcb xi)
+pkg_check_modules(SDL REQUIRED IMPORTED_TARGET sdl2 x11 xcb xi xkbcommon)
 add_library(orvex_display MODULE platform/display/sdl.cpp platform/display/desktop.cpp platform/display/enlarged.cpp
             platform/display/keys.cpp platform/display/lost_connection.cpp platform/display/stylus.cpp
             platform/display/rich_clipboard.cpp)

@@ -15,6 +15,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -215,6 +216,19 @@ private:
         if (wasComposed || !(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(0, true, characters);
     }
 
+    // A screen reader may keep a key for itself, with what it would type. Who has got a key is told when it is let go.
+    bool isTaken(const SDL_KeyboardEvent& key) {
+        const bool isPress = key.type == SDL_KEYDOWN;
+        const std::optional<HeardKey> told = std::exchange(toldKey_, {});
+        const bool isWanted = told && told->isPressed == isPress && input_.taken(*told);
+        const bool wasTaken = takenKeys_.erase(key.keysym.scancode) > 0;
+        if (!isPress) return wasTaken;
+        if (!isWanted) return false;
+        takenKeys_.insert(key.keysym.scancode);
+        if (composed_.empty()) dropLetterBehind();
+        return true;
+    }
+
     // The keys are lost for a moment whenever they go from one of our windows to another.
     void noticeOtherProgram() {
         if (!lostKeysAt_ || SDL_GetTicks() - lostKeysAt_ < untilAway) return;
@@ -253,12 +267,17 @@ private:
                 if (wheel.x != 0) mouse(wheel.windowID, wheel.mouseX, wheel.mouseY, messageWheelAcross, wheel.x * step);
                 break;
             }
+            case SDL_SYSWMEVENT:
+                toldKey_ = keyOfServer(event);
+                break;
             case SDL_KEYDOWN:
                 modifiers_ = event.key.keysym.mod;
                 typedAlready_.clear();  // what was given up came before the next key, if at all
+                if (isTaken(event.key)) break;
                 input_.key(keyOf(withoutNumLock(event.key.keysym)), true, controlCharacter(event.key.keysym));
                 break;
             case SDL_KEYUP:
+                if (isTaken(event.key)) break;
                 input_.key(keyOf(withoutNumLock(event.key.keysym)), false, {});
                 break;
             case SDL_TEXTINPUT:
@@ -311,7 +330,9 @@ private:
     bool hadKeys_ = false;  // once: a program that starts comes to the front
     std::map<std::uintptr_t, SDL_Window*> windows_;
     std::vector<std::uintptr_t> used_;  // those that are no lists, the last one that had the keys behind the others
-    Uint16 modifiers_ = 0;              // of the last key: those of this moment may be newer than the event
+    std::optional<HeardKey> toldKey_;   // that the next event is about
+    std::set<SDL_Scancode> takenKeys_;
+    Uint16 modifiers_ = 0;  // of the last key: those of this moment may be newer than the event
     std::u16string composed_, typedAlready_;
 
     SDL_Cursor* cursorOf(CursorShape shape) {
@@ -356,5 +377,6 @@ extern "C" __attribute__((visibility("default"))) Display* orvexMakeDisplay(cons
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the window decides whether it closes
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // they belong to the program
     if (SDL_Init(SDL_INIT_VIDEO) != 0) return nullptr;
+    tellKeysOfServer();
     return new SdlDisplay(input);
 }

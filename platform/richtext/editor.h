@@ -87,8 +87,16 @@ public:
     bool hasTyped() const;                     // something that was not accepted yet
     Text typedText() const;                    // as it is now, accepted or not
     void setTypedText(std::u16string_view text);
-    void selectTyped(int start, int end);  // characters of the current field; an end below 0 is that of its text
+    void selectTyped(int start, int end);        // characters of the current field; an end below 0 is that of its text
     std::pair<int, int> typedSelection() const;  // where it began, and where the caret is
+
+    // All that the pages show, header and footer once, as one text for people who hear it. Places count its characters.
+    struct ReadAloud {
+        std::u16string text;
+        int anchor = 0, caret = 0;  // of what is selected
+    };
+    ReadAloud readAloud() const;
+    void selectRead(int anchor, int caret);
 
     // The text as a person changes it, for menus and scripts of the owner
     Text selectedText() const;

@@ -12,7 +12,7 @@
 struct TypedField {
     DocumentPlace place;
     Text name;
-    std::u16string text, begun;         // line ends are "\n"
+    std::u16string text, begun;        // line ends are "\n"
     std::u16string lineEnd = u"\r\n";  // as others know them
     bool hasLines = false, isSecret = false;
     TypingRules rules;
@@ -59,7 +59,7 @@ struct DocumentEditor::State final : DocumentFields {
     // Who fills in fields and came to a letter that has none for them changes no text that all letters share, until a
     // click says so.
     bool isClosed = false;
-    Text chosen, current;     // a field that was only chosen, and what the owner knows as the current one
+    Text chosen, current;  // a field that was only chosen, and what the owner knows as the current one
 
     DocumentPart part = DocumentPart::body;
     int page = 0;  // where header or footer are changed
@@ -115,6 +115,8 @@ struct DocumentEditor::State final : DocumentFields {
     enum class Arrival : std::uint8_t { text, field };
     bool goOn(bool forwards, Arrival at);
     void insertField(std::u16string_view name);
+
+    class ReadText readText();  // read_aloud.cpp
 
     // input.cpp: keys, mouse and the clipboard
     bool hasCaret() const { return !isPreview && (typed || canChangeText()); }

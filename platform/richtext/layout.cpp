@@ -42,7 +42,8 @@ Size fitted(Size size, Size room) {
     return {std::max(1, rounded(size.width * scale)), std::max(1, rounded(size.height * scale))};
 }
 
-// Line ends are one character, or blanks where the field has a single line.
+}  // namespace
+
 std::u16string fieldText(const FieldLook& look) {
     std::u16string text;
     if (!look.visible) return text;
@@ -55,14 +56,15 @@ std::u16string fieldText(const FieldLook& look) {
     return text;
 }
 
-FieldLook lookOf(const Run& run, DocumentFields& fields, PageNumber page) {
-    if (run.field.given()) return fields.lookOf(run.field, page);
+FieldLook lookOfRun(const Run& run, const DocumentFormat& format, DocumentFields& fields, PageNumber page) {
+    if (run.field.given()) {
+        const FieldLook look = fields.lookOf(run.field, page);
+        return format.showsFieldNames ? FieldLook{.text = run.field, .canBeTyped = look.canBeTyped} : look;
+    }
     std::u16string number;
     appendNumber(number, run.counts == PageCount::page ? page.page : page.count);
     return {.text = Text(number)};
 }
-
-}  // namespace
 
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch) {
     constexpr double smaller = 0.62;
@@ -104,8 +106,7 @@ void ParagraphLayout::addPieces(DocumentFields& fields) {
         source += run.length;
         piece.font = fontFor(run.style, twipsPerInch);
         if (piece.isField() || piece.isCount()) {
-            FieldLook look = lookOf(run, fields, page_);
-            if (format_.showsFieldNames && piece.isField()) look = {.text = run.field, .canBeTyped = look.canBeTyped};
+            FieldLook look = lookOfRun(run, format_, fields, page_);
             piece.look = static_cast<int>(looks_.size());
             if (look.width > 0 && look.visible) makeBox(piece, look, fields);
             const std::u16string shown = piece.box ? std::u16string(1, objectCharacter) : fieldText(look);
@@ -162,7 +163,7 @@ bool ParagraphLayout::holdsFor(DocumentFields& fields, PageNumber page) {
     return std::ranges::all_of(source_->runs, [&](const Run& run) {
         if (!run.isObject() || run.picture) return true;
         const FieldLook& look = looks_[number++];
-        return (format_.showsFieldNames && run.field.given()) || lookOf(run, fields, page) == look;
+        return lookOfRun(run, format_, fields, page) == look;
     });
 }
 

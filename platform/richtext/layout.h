@@ -14,6 +14,11 @@ inline int rounded(double length) { return static_cast<int>(std::lround(std::cla
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
 int raiseOf(const LetterStyle& style);  // twips above the foot of the line
 
+// What a run shows that is a field or a number of pages. In its text line ends are one character, or blanks where the
+// field has a single line.
+FieldLook lookOfRun(const Run& run, const DocumentFormat& format, DocumentFields& fields, PageNumber page);
+std::u16string fieldText(const FieldLook& look);
+
 // A stretch of what a paragraph shows: letters in one style, the text of a field, or something in one piece: a picture,
 // or a field with a width of its own. Places in the shown text are those of the paragraph, with the fields' texts in
 // them.

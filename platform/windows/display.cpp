@@ -38,6 +38,7 @@ const DisplayInput input = {
     closeWindow,
     activateWindow,
     placeWindow,
+    screenReadersTake,
 };
 
 Display* openDisplay() {

@@ -126,6 +126,8 @@ void tellScreenReaders() {
     if (readers) readers->lookAround();
 }
 
+bool screenReadersTake(const HeardKey& key) { return readers && readers->takes(key); }
+
 void speakOfState(const SpokenObject& part) {
     if (readers)
         readers->stateChanged(part);

@@ -67,6 +67,15 @@ struct SpokenText {
     friend bool operator==(const SpokenText&, const SpokenText&) = default;
 };
 
+// A key as the display tells of it. Screen readers have commands of their own, so they hear of it before any window.
+struct HeardKey {
+    bool isPressed = true;
+    unsigned symbol = 0, modifiers = 0;  // as X has them
+    int code = 0;
+    unsigned time = 0;
+    std::string text;  // what it types, or what it is called
+};
+
 // Every function takes objects that are gone, and answers nothing then. A part that is given out is kept until it is
 // let go, once for each time: it stands for the same thing as long, whatever becomes of the rest.
 class SpokenTree {
@@ -82,6 +91,7 @@ public:
     virtual int numberOf(const SpokenObject& object) = 0;                    // among the children of its parent; or -1
     virtual SpokenObject parentOf(const SpokenObject& object) = 0;
     virtual SpokenObject childAt(const SpokenObject& object, Point onScreen) = 0;
+    virtual int chosenEntry(const SpokenObject& object) = 0;       // of its list, from 1; 0: none
     virtual SpokenObject focusIn(const SpokenObject& window) = 0;  // of the program: wherever it is
 
     virtual void takeFocus(const SpokenObject& object) = 0;
@@ -101,7 +111,8 @@ void beginSpeaking();
 
 // In the loop of messages: answers what screen readers ask, for so long at most. How long the display may wait then.
 int answerScreenReaders(int milliseconds);
-void tellScreenReaders();  // what has changed since the last time
+void tellScreenReaders();                     // what has changed since the last time
+bool screenReadersTake(const HeardKey& key);  // so it means nothing to the window
 
 SpokenTree& spokenWindows();
 SpokenText typedText(std::uintptr_t edit);
@@ -115,6 +126,7 @@ public:
     // there was nothing to do.
     virtual bool doAsked() = 0;
     virtual void stateChanged(const SpokenObject& object) = 0;
+    virtual bool takes(const HeardKey& key) = 0;
 };
 using MakeScreenReaders = ScreenReaders* (*)(SpokenTree& tree);
 inline constexpr const char* makeScreenReadersName = "orvexMakeScreenReaders";

@@ -114,17 +114,17 @@ public:
 
     std::optional<SpokenText> textOf(const SpokenObject& object) override {
         const auto& [window, part, entry] = object;
-        if (part) return painted->textOf(object);
+        if (part || isPainted(window)) return painted->textOf(object);
         if (entry || !isWindow(window)) return {};
         if (const WindowHandle edit = editIn(window)) return typedText(edit);
         if (controlOf(window) == Control::label) return SpokenText{readMnemonics(windowText(window)).text};
         if (controlOf(window) != Control::dropDown) return {};
         const std::vector<Text> entries = entriesOf(window);
-        const int chosen = chosenEntry(window);
+        const int chosen = ::chosenEntry(window);
         return SpokenText{chosen > 0 ? std::u16string(entries[chosen - 1].view()) : u""};
     }
     void select(const SpokenObject& object, int start, int end) override {
-        if (object.part) return painted->select(object, start, end);
+        if (object.part || isPainted(object.window)) return painted->select(object, start, end);
         selectInEdit(editIn(object.window), {start, end});
     }
 
@@ -164,6 +164,12 @@ public:
         return {at};
     }
 
+    int chosenEntry(const SpokenObject& object) override {
+        const auto& [window, part, entry] = object;
+        if (part || isPainted(window)) return painted->chosenEntry(object);
+        return entry || entriesOf(window).empty() ? 0 : ::chosenEntry(window);
+    }
+
     SpokenObject focusIn(const SpokenObject&) override {
         const WindowHandle focus = focusWindow();
         if (!focus) return {};
@@ -173,7 +179,7 @@ public:
         const WindowHandle control = controlOf(parent) == Control::dropDown ? parent : focus;
         const bool isInList = controlOf(control) == Control::list || controlOf(control) == Control::tabs ||
                               (!editIn(control) && isOpen(control));
-        return {control, 0, isInList ? chosenEntry(control) : 0};
+        return {control, 0, isInList ? ::chosenEntry(control) : 0};
     }
 
     void takeFocus(const SpokenObject& object) override {
@@ -223,7 +229,7 @@ private:
             .name = std::u16string(entries[entry - 1].view()),
             .action = u"Select",
             .role = static_cast<int>(isTab ? AccessibleRole::pageTab : AccessibleRole::listItem),
-            .state = int{stateFocusable} | (entry == chosenEntry(window) ? int{stateSelected} : 0) |
+            .state = int{stateFocusable} | (entry == ::chosenEntry(window) ? int{stateSelected} : 0) |
                      (isSeen && isVisible(window) ? 0 : int{stateInvisible}),
             .place = windowRect(listIn(window)),
         };

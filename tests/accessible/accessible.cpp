@@ -40,8 +40,12 @@ class Accessible : public testing::Test {
 protected:
     void SetUp() override {
         orvexStandAlone();
+        show(definition);
+    }
+    void show(const char16_t* shown) {
+        vxDestroyWindow(frame);
         char16_t error[256] = {};
-        const VX_HANDLE report = vxCompile(definition, error, nullptr, nullptr);
+        const VX_HANDLE report = vxCompile(shown, error, nullptr, nullptr);
         ASSERT_NE(report, 0u) << toUtf8(error);
         frame = vxMakeWindow(u"Frame", 400, 400, vxDefaultProcedure);
         window = vxCreateWindow(nullptr, u"&Orders of today", 0x50000000, 0, 0, 400, 150, frame, 1, nullptr, report);
@@ -185,6 +189,38 @@ TEST_F(Accessible, keepsToItsRowAndFailsOnceThatIsGone) {
     EXPECT_EQ(ask(&T::get_accValue, 0, cid), "?");
     EXPECT_EQ(all.table->Release(cid), 0);
     EXPECT_EQ(all.table->Release(cid), VX_ACC_BAD_ARGUMENT);
+}
+
+// People see a row in each band, which is another one in each, and hear of the same.
+TEST_F(Accessible, tellsOfTheRowsThatArePainted) {
+    const auto heard = [&] {
+        int count = 0;
+        all.table->get_accChildCount(all.object, &count);
+        std::string values;
+        for (int id = 1; id <= count; ++id)
+            if (!(number(&VX_ACCESSIBLE_TABLE::get_accState, id) & 0x8000))
+                values += ask(&VX_ACCESSIBLE_TABLE::get_accValue, id) + " ";
+        return values;
+    };
+    show(
+        uR"--(release 10; orvex(units=1) header(height=20) detail(height=20) summary(height=20) footer(height=20)
+table(column=(type=number name=n dbname="n")) data(1, 2, 3)
+compute(band=header expression="'from ' + string(n)" x="0" y="0" width="90" height="18")
+column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10)
+compute(band=summary expression="'balance ' + string(n)" x="0" y="0" width="90" height="18" visible="1~tif(n = 3, 1, 0)")
+column(band=footer id=1 x="0" y="0" width="90" height="18")
+text(band=footer text="first" x="100" y="0" width="90" height="18" visible="1~tif(n = 1, 1, 0)")
+)--");
+    EXPECT_EQ(heard(), "from 1 1 2 3 balance 3 3 ");
+
+    show(
+        uR"--(release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0) footer(height=0)
+table(column=(type=number name=n dbname="n")) data(1, 2, 3)
+text(band=detail text="row" x="0" y="0" width="30" height="18")
+column(band=detail id=1 x="30" y="0" width="50" height="18")
+column(band=detail id=1 x="90" y="0" width="50" height="18" row_in_detail=2)
+)--");
+    EXPECT_EQ(heard(), "row 1 2 row 3 ");
 }
 
 }  // namespace

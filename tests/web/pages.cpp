@@ -258,6 +258,16 @@ TEST_F(WebPages, showEveryRowOfALine) {
     modify(u"orvex.htmlgen.htmlversion='3.2'");
     EXPECT_EQ(countOf("<INPUT", form()), 3u);
 
+    // Below them stands what belongs to the last row, as in a window.
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
+        u"footer(height=20) table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", )"
+        u"column(name=left band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
+        u"compute(name=end band=footer expression=\"'up to ' + a\" x=\"0\" y=\"0\" width=\"90\" height=\"18\" "
+        u"visible=\"1~tif(a = 'two', 1, 0)\")");
+    expectParts(describe(u"orvex.data.html"), {">up to two<"});
+
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 processing=2 label.width=100 label.height=40 label.rows=2 label.columns=2)"

@@ -70,6 +70,8 @@ int number(VX_HANDLE object, int child, int* to) {
 int stateOfReport(VX_INSTANCE& instance) { return isVisible(windowOf(instance)) ? 0 : stateInvisible; }
 int roleOfReport(VX_INSTANCE&) { return static_cast<int>(AccessibleRole::client); }
 
+int rowOf(const AccessibleChild& child) { return isRepeated(child.band) ? child.row : 0; }
+
 int noHelp(VX_HANDLE, int, const char16_t** to) {
     if (to) *to = nullptr;
     return VX_ACC_NOTHING;
@@ -248,7 +250,7 @@ constexpr VX_ACCESSIBLE_TABLE table = {
     .GetChildRow =
         [](VX_HANDLE object, int* row) {
             return number<[](VX_INSTANCE&) { return 0; },
-                          [](VX_INSTANCE&, const AccessibleChild& c, int) { return c.row; }>(object, 0, row);
+                          [](VX_INSTANCE&, const AccessibleChild& c, int) { return rowOf(c); }>(object, 0, row);
         },
     .IsOutsideRect =
         [](VX_HANDLE object, int left, int top, int right, int bottom) {
@@ -261,7 +263,7 @@ constexpr VX_ACCESSIBLE_TABLE table = {
         [](VX_HANDLE object, int row, int column) {
             return outside(object, [&](VX_INSTANCE&, const AccessibleChild& child) {
                 const auto* shown = as<VX_GOB_COLUMN>(child.object);
-                return shown && shown->column == column && child.row == row;
+                return shown && shown->column == column && rowOf(child) == row;
             });
         },
     .IsOutsidePoint =

@@ -65,9 +65,34 @@ std::string taken(char* text) {
 }
 std::string nameOf(AtspiAccessible* object) { return taken(atspi_accessible_get_name(object, nullptr)); }
 std::string roleOf(AtspiAccessible* object) { return taken(atspi_accessible_get_role_name(object, nullptr)); }
+// As readers do: run by run, each with its attributes.
 std::string textOf(AtspiAccessible* object) {
     const Owned<AtspiText> text(atspi_accessible_get_text_iface(object));
-    return text ? taken(atspi_text_get_text(text.get(), 0, -1, nullptr)) : "";
+    const int length = text ? atspi_text_get_character_count(text.get(), nullptr) : 0;
+    std::string read;
+    for (int at = 0, start = 0, end = 0; at < length; at = end) {
+        GHashTable* const attributes = atspi_text_get_attribute_run(text.get(), at, FALSE, &start, &end, nullptr);
+        if (attributes) g_hash_table_unref(attributes);
+        if (end <= at) break;
+        read += taken(atspi_text_get_text(text.get(), at, end, nullptr));
+    }
+    return read;
+}
+std::string textsIn(AtspiAccessible* object) {
+    std::string texts;
+    for (int i = 0; i < atspi_accessible_get_child_count(object, nullptr); ++i)
+        texts += textOf(Thing(atspi_accessible_get_child_at_index(object, i, nullptr)).get()) + "|";
+    return texts;
+}
+Thing childCalled(AtspiAccessible* object, const std::string& name) {
+    for (int i = 0; i < atspi_accessible_get_child_count(object, nullptr); ++i)
+        if (Thing child(atspi_accessible_get_child_at_index(object, i, nullptr)); nameOf(child.get()) == name)
+            return child;
+    return {};
+}
+bool isOpen(AtspiAccessible* list) {
+    const Owned<AtspiStateSet> states(atspi_accessible_get_state_set(list));
+    return atspi_state_set_contains(states.get(), ATSPI_STATE_EXPANDED);
 }
 bool act(AtspiAccessible* object) {
     const Owned<AtspiAction> action(object ? atspi_accessible_get_action_iface(object) : nullptr);
@@ -80,10 +105,19 @@ Thing behind(AtspiAccessible* object) {
     return Thing(atspi_accessible_get_child_at_index(parent.get(), number + 1, nullptr));
 }
 
+// Hears what a program tells, and each key before the program does.
 class ScreenReader {
 public:
     ScreenReader() {
         atspi_init();
+        keys_ = atspi_device_listener_new(
+            [](AtspiDeviceEvent* key, void* self) { return static_cast<ScreenReader*>(self)->hearKey(*key); }, this,
+            nullptr);
+        for (const AtspiKeyMaskType held : {0, 1 << ATSPI_MODIFIER_SHIFT})
+            atspi_register_keystroke_listener(
+                keys_, nullptr, held, 1 << ATSPI_KEY_PRESSED_EVENT,
+                static_cast<AtspiKeyListenerSyncType>(ATSPI_KEYLISTENER_SYNCHRONOUS | ATSPI_KEYLISTENER_CANCONSUME),
+                nullptr);
         listener_ = atspi_event_listener_new(
             [](AtspiEvent* event, void* self) { static_cast<ScreenReader*>(self)->hear(*event); }, this, nullptr);
         for (const char* event :
@@ -109,6 +143,7 @@ public:
         return first;
     }
     void forget() { heard_.clear(); }
+    std::string keys() { return std::exchange(pressed_, {}); }  // that were pressed since the last time
 
     // The first one below the desktop with this role and name
     Thing find(const std::string& role, const std::string& name) {
@@ -122,6 +157,12 @@ public:
     AtspiAccessible* focus() const { return focus_.get(); }
 
 private:
+    static constexpr const char* ownKey = "KP_Enter";  // of a command of the reader
+    gboolean hearKey(const AtspiDeviceEvent& key) {
+        pressed_ += std::string(pressed_.empty() ? "" : " ") + key.event_string;
+        return std::string(key.event_string) == ownKey;
+    }
+
     static Thing below(AtspiAccessible* object, const std::string& role, const std::string& name) {
         const int count = object ? atspi_accessible_get_child_count(object, nullptr) : 0;
         for (int i = 0; i < count; ++i) {
@@ -146,20 +187,36 @@ private:
     }
 
     AtspiEventListener* listener_;
+    AtspiDeviceListener* keys_;
+    std::string pressed_;
     Thing focus_;  // as it was heard last
     std::deque<std::string> heard_;
 };
 
 std::string programBeside() { return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "orvex"; }
 
-TEST(ScreenReader, fillsInAnOrder) {
-    onDisplay("740x480", [](RealDisplay&) {
-        const std::string database = testing::TempDir() + "orvex_by_ear.db";
+void press(const std::string& keys) { outputOf("xdotool " + keys + " 2>&1"); }
+
+// Somebody listens to an example with the data that all of them show.
+void listenTo(const std::string& report,
+              const std::function<void(ScreenReader&, const std::string& database)>& listen) {
+    onDisplay("1000x700", [&](RealDisplay&) {
+        const std::string database = testing::TempDir() + "by_ear_" + std::to_string(getpid()) + ".db";
         ASSERT_TRUE(makeSampleDatabase(database));
-        const Session session;
-        ScreenReader reader;
-        const StartedProgram program({programBeside(), "examples/order.orvex", "-d", database, "-a", "1"});
-        const auto press = [](const std::string& keys) { outputOf("xdotool " + keys + " 2>&1"); };
+        {
+            const Session session;
+            ScreenReader reader;
+            std::vector<std::string> words = {programBeside(), "examples/" + report + ".orvex", "-d", database};
+            if (report == "order") words.insert(words.end(), {"-a", "1"});
+            const StartedProgram program(words);
+            listen(reader, database);
+        }
+        std::filesystem::remove(database);
+    });
+}
+
+TEST(ScreenReader, fillsInAnOrder) {
+    listenTo("order", [](ScreenReader& reader, const std::string& database) {
         const auto type = [&](const std::string& text) {
             for (const char letter : text) {
                 press("type " + std::string(1, letter));
@@ -167,11 +224,14 @@ TEST(ScreenReader, fillsInAnOrder) {
             }
         };
 
-        ASSERT_TRUE(reader.find("text", "Number"));
-        reader.forget();
+        ASSERT_EQ(reader.next(), "text Number");  // who listens is told where the person is
         ASSERT_TRUE(act(reader.find("push button", "New")));
         ASSERT_EQ(reader.next(), "text Number");
+        reader.keys();
         type("900");
+        EXPECT_EQ(reader.keys(), "9 0 0");
+        press("key KP_Enter");
+        EXPECT_TRUE(reader.await([&] { return reader.keys() == "KP_Enter"; }));
         press("key Tab");
         ASSERT_EQ(reader.next(), "combo box Customer");
         // Nobody orders without a customer.
@@ -186,8 +246,13 @@ TEST(ScreenReader, fillsInAnOrder) {
         }
         press("key Tab");
         ASSERT_EQ(reader.next(), "combo box Seller");
-        press("type v");
-        ASSERT_EQ(reader.next(), "+Victor Hahn");
+        // An entry may be chosen without a key.
+        const Thing seller(static_cast<AtspiAccessible*>(g_object_ref(reader.focus())));
+        ASSERT_TRUE(act(seller));
+        ASSERT_TRUE(reader.await([&] { return isOpen(seller.get()); }));
+        ASSERT_TRUE(act(childCalled(seller.get(), "Victor Hahn")));
+        ASSERT_EQ(reader.next(), "list item Victor Hahn");
+        EXPECT_EQ(textOf(seller.get()), "Victor Hahn");
         press("key Tab");
         ASSERT_EQ(reader.next(), "text Ordered");
         const std::string today = textOf(reader.focus());
@@ -209,7 +274,44 @@ TEST(ScreenReader, fillsInAnOrder) {
         const std::string select =
             "sqlite3 -cmd '.timeout 5000' " + database + " 'select * from orders where id = 900'";
         EXPECT_TRUE(reader.await([&] { return outputOf(select) == stored; })) << outputOf(select);
-        std::filesystem::remove(database);
+    });
+}
+
+TEST(ScreenReader, readsALetterAndWritesInIt) {
+    listenTo("letter", [](ScreenReader& reader, const std::string&) {
+        const Thing letter = reader.find("text", "");
+        ASSERT_TRUE(letter);
+        const std::string start = "Harbour Trading\tQuay Street 4, 411 04 Gothenburg\n\nMaja Ahlgren\nAhlgren & Sons\n";
+        ASSERT_TRUE(reader.await([&] { return textOf(letter.get()).starts_with(start); })) << textOf(letter.get());
+        EXPECT_THAT(textOf(letter.get()),
+                    testing::HasSubstr("\nDear Maja Ahlgren,\nthank you for the 19 orders that "));
+
+        const Owned<AtspiText> text(atspi_accessible_get_text_iface(letter.get()));
+        const auto caret = [&] { return atspi_text_get_caret_offset(text.get(), nullptr); };
+        const int place = static_cast<int>(textOf(letter.get()).find("thank you"));
+        ASSERT_TRUE(atspi_text_set_caret_offset(text.get(), place, nullptr));
+        ASSERT_TRUE(reader.await([&] { return caret() == place; })) << caret();
+        reader.forget();
+        press("type X");
+        EXPECT_EQ(reader.next(), "+X");
+        EXPECT_EQ(caret(), place + 1);
+        EXPECT_THAT(textOf(letter.get()), testing::HasSubstr("\nXthank you"));
+    });
+}
+
+TEST(ScreenReader, readsTheRowsOfNestedReports) {
+    listenTo("statements", [](ScreenReader& reader, const std::string&) {
+        const Thing first = reader.find("panel", "orders");
+        ASSERT_TRUE(first);
+        const std::string heads = "Order|Date|Status|Amount|";
+        EXPECT_THAT(textsIn(first.get()), testing::StartsWith(heads + "00183|7 Oct 2025|Shipped|202.35|00200|"));
+        EXPECT_THAT(textsIn(first.get()), testing::EndsWith("|225.35|673.90|"));
+        const Thing report(atspi_accessible_get_parent(first.get(), nullptr));
+        const int number = atspi_accessible_get_index_in_parent(first.get(), nullptr);
+        constexpr int objectsOfRow = 5;
+        const Thing second(atspi_accessible_get_child_at_index(report.get(), number + objectsOfRow, nullptr));
+        EXPECT_THAT(textsIn(second.get()), testing::StartsWith(heads + "00190|18 Oct 2025|"));
+        EXPECT_THAT(textsIn(first.get()), testing::StartsWith(heads + "00183|"));
     });
 }
 
