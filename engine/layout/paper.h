@@ -7,6 +7,8 @@
 // The printer that the settings of a report name, ready to be measured and to print. Null when there is none.
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
+// Without any font a page would be blank, and nobody would know why. The message text of the report tells.
+bool hasFonts(VX_INSTANCE& instance);
 
 // The page of the preview is found from the printer when someone asks. To be called when margins, paper, rulers or the
 // zoom of the preview changed.
