@@ -222,7 +222,12 @@ void ReportFile::writeTo(const std::string& fileName) {
 
 // The rows of nested reports come only when they are written.
 Problem ReportFile::notWritten(const std::string& fileName) const {
-    const std::string failure = failureOf(report_);
+    std::string failure = failureOf(report_);
+    if (failure.empty()) {
+        const char16_t* const reason = vxGetMessageText(report_);
+        failure = toUtf8(reason);
+        vxStgFree(report_, reason);
+    }
     return Problem(fileName + " cannot be written" + (failure.empty() ? "." : ": " + failure));
 }
 

@@ -78,6 +78,9 @@ says 1 "named by a file, or by an ODBC connection" "$examples/orders.orvex" -d p
 says 0 "there is no $place/firm/other.png" firm/logo.orvex -o logo.pdf
 pdfimages -list "$place/logo.pdf" | grep -q " image " || { echo "a picture beside the definition is missing"; failures=$((failures + 1)); }
 says 0 "The report is in" own.orvex -d sample.db -o own.csv
+echo '<fontconfig/>' >"$place/no-fonts.conf"
+FONTCONFIG_FILE=$place/no-fonts.conf says 1 "No fonts are installed" own.orvex -o blank.pdf
+[ -e "$place/blank.pdf" ] && { echo "a blank page was written"; failures=$((failures + 1)); }
 says 0 "The report is in" utf16.orvex -d sample.db -o orders.csv
 says 0 "The report is in" "$examples/invoice.orvex" -d sample.db -a 17 -o invoice.PDF
 says 0 "The report is in" "$examples/products.orvex" -d sample.db -o stored.vxr

@@ -276,6 +276,7 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
     const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
     VX_INSTANCE* const source = crosstab ? crosstabSource(instance) : nullptr;
     if (!source || source->rows.set->count() == 0) return;
+    source->rows.set->mustBeFree();
     Operation operation(instance);
     operation.pin(*source);
     tell(instance, {MessageName::calculatingColumns, MessageName::calculatingRows});
@@ -302,6 +303,7 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
 }
 
 bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {
+    if (VX_INSTANCE* const source = crosstabSource(instance)) source->rows.set->mustBeFree();
     Operation operation(instance);
     DefinedCrosstab defined = redefineCrosstab(instance, lists, CrosstabKind::dynamic);
     checkPinned();

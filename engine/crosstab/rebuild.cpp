@@ -7,6 +7,7 @@
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
 #include "engine/expr/value_text.h"
+#include "engine/model/kept_parts.h"
 #include "engine/model/names.h"
 #include "engine/props/modify_request.h"
 #include "engine/props/questions.h"
@@ -103,7 +104,7 @@ void take(VX_BAND& band, const VX_BAND& model) {
 // only when the host is done, so they stay in memory like the objects.
 void takeBands(VX_INSTANCE& instance, const VX_INSTANCE& definition) {
     const auto letGo = [&](auto& bands) {
-        for (auto& band : bands) propertyState(instance).gone.emplace_back(std::move(band));
+        for (auto& band : bands) keepWhilePinned(instance, std::move(band));
         bands.clear();
     };
     take(instance.header, definition.header);
@@ -113,7 +114,7 @@ void takeBands(VX_INSTANCE& instance, const VX_INSTANCE& definition) {
     letGo(instance.furtherHeaders);
     for (const auto& model : definition.furtherHeaders)
         take(*instance.furtherHeaders.emplace_back(std::make_unique<VX_BAND>()), *model);
-    propertyState(instance).gone.emplace_back(std::move(instance.background));
+    keepWhilePinned(instance, std::move(instance.background));
     instance.background = definition.background ? std::make_unique<VX_BAND>() : nullptr;
     letGo(instance.groups);
     for (const auto& model : definition.groups) {

@@ -209,7 +209,8 @@ void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow) {
     instance.data->objectRows = {firstRow, endRow};
 }
 
-ObjectRowOrder::ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& rows) : instance_(instance) {
+ObjectRowOrder::ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& rows)
+    : instance_(instance), orderBefore_(instance.data->objectOrder), rowsBefore_(instance.data->objectRows) {
     const RowSet& set = *instance.rows.set;
     RowIds order;
     order.reserve(rows.size());
@@ -219,6 +220,6 @@ ObjectRowOrder::ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& ro
 }
 
 ObjectRowOrder::~ObjectRowOrder() {
-    instance_.data->objectOrder = {};
-    instance_.data->objectRows = {};
+    instance_.data->objectOrder = orderBefore_;
+    instance_.data->objectRows = rowsBefore_;
 }

@@ -39,7 +39,7 @@ RowRange rowsInRange(VX_INSTANCE& instance, int range);
 void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow);
 
 // Gives them an order of their own for a time: rows with equal keys, say, stand together in it, and first and end count
-// there. The rows must not change meanwhile.
+// there. The rows must not change meanwhile; what the host asks within an aggregate may give them another order again.
 class ObjectRowOrder {
 public:
     ObjectRowOrder(VX_INSTANCE& instance, const std::vector<int>& rows);
@@ -49,4 +49,6 @@ public:
 
 private:
     VX_INSTANCE& instance_;
+    const ShownRows orderBefore_;
+    const RowRange rowsBefore_;
 };

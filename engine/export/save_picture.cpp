@@ -76,6 +76,7 @@ std::optional<Picture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
 
 std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted) {
     const Operation operation(instance);
+    if (!hasFonts(instance)) return {};
     if (instance.richTextView) return drawDocument(instance, kind);
     bringRowsUpToDate(instance);
     const Size window = windowSize(instance);

@@ -3,6 +3,8 @@
 #include "engine/compiler/compile.h"
 #include "engine/data/data.h"
 #include "engine/expr/attr_value.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/tree.h"
 #include "engine/graph/data.h"
 #include "engine/model/column_object.h"
 #include "engine/model/names.h"
@@ -98,12 +100,12 @@ std::u16string declarationsOf(const CgrGraph& graph, const std::vector<int>& col
     return text;
 }
 
-const VX_GOB* findField(const CompiledReport& report, GraphText code) {
-    return report.instance ? objectNamed(*report.instance, Text(fieldNames[static_cast<int>(code)])) : nullptr;
+VX_GOB_COMPUTE* findField(const VX_INSTANCE* report, GraphText code) {
+    return report ? as<VX_GOB_COMPUTE>(objectNamed(*report, Text(fieldNames[static_cast<int>(code)]))) : nullptr;
 }
 
 bool isUnderstood(const CompiledReport& report, GraphText code) {
-    const auto* field = as<VX_GOB_COMPUTE>(findField(report, code));
+    const VX_GOB_COMPUTE* const field = findField(report.instance.get(), code);
     return field && field->expression && !field->expression->pending;
 }
 
@@ -123,10 +125,28 @@ CgrExpressionAnchor::~CgrExpressionAnchor() {
     if (VX_INSTANCE* instance = findInstance(handle_)) destroyInstance(*instance);
 }
 
+VX_GOB_COMPUTE* CgrExpressionAnchor::fieldOf(GraphText text) const { return findField(findInstance(handle_), text); }
+
 int CgrExpressionAnchor::fieldNumber(GraphText text) const {
     const bool isText = text >= GraphText::title && text <= GraphText::pie;
-    const auto* field = isText && findInstance(handle_) ? as<VX_GOB_COMPUTE>(fields_[text]) : nullptr;
+    const VX_GOB_COMPUTE* const field = isText ? fieldOf(text) : nullptr;
     return field ? field->number : 0;
+}
+
+void CgrExpressionAnchor::useText(GraphText text) {
+    if (text == GraphText::graph) text = GraphText::legend;
+    VX_GOB_COMPUTE* const field = fieldOf(text);
+    if (!field) return;
+    isLiteral_[text] = false;
+    isLiteral_[text] = !isUnderstood(compile(text), text);
+    const CompiledReport report = compile(text);
+    const VX_GOB_COMPUTE* const made = findField(report.instance.get(), text);
+    if (!made) return;
+    // Its tree may point to other fields of its own report.
+    field->expression = vxCompileExpr(symbolsOf(*findInstance(handle_)), made->expression->source, Root::any,
+                                      Written::expression)
+                            .value;
+    field->format = vxExprCopy(made->format);
 }
 
 void CgrExpressionAnchor::useGraph() {
@@ -158,7 +178,6 @@ void CgrExpressionAnchor::start() {
     if (std::ranges::find(isLiteral_, true) != isLiteral_.end()) report = compile();
     if (!report.instance) return;
 
-    for (const GraphText code : ownTexts) fields_[code] = findField(report, code);
     VX_INSTANCE& instance = registerInstance(std::move(report.instance));
     handle_ = instance.handle;
     startRows(instance);
@@ -212,9 +231,9 @@ void CgrExpressionAnchor::useValue(GraphAxis axis, const Value& value) {
 }
 
 CgrExpressionAnchor::Shown CgrExpressionAnchor::show(GraphText text) const {
-    VX_INSTANCE* instance = findInstance(handle_);
-    if (!instance) return {};
-    VX_EVAL_CONTEXT context(*instance, 0);
-    const DisplayText shown = vxComputeDisplayText(*fields_[text], context);
+    const VX_GOB_COMPUTE* const field = fieldOf(text);
+    if (!field) return {};
+    VX_EVAL_CONTEXT context(*findInstance(handle_), 0);
+    const DisplayText shown = vxComputeDisplayText(*field, context);
     return {grExpandEscapes(shown.text), shown.color};
 }

@@ -9,6 +9,7 @@
 #include "engine/model/life.h"
 
 struct CompiledReport;
+struct VX_GOB_COMPUTE;
 
 class CgrExpressionAnchor {
 public:
@@ -21,7 +22,8 @@ public:
     InstanceHandle report() const { return handle_; }
     int fieldNumber(GraphText text) const;  // of the computed field for a text; 0 for none
 
-    void useGraph();  // title and labels, after a change
+    void useText(GraphText text);  // its expression and its format, after a change
+    void useGraph();               // title and labels, after a change
     void useSeries(int number);
     void useCategory(int position);
     void useItem(int series, int item);
@@ -35,14 +37,14 @@ public:
 
 private:
     void start();
+    VX_GOB_COMPUTE* fieldOf(GraphText text) const;                          // null when the program destroyed it
     CompiledReport compile(std::optional<GraphText> onlyField = {}) const;  // others become plain texts
     void set(int column, const Value& value);
     void setPart(int column, double part, double whole, const Value& ofNothing = {});
 
     const CgrGraph& graph_;
-    std::vector<int> columns_;   // that it has
-    InstanceHandle handle_ = 0;  // the host's functions may run in expressions
-    ByKind<GraphText, const VX_GOB*> fields_{};
+    std::vector<int> columns_;             // that it has
+    InstanceHandle handle_ = 0;            // the host's functions may run in expressions
     ByKind<GraphText, bool> isLiteral_{};  // the text is no expression, so it stands for itself
     double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
 };

@@ -6,6 +6,7 @@
 #include "platform/values/display_format.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace {
@@ -62,6 +63,8 @@ std::optional<double> grNumberOf(const Value& value) {
     return {};
 }
 
+bool grIsUndefined(const Value& value) { return !std::isfinite(grNumberOf(value).value_or(0)); }
+
 std::optional<Value> grValueFromText(std::u16string_view text, GraphData dataType, NumberForm numbers) {
     if (dataType == GraphData::text) return Text(text);
     if (dataType == GraphData::number) {
@@ -111,7 +114,7 @@ int grFindCategory(const CgrGraph& graph, const Value& value) {
 }
 
 int grAddCategory(CgrGraph& graph, const Value& value, int position) {
-    if (position < 0) return noPosition;
+    if (position < 0 || grIsUndefined(value)) return noPosition;
     if (const auto place = placeInOrder(graph, value))
         return place->isTaken ? place->position : insertAt(graph, place->position, value);
     if (const int found = grFindCategory(graph, value); found > 0) return found;
@@ -126,7 +129,7 @@ int grAddCategory(CgrGraph& graph, const Value& value, int position) {
 }
 
 int grSetCategory(CgrGraph& graph, int position, const Value& value) {
-    if (position < 1) return 0;
+    if (position < 1 || grIsUndefined(value)) return 0;
     graph.areCategoriesInOrder = false;
     if (position > graph.categoryCount()) return insertAt(graph, graph.categoryCount() + 1, value);
     graph.categories[position - 1] = value;

@@ -34,8 +34,8 @@ int setColor(CgrGraph& graph, std::uint32_t color, ColorPart part) {
     const int answer = change(graph.colors.*part, color);
     for (CgrAxis& axis : graph.axes) axis.colors.*part = graph.colors.*part;
     for (const GraphText code : ownTexts) {
-        std::uint32_t& ofText = grTextByCode(graph, code)->colors.*part;
-        if (ofText == before) ofText = graph.colors.*part;
+        CgrText& text = *grTextByCode(graph, code);
+        if (!text.hasOwnColors && text.colors.*part == before) text.colors.*part = graph.colors.*part;
     }
     if (part != &CgrColorSet::shade) grRefreshSampleData(graph);
     graph.changed = true;

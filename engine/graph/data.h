@@ -12,6 +12,8 @@
 GraphData grValueKind(const Value& value);             // none for null
 int grCompareValues(const Value& a, const Value& b);   // -1, 0, 1; values of different kinds: -1
 std::optional<double> grNumberOf(const Value& value);  // nothing when it is no number
+bool grIsUndefined(const Value& value);                // a number like 0/0, which is no value
+constexpr double grFarthest = 1e301;                   // sums of what lies beyond would be no numbers any more
 std::optional<Value> grValueFromText(std::u16string_view text,
                                      GraphData dataType,  // nothing when it is none of the type
                                      NumberForm numbers = NumberForm::regional);

@@ -209,7 +209,8 @@ int putItem(CgrGraph& graph, int series, int position, std::span<const Value> va
     CgrSeries* found = graph.seriesAt(series);
     if (!found || position < 0) return refused;
     if (values.empty() || values.size() > 2) return badCount;
-    if (std::ranges::any_of(values, isNull)) return BGR_SetItemNull(graph, series, position);
+    const auto isNothing = [](const Value& value) { return isNull(value) || grIsUndefined(value); };
+    if (std::ranges::any_of(values, isNothing)) return BGR_SetItemNull(graph, series, position);
     Value x = values.size() == 2 ? values[0] : Value(), y = values.back();
     const GraphData xKind = grValueKind(x), yKind = grValueKind(y);
     if (!isNull(x) && !grTakesDataType(graph, GraphAxis::category, xKind)) return badType;

@@ -231,7 +231,10 @@ int BGR_SetDisplayAttributes(CgrGraph& graph, GraphText code, const VX_TEXT_LOOK
     CgrText* text = grTextByCode(graph, code);
     if (!text) return refused;
     grSetLook(*text, look);
-    dropAnchor(graph);
+    if (graph.outside.anchorIsHeld)
+        graph.outside.anchor->useText(code);
+    else
+        dropAnchor(graph);
     graph.changed = true;
     return done;
 }
@@ -257,6 +260,7 @@ VX_TEXT_LOOK grLookOf(const CgrText& text) {
 // A format that cannot be understood leaves the old one.
 void grSetLook(CgrText& text, const VX_TEXT_LOOK& look) {
     text.colors = {look.textColor, look.backColor, text.colors.shade, look.fill};
+    text.hasOwnColors = true;
     const GraphAlignment alignment{look.alignment};
     const bool isKnown = alignment >= GraphAlignment::left && alignment <= GraphAlignment::right;
     text.horizontal = isKnown ? alignment : GraphAlignment::left;

@@ -24,6 +24,7 @@ constexpr std::uint32_t transparentColor = 0x20000000;
 // Text with its look, and the expression that yields it.
 struct CgrText {
     CgrColorSet colors;
+    bool hasOwnColors = false;  // else they follow those of the chart
     GraphAlignment horizontal = GraphAlignment::left;
     GraphVertical vertical = GraphVertical::bottom;
     bool autosize = true;  // the height follows the size of the chart
@@ -44,7 +45,8 @@ struct CgrAxis {
     // The scale. While it is automatic, every paint makes it from the data.
     bool autoScale = true;
     double minimum = 0, maximum = 0;      // of numbers
-    Value minimumMoment, maximumMoment;   // of dates and times
+    Value minimumMoment, maximumMoment;   // of dates and times, as they were asked for
+    Value firstMoment, lastMoment;        // the whole steps around them, which the axis shows
     double majorStep = 0, minorStep = 0;  // of dates and times: how many of stepUnit
     double roundTo = 0;                   // the step asked for
     GraphUnit roundToUnit = GraphUnit::byDefault, stepUnit = GraphUnit::byDefault;

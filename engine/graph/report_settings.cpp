@@ -182,6 +182,7 @@ private:
     void applyText(const GraphTextAttrs& given, CgrText& text) {
         take(given.textColor, [&](int color) { text.colors.foreground = vxColorToRGB(std::uint32_t(color)); });
         take(given.backColor, [&](int color) { text.colors.background = colorFrom(std::uint32_t(color)); });
+        text.hasOwnColors = given.textColor || given.backColor;
         take(given.alignment, text.horizontal, alignmentFrom);
         // The general one follows the values, which may turn out to be dates without a time.
         const Text format = vxEvalStringAttr(instance_, given.format);

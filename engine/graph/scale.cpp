@@ -14,6 +14,7 @@ constexpr double almostOne = 0.99999, hair = 0.000000000001;
 constexpr int mostTicks = 1000;
 
 double toScale(const CgrAxis& axis, double value) {
+    value = std::clamp(value, -grFarthest, grFarthest);
     if (axis.scaleType == GraphScale::log10) return value > 0 ? std::log10(value) : 0;
     if (axis.scaleType == GraphScale::logE) return value > 0 ? std::log(value) : 0;
     return value;
@@ -244,8 +245,8 @@ std::vector<CgrTick> numberTicks(const CgrAxis& axis) {
 
 std::vector<CgrTick> momentTicks(const CgrAxis& axis) {
     std::vector<CgrTick> ticks;
-    const auto* from = std::get_if<VX_DATETIME>(&axis.minimumMoment);
-    const auto* to = std::get_if<VX_DATETIME>(&axis.maximumMoment);
+    const auto* from = std::get_if<VX_DATETIME>(&axis.firstMoment);
+    const auto* to = std::get_if<VX_DATETIME>(&axis.lastMoment);
     if (!from || !to) return ticks;
     const auto step = std::max<std::int64_t>(1, std::llround(axis.majorStep));
     for (int count = 0; count < mostTicks; ++count) {
@@ -272,8 +273,8 @@ void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest) {
     double unit = unitOf(axis, bounds.range());
     if (axis.autoScale) {
         if (axis.roundTo > 0) {
-            const double asked = toScale(axis, axis.roundTo);
-            unit = asked > 0 ? asked : axis.roundTo;
+            const double scaled = toScale(axis, axis.roundTo), asked = scaled > 0 ? scaled : axis.roundTo;
+            if (bounds.range() / asked < grFarthest) unit = asked;
         }
         bounds.high = std::trunc(bounds.high / unit + almostOne) * unit;
         bounds.low = std::trunc(bounds.low / unit - almostOne) * unit + 0.0;  // 0 has no sign
@@ -310,8 +311,12 @@ void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATE
         if (spanIn(asked.unit, from, to) / asked.count < mostTicks) step = asked;
     }
     alignToUnit(from, to, step);
-    axis.minimumMoment = from;
-    axis.maximumMoment = to;
+    axis.firstMoment = from;
+    axis.lastMoment = to;
+    if (axis.autoScale) {
+        axis.minimumMoment = from;
+        axis.maximumMoment = to;
+    }
     axis.stepUnit = step.unit;
     axis.majorStep = step.count;
     axis.minorStep = axis.minorDivisions > 0 ? axis.majorStep / axis.minorDivisions : 0;
@@ -325,7 +330,9 @@ void scaleAxis(CgrAxis& axis, const ValueRange& range) {
         return grAutoScaleNumberAxis(axis, grNumberOf(range.lowest).value_or(0), grNumberOf(range.highest).value_or(0));
     const auto* lowest = std::get_if<VX_DATETIME>(&range.lowest);
     const auto* highest = std::get_if<VX_DATETIME>(&range.highest);
-    if (lowest && highest) grAutoScaleDateAxis(axis, *lowest, *highest);
+    const bool hasEnds = !axis.autoScale && !isNull(axis.minimumMoment) && !isNull(axis.maximumMoment);
+    if (hasEnds || (lowest && highest))
+        grAutoScaleDateAxis(axis, lowest ? *lowest : nullDateTime, highest ? *highest : nullDateTime);
 }
 
 }  // namespace
@@ -361,10 +368,10 @@ std::optional<int> grAxisZeroPixel(const CgrAxis& axis, int from, int to) {
 int grAxisValuePixel(const CgrAxis& axis, int from, int to, const Value& value) {
     if (const std::optional<double> number = grNumberOf(value)) return grAxisNumberPixel(axis, from, to, *number);
     const auto* moment = std::get_if<VX_DATETIME>(&value);
-    const auto* first = std::get_if<VX_DATETIME>(&axis.minimumMoment);
-    const auto* last = std::get_if<VX_DATETIME>(&axis.maximumMoment);
-    if (!moment || !first || !last || grCompareValues(value, axis.minimumMoment) < 0) return from;
-    if (grCompareValues(value, axis.maximumMoment) > 0) return to;
+    const auto* first = std::get_if<VX_DATETIME>(&axis.firstMoment);
+    const auto* last = std::get_if<VX_DATETIME>(&axis.lastMoment);
+    if (!moment || !first || !last || grCompareValues(value, axis.firstMoment) < 0) return from;
+    if (grCompareValues(value, axis.lastMoment) > 0) return to;
     const auto distance = [&](const VX_DATETIME& end) {
         return axis.stepUnit == GraphUnit::months ? grMonthsBetween(*first, end) : grSecondsBetween(*first, end);
     };

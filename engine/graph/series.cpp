@@ -41,7 +41,7 @@ int grFindSeries(const CgrGraph& graph, std::u16string_view name) {
     const std::u16string_view own = grStripOverlayPrefix(name).name;
     for (int number = 1; number <= graph.seriesCount(); ++number) {
         const Text& other = graph.seriesAt(number)->name;
-        if (other.given() && other == own) return number;
+        if (other.given() && grStripOverlayPrefix(other).name == own) return number;
     }
     return noPosition;
 }
@@ -100,7 +100,7 @@ bool grSetSeriesOverlay(const CgrGraph& graph, CgrSeries& series, int position, 
 void grSortSeries(CgrGraph& graph) {
     if (graph.seriesSort == GraphSort::none) return;
     std::ranges::stable_sort(graph.series, [&](const CgrSeries& a, const CgrSeries& b) {
-        const int order = compareNames(a.name, b.name);
+        const int order = compareNames(grStripOverlayPrefix(a.name).name, grStripOverlayPrefix(b.name).name);
         return graph.seriesSort == GraphSort::ascending ? order < 0 : order > 0;
     });
 }
@@ -129,9 +129,9 @@ namespace {
 int store(CgrGraph& graph, CgrSeries& series, int position, const Value& x, const Value& y) {
     if (position > grMostItems) return noPosition;
     CgrItem& item = grMakeItem(series, position);
-    if (!isNull(x)) item.x = x;
-    item.y = y;
-    item.isNull = isNull(y);
+    if (!isNull(x) && !grIsUndefined(x)) item.x = x;
+    item.isNull = isNull(y) || grIsUndefined(y);
+    item.y = item.isNull ? Value() : y;
     grHasOwnData(graph);
     return position;
 }
@@ -172,7 +172,7 @@ void grResetGraphData(CgrGraph& graph, bool dropSeries, bool dropCategories) {
 double grItemNumber(const CgrSeries& series, int position) {
     const CgrItem* item = series.item(position);
     if (!item || isNull(item->y)) return 0;
-    return grNumberOf(item->y).value_or(position);
+    return std::clamp(grNumberOf(item->y).value_or(position), -grFarthest, grFarthest);
 }
 
 Value grItemX(const CgrItem& item, int position) {

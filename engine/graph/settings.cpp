@@ -6,7 +6,9 @@
 namespace {
 
 void copyText(const CgrGraph& from, CgrGraph& to, GraphText code) {
-    BGR_SetDisplayAttributes(to, code, grLookOf(*grTextByCode(from, code)));
+    const CgrText& text = *grTextByCode(from, code);
+    BGR_SetDisplayAttributes(to, code, grLookOf(text));
+    grTextByCode(to, code)->hasOwnColors = text.hasOwnColors;
 }
 
 }  // namespace
@@ -33,6 +35,7 @@ void grCopyAxis(const CgrGraph& from, CgrGraph& to, GraphAxis axis) {
     VX_AXIS_VALUES values;
     BGR_GetAxisValues(from, axis, values);
     BGR_SetAxisValues(to, axis, values);
+    for (const GraphText code : {valueTextOf(axis), labelTextOf(axis)}) copyText(from, to, code);
 }
 
 void grCopyTexts(const CgrGraph& from, CgrGraph& to) {

@@ -81,7 +81,8 @@ bool isShown(VX_INSTANCE& instance, const VX_GOB& object) {
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const bool showsAnother = column && column->rowInDetail > 1 && instance.rowsPerDetail > 1;
-    return showsAnother && !isLabelReport(instance) ? row + column->rowInDetail - 1 : row;
+    constexpr int behindAll = 1 << 30;
+    return showsAnother && !isLabelReport(instance) ? row + std::min(column->rowInDetail - 1, behindAll) : row;
 }
 
 bool isInLine(VX_INSTANCE& instance, int shown, int row) {

@@ -6,7 +6,9 @@
 #include "engine/layout/nested.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
+#include "engine/messages/messages.h"
 #include "engine/model/units.h"
+#include "platform/draw/faces.h"
 #include "platform/values/date_time.h"
 
 #include <algorithm>
@@ -132,6 +134,11 @@ PrinterRequest printerRequestOf(const VX_INSTANCE& instance) {
     settings.color = codeFor(print.color, {2, 1}, 1);
     settings.quality = codeFor(print.quality, {-4, -3, -2, -1}, -4);
     return request;
+}
+
+bool hasFonts(VX_INSTANCE& instance) {
+    instance.messageText = canDrawLetters() ? Text() : vxFormatMessage(MessageName::noFonts);
+    return instance.messageText.empty();
 }
 
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {

@@ -8,6 +8,8 @@
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
 bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report wants it, else as the printer is set up
+// Without any font a page would be blank, and nobody would know why. The message text of the report tells.
+bool hasFonts(VX_INSTANCE& instance);
 
 // The page of the preview is found from the printer when someone asks. To be called when margins, paper, rulers or the
 // zoom of the preview changed.

@@ -1,10 +1,12 @@
 #include "engine/model/life.h"
 
+#include "engine/model/kept_parts.h"
 #include "engine/model/rich_text.h"
 
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
+#include <iterator>
 #include <mutex>
 #include <unordered_map>
 
@@ -28,11 +30,31 @@ thread_local Operation* innermost = nullptr;
 // Handles of instances lie far above those of windows, so that neither can be taken for the other.
 constexpr InstanceHandle handleBase = InstanceHandle{1} << 40;
 
+// Whoever pins an instance does so in one thread.
+struct KeptPart {
+    const VX_INSTANCE* instance;
+    std::shared_ptr<const void> part;
+};
+thread_local std::vector<KeptPart> keptParts;
+
+void dropPartsOf(const VX_INSTANCE& instance) {
+    const auto mine =
+        std::ranges::stable_partition(keptParts, [&](const KeptPart& kept) { return kept.instance != &instance; });
+    const std::vector<KeptPart> gone(std::make_move_iterator(mine.begin()), std::make_move_iterator(mine.end()));
+    keptParts.erase(mine.begin(), mine.end());
+}
+
 void release(VX_INSTANCE& instance) {
-    if (--instance.pins == 0 && !instance.isAlive) delete &instance;
+    if (--instance.pins != 0) return;
+    if (!keptParts.empty()) dropPartsOf(instance);
+    if (!instance.isAlive) delete &instance;
 }
 
 }  // namespace
+
+void keepWhilePinned(VX_INSTANCE& instance, std::shared_ptr<const void> part) {
+    keptParts.push_back({&instance, std::move(part)});
+}
 
 VX_INSTANCE::VX_INSTANCE() = default;
 VX_INSTANCE::~VX_INSTANCE() = default;

@@ -84,7 +84,8 @@ Text vxGenTableName(const GeneratedName& column) {
     else
         appendSource(name, column.source, column.tables);
     if (column.isTitle) name += u"_t";
-    if (column.rowsAcross != 1 && column.occurrence >= 0) append(name, "_" + std::to_string(column.occurrence + 1));
+    if (column.rowsAcross != 1 && column.occurrence >= 0)
+        append(name, "_" + std::to_string(std::int64_t{column.occurrence} + 1));
 
     name.resize(std::min(name.size(), longestName));
     if (!name.empty() && !isLetter(name[0])) name[0] = u'c';

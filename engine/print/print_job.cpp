@@ -245,7 +245,7 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     if (running) return Status::failed;
     const std::unique_ptr<Printer> own = request.printer ? nullptr : vxCreatePrinterDC(instance);
     Printer* const printer = request.printer ? request.printer : own.get();
-    if (!printer) return Status::failed;
+    if (!printer || !hasFonts(instance)) return Status::failed;
     const Operation operation(instance);
     bringDocumentsBack(instance);
     checkPinned();

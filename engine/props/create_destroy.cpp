@@ -3,6 +3,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/symbols.h"
+#include "engine/model/kept_parts.h"
 #include "engine/model/rich_text.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -216,8 +217,7 @@ Outcome destroyStatement(ModifyRequest& change) {
 void destroyObject(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
     viewOf(instance).objectGoes(instance, object);
-    PropertyState& state = propertyState(instance);
-    for (ModifyRequest* request : state.running) request->forget(object);
+    for (ModifyRequest* request : propertyState(instance).running) request->forget(object);
     if (const auto named = instance.objectNames.find(object.name);
         named != instance.objectNames.end() && named->second == &object) {
         instance.objectNames.erase(named);
@@ -232,6 +232,6 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     change.remeasureWidth = true;
     Objects& objects = listOf(instance, object);
     const auto place = std::ranges::find(objects, &object, &std::unique_ptr<VX_GOB>::get);
-    state.gone.push_back(std::move(*place));
+    keepWhilePinned(instance, std::move(*place));
     objects.erase(place);
 }

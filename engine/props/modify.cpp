@@ -115,14 +115,6 @@ Text placeOfMistake(const Scanner& scanner) {
                            {MessageValue::whole(place.line), MessageValue::whole(place.column)});
 }
 
-// Code of the host that an expression calls may destroy the very object that is being painted or measured. So nothing
-// is freed while anyone else works with the report.
-void releaseGone(VX_INSTANCE& instance) {
-    constexpr int ours = 2;  // the host's call and this one
-    PropertyState& state = propertyState(instance);
-    if (state.running.size() <= 1 && instance.pins <= ours) state.gone.clear();
-}
-
 struct Progress {
     Scanner scanner;  // behind the last statement
     Text error;
@@ -144,8 +136,6 @@ void runWithOneDefinition(VX_INSTANCE& instance, Progress& progress) {
         copies.actUnseen();
     }
     change.act();
-    releaseGone(instance);
-    if (definition) releaseGone(*definition);
 }
 
 Text run(VX_INSTANCE& instance, std::u16string_view text) {

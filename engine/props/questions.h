@@ -98,8 +98,7 @@ void useDocumentsOfReports(PropsAskExport& documents);  // for all reports
 struct PropertyState {
     PropsAskWindow* view;  // never null
     PropsAskCrosstab* crosstab;
-    std::vector<ModifyRequest*> running;            // of Modify: the host may call it again from within
-    std::vector<std::shared_ptr<const void>> gone;  // destroyed objects and bands, until nobody can be looking at them
+    std::vector<ModifyRequest*> running;  // of Modify: the host may call it again from within
     int storagePageSize = 0;  // "default", "medium" or "large": of no effect here, but programs ask for what they set
 
     PropertyState();

@@ -14,6 +14,8 @@ enum {
     VX_SPLITS = 0x1,             /* two panes side by side */
     VX_SCROLLS_AT_ONCE = 0x2,    /* while the thumb is dragged */
     VX_SELECTS_ROWS = 0x4,       /* by dragging the mouse */
+    VX_NOT_ACTIVATED = 0x40,     /* by the mouse; it has no scroll bars */
+    VX_KEEPS_LEFT = 0x200,       /* it does not scroll across to the current item */
     VX_WITHOUT_WINDOW = 0x400,   /* see vxSetVureDirudHWndBehavior */
     VX_RIGHT_TO_LEFT = 0x800
 };

@@ -5,7 +5,8 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* A file whose name ends with .png or .pdf, of so many pixels, 96 an inch. 0 when there can be none. */
+/* A file whose name ends with .png or .pdf, of so many pixels, 96 an inch. 0 when there can be none, as on a machine
+ * without fonts. */
 ORVEX_API VX_HANDLE vxOpenDevice(const char16_t *fileName, int width, int height);
 
 /* A document on a printer, for reports that vxPrintObject prints one after the other. Without a printer's name it is the

@@ -181,9 +181,9 @@ ORVEX_API const char16_t *BGR_GetClickedObjectTypeName(int element);
 ORVEX_API int BGR_InvertPainterObject(VX_HANDLE graph, VX_HANDLE window, int x, int y, int element);
 
 /* The report that evaluates the texts of the chart: its only row holds the values, and a computed field stands for each
- * text. It ends when the chart is painted or one of its texts gets another look, and with another type unless a program holds
- * it: that is, has set it and not released it. Parents are not read. One that is made for a text has only the columns that
- * mean something there; 0 is all of them. */
+ * text. It ends when the chart is painted, and with another type or another look of a text unless a program holds it: that
+ * is, has set it and not released it. A held one takes the new expression and format. Parents are not read. One that is
+ * made for a text has only the columns that mean something there; 0 is all of them. */
 ORVEX_API int BGR_GetExpressionAnchor(VX_HANDLE graph, VX_HANDLE *report);
 ORVEX_API int BGR_SetExpressionAnchor(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report);
 ORVEX_API int BGR_SetExpressionAnchorEx(VX_HANDLE graph, VX_HANDLE parent, VX_HANDLE *report, int text);

@@ -49,9 +49,9 @@ ORVEX_API int vxSaveAsAscii(VX_HANDLE report, const char16_t *fileName, const ch
 ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, const char16_t *separator,
                                    const char16_t *quote, const char16_t *lineEnd, int keepsLineBreaks, int encoding);
 
-/* What the answer of the last export or import doesn't tell: why it failed, as with a template that is no XML, or that a
- * saved file has question marks in place of letters which its code page lacks. An empty text when there is nothing to
- * tell. It goes back with vxStgFree. */
+/* What the answer of the last export, import or print job doesn't tell: why it failed, as with a template
+ * that is no XML, or that a saved file has question marks in place of letters which its code page lacks. An empty text
+ * when there is nothing to tell. It goes back with vxStgFree. */
 ORVEX_API const char16_t *vxGetMessageText(VX_HANDLE report);
 
 /* The encoding that the engine's own XML templates and DTDs name, "UTF-16LE". The text stays. */

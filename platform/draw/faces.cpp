@@ -30,18 +30,25 @@ constexpr Replacement replacements[] = {
     {"arial", "Liberation Sans"}, {"times new roman", "Liberation Serif"}, {"courier new", "Liberation Mono"}};
 constexpr const char* narrowFamily = "DejaVu Sans";  // for Tahoma and all others
 
-bool isInstalled(const std::string& family) {
+// The families that are installed, or the one of this name
+std::vector<std::string> familiesCalled(const char* name = nullptr) {
     FcPattern* const wanted = FcPatternCreate();
-    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    if (name) FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(name));
     FcPatternAddBool(wanted, FC_SCALABLE, FcTrue);
-    FcObjectSet* const nothing = FcObjectSetBuild(FC_FAMILY, nullptr);
-    FcFontSet* const found = FcFontList(nullptr, wanted, nothing);
-    const bool isThere = found && found->nfont > 0;
+    FcObjectSet* const family = FcObjectSetBuild(FC_FAMILY, nullptr);
+    FcFontSet* const found = FcFontList(nullptr, wanted, family);
+    std::vector<std::string> names;
+    for (int number = 0; found && number < found->nfont; ++number) {
+        FcChar8* text = nullptr;
+        if (FcPatternGetString(found->fonts[number], FC_FAMILY, 0, &text) == FcResultMatch)
+            names.emplace_back(reinterpret_cast<const char*>(text));
+    }
     if (found) FcFontSetDestroy(found);
-    FcObjectSetDestroy(nothing);
+    FcObjectSetDestroy(family);
     FcPatternDestroy(wanted);
-    return isThere;
+    return names;
 }
+bool isInstalled(const std::string& family) { return !familiesCalled(family.c_str()).empty(); }
 
 FaceStyle styleOf(std::u16string_view name) {
     if (std::string family = toUtf8(name); !trimmed(name).empty() && isInstalled(family)) return {std::move(family)};
@@ -254,3 +261,15 @@ const Face& findFace(std::u16string_view name, bool bold, bool italic) {
     }
     return family->second.face(family->first, bold, italic);
 }
+
+// Whatever is installed, the faces that definitions name most have replacements of the same widths.
+std::vector<Text> faceNames() {
+    std::vector<Text> names = {u"Arial", u"Courier New", u"Tahoma", u"Times New Roman"};
+    for (const std::string& family : familiesCalled()) names.push_back(fromUtf8(family));
+    std::ranges::sort(names, [](const Text& a, const Text& b) { return compareNames(a, b) < 0; });
+    const auto same = std::ranges::unique(names, [](const Text& a, const Text& b) { return compareNames(a, b) == 0; });
+    names.erase(same.begin(), same.end());
+    return names;
+}
+
+bool canDrawLetters() { return findFace({}, false, false).file() != nullptr; }

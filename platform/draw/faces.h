@@ -1,6 +1,8 @@
 // The faces that text is drawn with, and what is read from their files: widths, pairs, glyphs.
 #pragma once
 
+#include "platform/text/text.h"
+
 #include <array>
 #include <atomic>
 #include <compare>
@@ -8,6 +10,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct FT_FaceRec_;
 struct hb_font_t;
@@ -102,3 +105,6 @@ private:
 
 // The face for a name as callers write it; an unknown name has a face too. Faces stay until the program ends.
 const Face& findFace(std::u16string_view name, bool bold, bool italic);
+
+std::vector<Text> faceNames();  // that people can choose, in their order
+bool canDrawLetters();          // false on a machine without any font

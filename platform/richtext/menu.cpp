@@ -1,4 +1,5 @@
 // The menu of the right mouse button, what the tool bar offers, and the dialogs for letters and paragraphs.
+#include "platform/draw/faces.h"
 #include "platform/richtext/editor_state.h"
 #include "platform/richtext/letter_toggles.h"
 #include "platform/values/number_text.h"
@@ -9,7 +10,6 @@
 
 namespace {
 
-constexpr std::u16string_view faces[] = {u"Arial", u"Courier New", u"Tahoma", u"Times New Roman"};
 constexpr int sizes[] = {8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48, 72};
 
 struct NamedColor {
@@ -37,9 +37,6 @@ std::vector<Text> textsOf(const auto& table, auto name) {
     std::vector<Text> texts;
     for (const auto& row : table) texts.emplace_back(name(row));
     return texts;
-}
-std::vector<Text> faceTexts() {
-    return textsOf(faces, [](std::u16string_view face) { return face; });
 }
 std::vector<Text> sizeTexts() { return textsOf(sizes, asText); }
 std::vector<Text> colorTexts() {
@@ -87,8 +84,9 @@ std::vector<DialogItem> itemsForLetters() {
 }
 
 std::optional<LetterStyle> askForLetterStyle(LetterStyle style, WindowHandle owner) {
+    const std::vector<Text> faces = faceNames();
     const auto begin = [&](const Dialog& dialog) {
-        setListTexts(listOfDropDown(dialog.item(face)), faceTexts());
+        setListTexts(listOfDropDown(dialog.item(face)), faces);
         setListTexts(listOfDropDown(dialog.item(color)), colorTexts());
         setListPicture(listOfDropDown(dialog.item(color)), swatches());
         chooseInList(listOfDropDown(dialog.item(face)), findInList(listOfDropDown(dialog.item(face)), style.face));
@@ -214,9 +212,11 @@ void DocumentEditor::State::askForParagraph() {
 
 void DocumentEditor::State::openChoice(EditorBars::Choice choice, Point client) {
     const Point at = toScreen(window, client);
-    if (choice == EditorBars::Choice::face)
-        choices.open(window, at, faceTexts(),
-                     [this](int n) { changeLetters([&](LetterStyle& style) { style.face = faces[n]; }); });
+    if (choice == EditorBars::Choice::face) {
+        const std::vector<Text> faces = faceNames();
+        choices.open(window, at, faces,
+                     [this, faces](int n) { changeLetters([&](LetterStyle& style) { style.face = faces[n]; }); });
+    }
     if (choice == EditorBars::Choice::size)
         choices.open(window, at, sizeTexts(),
                      [this](int n) { changeLetters([&](LetterStyle& style) { style.points = sizes[n]; }); });

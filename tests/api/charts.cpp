@@ -5,6 +5,7 @@
 #include "orvex/graph_methods.h"
 #include "orvex/graph_scripts.h"
 #include "orvex/paint.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
@@ -81,6 +82,13 @@ TEST_F(Charts, liveAsLongAsTheirHandles) {
     EXPECT_GT(BGR_GetExpressionComputeColumnNumber(second, 1), 0);
     EXPECT_EQ(BGR_DestroyExpressionAnchor(second), 1) << "it is held";
     EXPECT_GT(vxGetColumnNumber(anchor, u"series"), 0);
+    VX_TEXT_LOOK look;
+    BGR_GetDisplayAttributes(second, 1, &look);
+    look.text = u"upper(title)";
+    BGR_SetDisplayAttributes(second, 1, &look);
+    const char16_t* const expression = vxDescribe(anchor, u"displaytitle.expression");
+    EXPECT_EQ(expression ? std::u16string(expression) : u"the report is gone", u"upper(title)");
+    vxStgFree(anchor, expression);
     BGR_ReleaseExpressionAnchor(second);
     BGR_DestroyExpressionAnchor(second);
     EXPECT_EQ(BGR_SetExpressionAnchorEx(second, 0, &anchor, 6), 0);

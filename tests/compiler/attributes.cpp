@@ -39,7 +39,7 @@ class Attributes : public testing::TestWithParam<Statement> {};
 TEST_P(Attributes, areFoundAgain) {
     const Statement& statement = GetParam();
     for (const Entry& entry : schemaOf(statement.table).entries()) {
-        if (has(entry.refuse, By::compile) || entry.attribute->more.sameAs) continue;
+        if (has(entry.refuse, By::compile) || entry.attribute->more.sameAs || !statement.keeps(entry)) continue;
         const std::string before = statement.before + statement.begin + companionsOf(statement.table, entry.name);
         const std::string given = valueAfter(vxCompileText(fromUtf8(before + statement.end)), statement, entry);
         bool wasSet = false, isOwn = samplesOf(entry).empty();
@@ -66,8 +66,11 @@ TEST_P(Attributes, areFoundAgain) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Attributes, testing::ValuesIn(statements()), [](const auto& info) {
-    const bool isInTable = &info.param.table == &tableColumnTable;
-    return (isInTable ? "table" : "") + std::string(info.param.table.statement);
+    const Table* const table = &info.param.table;
+    return (table == &tableColumnTable   ? "table"
+            : table == &columnFieldTable ? "field"
+                                         : "") +
+           std::string(table->statement);
 });
 
 // Every attribute of a report, its bands, columns and objects

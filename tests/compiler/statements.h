@@ -8,17 +8,24 @@
 #include "engine/model/rich_text.h"
 #include "engine/model/web_settings.h"
 
+#include <algorithm>
 #include <ostream>
 #include <string>
 #include <vector>
 
 // A kind of statement: what must stand before it, its text up to where the attribute is set, and what holds the values
-// afterwards.
+// afterwards. Where a statement keeps only some of its attributes, those are named.
 struct Statement {
     const Table& table;
     std::string before, begin, end;
     void* (*owner)(VX_INSTANCE&);
+    bool (*keeps)(const Entry&) = [](const Entry&) { return true; };
 };
+
+inline bool isAboutEditing(const Entry& entry) {
+    const auto isStyle = [](const Group* group) { return &group->table == &editStyleTable; };
+    return entry.name == "protect" || std::ranges::any_of(entry.path, isStyle);
+}
 
 inline void PrintTo(const Statement& statement, std::ostream* out) { *out << statement.begin; }
 
@@ -61,6 +68,8 @@ inline std::vector<Statement> statements() {
          [](VX_INSTANCE& instance) -> void* {
              return instance.table->columns.empty() ? nullptr : &instance.table->columns[0];  // computed ones leave
          }},
+        {columnFieldTable, head + "orvex(processing=7) " + columns, "column(id=2 ", ")",
+         [](VX_INSTANCE& instance) -> void* { return instance.richText->columns[0].get(); }, isAboutEditing},
         drawn(textTable, place),
         drawn(groupBoxTable, place),
         drawn(rectangleTable, place),
@@ -104,7 +113,8 @@ inline std::string companionsOf(const Table& table, const std::string& name) {
         {&orvexTable, "print.columns.width", "print.columns=2 "},
     };
     for (const auto& row : rows)
-        if (row.table == &table && name.starts_with(row.prefix)) return row.text;
+        if (row.table == (&table == &columnFieldTable ? &columnTable : &table) && name.starts_with(row.prefix))
+            return row.text;
     return "";
 }
 

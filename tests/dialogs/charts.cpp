@@ -104,7 +104,7 @@ TEST_F(Charts, type) {
 
     // A mistake is told once and keeps the sheet open, with the field to type in again.
     BGR_SetGraphType(chart, VX_GRAPH_BAR);
-    person([](WindowHandle) { type("Alt+G 'wide'"); });
+    person([](WindowHandle) { type("Alt+G '12.5'"); });
     prepareBoxAnswer(answerOk);  // of the message
     person([=](WindowHandle page) {
         EXPECT_EQ(focusWindow(), itemOf(page, gap));
@@ -112,7 +112,7 @@ TEST_F(Charts, type) {
         EXPECT_EQ(windowText(itemOf(page, overlap)), u"150");
     });
     EXPECT_EQ(BGR_GraphDefDlg(program, &request), 1);
-    EXPECT_THAT(messages(), ElementsAre("Entry 'wide' not valid!\n\nGap must be a whole percentage."));
+    EXPECT_THAT(messages(), ElementsAre("Entry '12.5' not valid!\n\nGap must be a whole percentage."));
     EXPECT_EQ(BGR_GetGap(chart), 50);
     EXPECT_EQ(BGR_GetOverlap(chart), 100);
 }
@@ -184,7 +184,7 @@ TEST_F(Charts, axis) {
 }
 
 TEST_F(Charts, texts) {
-    constexpr int texts = 1921, alignment = 1912, format = 1915, expression = 1919;
+    constexpr int texts = 1921, face = 1923, alignment = 1912, format = 1915, expression = 1919;
     const auto look = [&](int text) {
         VX_TEXT_LOOK of;
         BGR_GetDisplayAttributes(chart, text, &of);
@@ -193,10 +193,11 @@ TEST_F(Charts, texts) {
     // The title in another font, then the values of the axis: their format suits numbers.
     request.text = 1;
     person([=](WindowHandle page) {
-        type("Alt+N Up Up Alt+Y 'Italic' Alt+S Alt+H '20' Alt+L End Alt+E 'Total' Alt+T End");
+        EXPECT_GE(findInList(listOfDropDown(itemOf(page, face)), u"Liberation Serif"), 0) << "as on this machine";
+        type("Alt+N 'Arial' Alt+Y 'Italic' Alt+S Alt+H '20' Alt+L End Alt+E 'Total' Alt+T End");
         EXPECT_FALSE(isEnabled(itemOf(page, alignment)));
         EXPECT_EQ(windowText(itemOf(page, expression)), u"value");
-        type("Alt+F Down");
+        type("Alt+D Down");
         EXPECT_EQ(windowText(itemOf(page, format)), u"0");
     });
     EXPECT_EQ(BGR_GraphTextDlg(program, &request), 1);

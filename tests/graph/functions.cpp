@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <fstream>
 #include <iterator>
 
@@ -141,6 +142,43 @@ TEST(Functions, anotherTypeOfDataDropsTheOld) {
     BGR_SetGraphType(graph, GraphType::stackedColumn);
     EXPECT_EQ(BGR_SetDataType(graph, GraphAxis::value, GraphData::time), -1);
     EXPECT_EQ(BGR_GetItemCount(graph, 1), 1);
+}
+
+TEST(Functions, textsKeepTheColorsThatTheyWereGiven) {
+    CgrGraph graph({400, 300});
+    constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF;
+    VX_TEXT_LOOK look;
+    BGR_GetDisplayAttributes(graph, GraphText::legend, look);
+    look.backColor = BGR_GetBkColor(graph);
+    BGR_SetDisplayAttributes(graph, GraphText::legend, look);
+    BGR_SetBkColor(graph, white / 2);
+    BGR_SetColor(graph, red);
+    VX_TEXT_LOOK legend, title;
+    BGR_GetDisplayAttributes(graph, GraphText::legend, legend);
+    BGR_GetDisplayAttributes(graph, GraphText::title, title);
+    EXPECT_EQ(legend.backColor, look.backColor);
+    EXPECT_EQ(legend.textColor, look.textColor);
+    EXPECT_EQ(title.textColor, red) << "it has none of its own";
+}
+
+TEST(Functions, theMarkOfOverlaysBelongsToNoName) {
+    CgrGraph graph({400, 300});
+    for (const char16_t* name : {u"a", u"b"}) BGR_CreateSeries(graph, name, 0);
+    BGR_SetSeriesName(graph, 1, u"@OVERLAY\tc");
+    EXPECT_EQ(BGR_GetSeriesByName(graph, u"c"), 1);
+    EXPECT_EQ(BGR_CreateSeries(graph, u"c", 0), 1);
+    BGR_SetSeriesSort(graph, 2);
+    BGR_SetSeriesSort(graph, 1);
+    EXPECT_EQ(seriesOf(graph), "b @OVERLAY\tc ");
+}
+
+TEST(Functions, whatIsNoNumberIsNoValue) {
+    CgrGraph graph({400, 300});
+    BGR_CreateSeries(graph, u"One", 0);
+    for (const double value : {std::nan(""), HUGE_VAL, 1.0}) BGR_InsertItem(graph, 1, 0, value, Text());
+    EXPECT_TRUE(BGR_ItemIsNull(graph, 1, 1));
+    EXPECT_TRUE(BGR_ItemIsNull(graph, 1, 2));
+    EXPECT_FALSE(BGR_ItemIsNull(graph, 1, 3));
 }
 
 TEST(Functions, boundsMustAscend) {

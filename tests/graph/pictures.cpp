@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <set>
 #include <sstream>
 
@@ -211,6 +212,7 @@ TEST(Pictures, oddDataIsDrawnWithoutHarm) {
                                                                                          {{nullNumber, nullNumber}},
                                                                                          {{-1, -2}, {-3}},
                                                                                          {{huge, -huge}, {huge, huge}},
+                                                                                         {{NAN, HUGE_VAL, 1}},
                                                                                          {{tiny, 1}}}) {
             CgrGraph graph = chartOf(type, series);
             for (const Size size : {usualSize, Size{3, 2}, Size{30, 2000}}) {

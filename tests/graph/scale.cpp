@@ -112,6 +112,21 @@ TEST(Scale, datesFollowTheCalendar) {
     }
 }
 
+TEST(Scale, endsThatWereAskedForStay) {
+    CgrAxis axis = axisOf(GraphData::date);
+    axis.autoScale = false;
+    axis.minimumMoment = *makeDate(2024, 1, 10);
+    axis.maximumMoment = *makeDate(2024, 5, 5);
+    std::string first;
+    for (int painting = 0; painting < 3; ++painting) {
+        grAutoScaleDateAxis(axis, *makeDate(2024, 2, 1), *makeDate(2024, 2, 2));
+        if (first.empty()) first = ticksOf(axis);
+        EXPECT_EQ(ticksOf(axis), first);
+    }
+    EXPECT_EQ(first.substr(0, 10), "2024-01-10");
+    EXPECT_EQ(text(axis.maximumMoment), "2024-05-05");
+}
+
 TEST(Scale, stepsThatWouldNeverEndAreNotTaken) {
     CgrAxis axis = axisOf(GraphData::date);
     axis.roundTo = 1;

@@ -6,6 +6,7 @@
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/events.h"
+#include "orvex/functions.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
@@ -16,6 +17,7 @@
 #include "orvex/save.h"
 #include "orvex/testing.h"
 #include "orvex/transaction.h"
+#include "orvex/web.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
 #include "tests/given_number.h"
@@ -57,6 +59,40 @@ text(band=header[2] text="@u" x="110" y="0" width="50" height="18" name=go)
 column(band=detail id=1 name=t x="0" y="0" width="100" height="18" tabsequence=10)
 column(band=detail id=2 name=n x="110" y="0" width="50" height="18")
 )_",
+    uR"_(release 10; orvex(units=1 processing=4 crosstab.dynamic=yes) header[1](height=20) header[2](height=20) detail(height=20) summary(height=90) footer(height=0)
+table(column=(type=char(9) name=t dbname="t") column=(type=number name=n dbname="n") retrieve="select t, u, n from things")
+crosstab(band=foreground columns="u" rows="t" values="sum(asked(n) for crosstab)" sourcenames="t, u, n" crosstabonly=yes)
+text(band=header[2] text="@u" x="110" y="0" width="50" height="18" name=u)
+column(band=detail id=1 name=t x="0" y="0" width="100" height="18" tabsequence=10)
+column(band=detail id=2 name=n x="110" y="0" width="50" height="18" visible="1~tasked(1)")
+graph(band=summary name=go x="0" y="0" width="150" height="90" graphtype="7" category="t" values="asked(n)" range=0)
+)_",
+    uR"_(release 10; orvex(units=1 processing=7)
+detail(text="{\rtf1 Dear {\field{\*\fldinst MERGEFIELD t}{\fldrslt x}}, {\field{\*\fldinst MERGEFIELD n}{\fldrslt x}} {\field{\*\fldinst MERGEFIELD go}{\fldrslt x}}}")
+table(column=(type=long key=yes update=yes name=n dbname="n") column=(type=char(9) update=yes name=t dbname="t") column=(type=char(9) name=u dbname="u")
+ retrieve="select n, t, u from things" update="things")
+column(id=1 tabsequence=10 width.autosize=yes)
+column(id=2 tabsequence=20 width.autosize=yes protect="0~tasked(0)")
+column(id=3)
+compute(name=go expression="asked(n) * 2" width.autosize=yes)
+)_",
+    uR"_(release 10; orvex(units=1) header(height=0) detail(height=60) summary(height=0) footer(height=0)
+table(column=(type=long key=yes update=yes name=n dbname="n") column=(type=char(9) update=yes name=t dbname="t") column=(type=blob name=u dbname="u")
+ column=(type=blob name=drawing dbname="drawing") retrieve="select n, t from things" update="things" sort="asked(n) D")
+column(band=detail id=1 name=n x="0" y="0" width="40" height="18" tabsequence=10)
+column(band=detail id=2 name=t x="0" y="20" width="40" height="18" tabsequence=20)
+tableblob(band=detail id=3 name=more x="50" y="0" width="60" height="50" table="things" keyclause="n = :n" template="" clientname="")
+inkpic(band=detail id=4 name=go x="120" y="0" width="60" height="50" table="things" keyclause="n = :n" backimage="" inkpic.inkenabled=yes enabled=yes)
+)_",
+    uR"_(release 10; orvex(units=1 htmlvx=yes) header(height=20) detail(height=20) summary(height=0) footer(height=20)
+table(column=(type=long key=yes update=yes name=n dbname="n") column=(type=char(9) update=yes name=t dbname="t" values="One~ta/Two~tb/")
+ column=(type=char(9) update=yes name=u dbname="u") retrieve="select n, t, u from things" update="things" filter="asked(n) > 0")
+column(band=detail id=1 name=n x="0" y="0" width="40" height="18" tabsequence=10)
+column(band=detail id=2 name=t x="50" y="0" width="80" height="18" tabsequence=20 ddlb.limit=0)
+column(band=detail id=3 name=u x="140" y="0" width="60" height="18" tabsequence=30 visible="1~tasked(1)")
+compute(band=footer name=go expression="sum(n for page)" x="0" y="0" width="80" height="18")
+htmlgen(pagesize="2")
+)_",
     uR"_(release 10; orvex(units=1 processing=1) header(height=120) detail(height=20) summary(height=0) footer(height=0)
 table(column=(type=long name=n dbname="n") column=(type=char(9) name=t dbname="t") column=(type=char(9) name=u dbname="u") retrieve="select n, t, u from things")
 graph(band=header name=go x="0" y="0" width="150" height="110" graphtype="7" category="t" values="sum(n for graph)" series="u" range=0)
@@ -86,6 +122,10 @@ constexpr const char16_t* statements[] = {
     u"t.edit.limit=3",
     u"orvex.table.select=\"select n, t, u from nowhere\"",
     u"go.x=\"5\"",
+    u"orvex.crosstab.columns=\"t\"",
+    u"orvex.crosstab.rows=\"u\"",
+    u"orvex.detail.text=\"Dear\"",
+    u"n.visible=\"1~tasked(1)\"",
     u"n.height.autosize=yes"};
 
 class Program {
@@ -108,6 +148,14 @@ public:
                 return vxDefaultProcedure(window, message, word, value);
             });
         current = this;
+        vxRegisterFunction(
+            u"asked", "nn",
+            [](void*, VX_HANDLE, const VX_CALL_VALUE* arguments, int, VX_CALL_VALUE* result) {
+                const VX_CALL_VALUE answer = *arguments;
+                if (current) current->hear();
+                *result = answer;
+            },
+            nullptr);
         for (VX_HANDLE& report : reports_) open(report);
     }
     ~Program() {
@@ -115,13 +163,14 @@ public:
         for (const VX_HANDLE report : reports_) vxFree(report);
         vxDestroyWindow(frame_);
         vxTransDisconnect(transaction_);
+        vxRegisterFunction(u"asked", "nn", nullptr, nullptr);
         orvexShownBoxes([](void*, const char16_t*, const char16_t*) {}, nullptr);
     }
 
     void step() {
         VX_HANDLE& report = reports_[below(2)];
         const int row = below(6), column = below(4);
-        switch (below(34)) {
+        switch (below(36)) {
             case 0:
                 return free(report);
             case 1:
@@ -137,10 +186,10 @@ public:
             case 7:
                 return void(vxOpReset(report));
             case 8:
-                vxOpSetFilter(report, pick({u"n > 1", u"", u"t = 'a'", u"sum(n for all) > 3"}));
+                vxOpSetFilter(report, pick({u"n > 1", u"", u"t = 'a'", u"sum(n for all) > 3", u"asked(n) > 1"}));
                 return void(vxOpFilter(report));
             case 9:
-                vxOpSetSort(report, pick({u"n D", u"t A, n A", u"", u"u D"}));
+                vxOpSetSort(report, pick({u"n D", u"t A, n A", u"", u"u D", u"asked(n) D, t A"}));
                 return void(vxOpSort(report));
             case 10:
                 return void(vxShareData(reports_[below(2)], report));
@@ -187,6 +236,12 @@ public:
             case 31:
                 return print(report);
             case 32:
+                return void(vxStgFree(
+                    report, vxDescribe(report, pick({u"orvex.data.html", u"orvex.data.xhtml", u"orvex.data.xslfo",
+                                                     u"orvex.detail.text", u"orvex.syntax", u"orvex.objects"}))));
+            case 33:
+                return void(vxSetHTMLAction(report, pick({u"PageNext", u"PageLast", u"PageFirst", u"AppendRow"}), u""));
+            case 34:
                 return void(vxOpSaveAs(report, file(u"saved").c_str(), pickFormat(), VX_ENCODING_UTF8));
             default:
                 return void(vxSetColumnValue(report, 2, u"Four\td", below(4)));
@@ -224,6 +279,8 @@ private:
         const std::u16string folder(fromUtf8(folder_).view());
         const char16_t* const folders[] = {folder.c_str()};
         vxSetLibrary(report, folders, 1);
+        const std::u16string publishes = u".publishpath=\"" + folder + u"\" ";
+        vxStgFree(report, vxModify(report, (u"orvex.cssgen" + publishes + u"orvex.jsgen" + publishes).c_str()));
         vxSetTrans(report, transaction_);
         DS_SetNotifyFunc(report, [](VX_HANDLE, unsigned, uintptr_t, VX_HANDLE, void*) { current->hear(); });
         if (below(4) == 0) return void(vxInstanceInit(report));
@@ -260,8 +317,8 @@ TEST(RandomProgram, doesNoHarm) {
     std::remove((testing::TempDir() + "things.db").c_str());
     ASSERT_EQ(sqlite3_open((testing::TempDir() + "things.db").c_str(), &database), SQLITE_OK);
     constexpr const char* things =
-        "create table things (n integer primary key, t text, u text); "
-        "insert into things values (1, 'a', 'a'), (2, 'b', 'b'), (3, 'a', 'b'), (4, 'c', 'a')";
+        "create table things (n integer primary key, t text, u text, drawing blob); "
+        "insert into things values (1, 'a', 'a', null), (2, 'b', 'b', null), (3, 'a', 'b', x'00'), (4, 'c', 'a', null)";
     ASSERT_EQ(sqlite3_exec(database, things, nullptr, nullptr, nullptr), SQLITE_OK);
     sqlite3_close(database);
     const unsigned steps = givenNumber("ORVEX_STEPS", 6000);

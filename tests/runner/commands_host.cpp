@@ -1,6 +1,7 @@
 // Commands for what a host does itself: calls by name, events and their answers, files.
 #include "orvex/calls.h"
 #include "orvex/events.h"
+#include "orvex/functions.h"
 #include "tests/runner/call_values.h"
 #include "tests/runner/session.h"
 #include "tests/runner/utf.h"
@@ -109,6 +110,13 @@ Answer file(Session& session, const Command& command) {
     return textAnswer(utf8InFile(text.str()));
 }
 
+// "asked(number)" in the expressions of a sweep answers its argument, but the host runs first.
+void expressionAsks(void* session, VX_HANDLE, const VX_CALL_VALUE* arguments, int, VX_CALL_VALUE* result) {
+    const VX_CALL_VALUE answer = *arguments;
+    static_cast<Session*>(session)->hostRuns();
+    *result = answer;
+}
+
 // One run of a sweep: a process of its own with a folder of its own, so several can run at once.
 class SweepRun {
 public:
@@ -140,6 +148,7 @@ private:
         Session fresh(out);
         fresh.sweepCommand = action;
         fresh.actInCall = inCall;
+        vxRegisterFunction(u"asked", "nn", expressionAsks, &fresh);
         for (const Command& command : commands) {
             try {
                 fresh.run(command);
@@ -171,8 +180,9 @@ std::string sweepOnce(const Session& session, const std::vector<Command>& comman
     }
 }
 
-// sweep ACTION ; ACTION | ACTION …: everything below it again and again, with the actions in the first call to the host,
-// the second, and so on; then the same with the actions behind the next "|".
+// sweep ACTION ; ACTION | ACTION …: everything below it again and again, with the actions in the first call to the
+// host, the second, and so on; then the same with the actions behind the next "|". Expressions call the host with
+// "asked".
 Answer sweep(Session& session, const Command& command) {
     std::vector<Command> commands;
     std::istringstream lines(command.text);

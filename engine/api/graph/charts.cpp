@@ -33,6 +33,14 @@ GraphHandle copyOf(const CgrGraph& graph, void* context) {
     return handle;
 }
 
+// Nothing that can be drawn on is larger.
+constexpr int longestSide = 32767;
+Size drawableSize(int width, int height) { return {std::min(width, longestSide), std::min(height, longestSide)}; }
+Rect drawablePlace(int x, int y, int width, int height) {
+    return rectAt({std::clamp(x, -longestSide, longestSide), std::clamp(y, -longestSide, longestSide)},
+                  drawableSize(width, height));
+}
+
 Status show(CgrGraph& graph, VX_HANDLE device, const Rect& place) {
     if (place.empty()) return Status::failed;
     return drawOn(device, [&](DeviceContext& on) { grShowGraph(graph, on, place); }) ? Status::ok : Status::failed;
@@ -101,7 +109,7 @@ int BGR_Init(void*) { return 1; }
 
 VX_HANDLE BGR_CreateGraph(void* context, void*, VX_HANDLE window, int width, int height) {
     return guarded<VX_HANDLE>("BGR_CreateGraph", [&] {
-        const auto graph = std::make_shared<CgrGraph>(Size{width, height}, context);
+        const auto graph = std::make_shared<CgrGraph>(drawableSize(width, height), context);
         graph->window = window;
         return keep(graph);
     });
@@ -133,9 +141,9 @@ std::intptr_t GraphWindowProc(VX_HANDLE window, unsigned message, std::uintptr_t
     });
 }
 GRAPH_ANSWER(int, BGR_ShowGraph, (VX_HANDLE device, int x, int y, int width, int height),
-             show(graph, device, rectAt({x, y}, {width, height})))
+             show(graph, device, drawablePlace(x, y, width, height)))
 GRAPH_ANSWER(int, BGR_ShowGraphDirect, (VX_HANDLE, VX_HANDLE device, int x, int y, int width, int height),
-             show(graph, device, rectAt({x, y}, {width, height})))
+             show(graph, device, drawablePlace(x, y, width, height)))
 GRAPH_ANSWER(int, BGR_UpdateGraph, (VX_HANDLE), update(graph))
 GRAPH_ANSWER(int, BGR_Clipboard, (), copyPicture(graph))
 

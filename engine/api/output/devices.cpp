@@ -3,6 +3,7 @@
 #include "engine/api/functions.h"
 #include "orvex/devices.h"
 #include "orvex/paint.h"
+#include "platform/draw/faces.h"
 #include "platform/draw/pdf_surface.h"
 #include "platform/files/output_file.h"
 #include "platform/pictures/pictures.h"
@@ -102,7 +103,7 @@ bool isSize(Size size, int longestSide) {
 
 std::shared_ptr<Device> makeFile(const std::string& path, Size size) {
     constexpr int longestSide = 10000;
-    if (!isSize(size, longestSide)) return nullptr;
+    if (!isSize(size, longestSide) || !canDrawLetters()) return nullptr;
     if (path.ends_with(".png")) return std::make_shared<PictureFile>(path, size);
     if (path.ends_with(".pdf")) return std::make_shared<PdfFile>(path, size);
     return nullptr;

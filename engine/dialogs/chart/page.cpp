@@ -3,6 +3,7 @@
 #include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "engine/window/help.h"
+#include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/queue.h"
 
@@ -192,9 +193,10 @@ WindowHandle GraphPage::item(int id) const {
 void GraphPage::setNumber(int id, int number) const { setText(id, decimalText(number)); }
 
 std::optional<int> GraphPage::number(int id) const {
-    const std::optional<int> typed = parseLong(text(id), NumberForm::typed);
-    const bool isTaken = typed && *typed >= 0 && *typed <= std::numeric_limits<std::int16_t>::max();
-    return isTaken ? typed : std::nullopt;
+    const Text typed = text(id);
+    if (!std::ranges::all_of(trimmed(typed), isDigit)) return {};  // 12.5 is not 12
+    const std::optional<int> number = parseLong(typed, NumberForm::typed);
+    return number && *number <= std::numeric_limits<std::int16_t>::max() ? number : std::nullopt;
 }
 
 void GraphPage::offer(int id, const std::vector<Choice>& choices) {

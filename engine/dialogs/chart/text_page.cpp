@@ -6,6 +6,7 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/graph/settings.h"
 #include "engine/messages/messages.h"
+#include "platform/draw/faces.h"
 #include "platform/values/collation.h"
 #include "platform/values/number_text.h"
 
@@ -60,14 +61,13 @@ constexpr DialogItem items[] = {
     {u"static", u"Display &Expression:", -1, 7, 134, 78, 9},
     {u"edit", u"", expression, 87, 132, 222, 13, stop | styleBorder | editScrollAcross},
     {u"button", u"&More...", more, 316, 132, 51, 13, stop},
-    {u"static", u"Display &Format:", -1, 7, 151, 78, 9},
+    {u"static", u"&Display Format:", -1, 7, 151, 78, 9},
     {u"combobox", u"", format, 87, 149, 222, 13, stop | dropDownTyped},
     {u"button", u"&Formats...", formats, 316, 149, 51, 13, stop},
     {u"button", u"Sample", -1, 7, 165, 360, 54, buttonGroupBox},
     {u"static", u"", sample, 13, 176, 348, 39}};
 // clang-format on
 
-constexpr std::u16string_view faces[] = {u"Arial", u"Courier New", u"Tahoma", u"Times New Roman"};
 constexpr int sizes[] = {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72};
 constexpr int turns[] = {0, 450, 900, 3150, 2700};
 
@@ -138,7 +138,7 @@ public:
 
 private:
     void begin() override {
-        setListTexts(listOfDropDown(item(face)), {std::begin(faces), std::end(faces)});
+        setListTexts(listOfDropDown(item(face)), faceNames());
         offer(fontStyle, GraphNames::fontStyle, grChoices(GraphNames::fontStyle));
         std::vector<Text> points;
         for (const int size : sizes) points.emplace_back(decimalText(size));
@@ -318,6 +318,7 @@ private:
 
     int store() override {
         CgrText look = typedLook();
+        if (!look.autosize && !number(height)) return height;
         look.format = text(format);  // one that cannot be read leaves the old one
         const Text typed = text(expression);
         if (typed != look_.expression && trial_) {

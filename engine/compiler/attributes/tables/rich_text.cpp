@@ -1,7 +1,9 @@
 // Reports of rich text: their settings, the parts of their document, and the fields in it.
 #include "engine/model/rich_text.h"
+#include "engine/compiler/attributes/forms.h"
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
+#include "engine/compiler/context.h"
 #include "engine/compiler/write.h"
 
 using enum Form;
@@ -66,7 +68,26 @@ void writeFieldName(std::u16string& out, Subject subject, const Entry&) {
     if (column.name != subject.instance.table->column(column.column).name)
         out += u"name=" + wordOrQuoted(column.name) + u" ";
 }
-constexpr Attribute columnFieldRows[] = {{"name", at<&VX_GOB::name>, word, nothing, {.write = writeFieldName}}};
+constexpr Group fieldStyleGroups[] = {{"", itself, editStyleTable}};
+constexpr WrittenItem fieldStyleOrder[] = {"style."};
+const Table fieldStyleTable{"field", {}, fieldStyleGroups, fieldStyleOrder};
+
+// How people edit a field is written where its column alone would not give the same.
+void writeFieldStyle(std::u16string& out, Subject subject, const Entry&) {
+    auto& field = *as<VX_GOB_COLUMN>(static_cast<VX_GOB*>(subject.owner));
+    VX_GOB_COLUMN assumed;
+    settleEditStyle(assumed, subject.instance.table->column(field.column));
+    const auto styleOf = [&](VX_GOB& column) {
+        std::u16string text;
+        writeAttributes(text, subjectOf(subject.instance, &column, fieldStyleTable));
+        return text;
+    };
+    if (const std::u16string style = styleOf(field); style != styleOf(assumed)) out += style;
+}
+constexpr Attribute columnFieldRows[] = {
+    {"name", at<&VX_GOB::name>, word, nothing, {.write = writeFieldName}},
+    {"style", itself, own, nothing, {.refuse = By::compile | live, .write = writeFieldStyle}},
+};
 constexpr Group columnFieldGroups[] = {{"", itself, columnTable}};
 constexpr WrittenItem columnFieldOrder[] = {
     "id",
@@ -79,6 +100,9 @@ constexpr WrittenItem columnFieldOrder[] = {
     {"lineremove", When::always},
     {"multiline", When::always},
     {"width.autosize", When::always},
+    "protect",
+    "accelerator",
+    "style",
 };
 constexpr Group computeFieldGroups[] = {{"", itself, computeTable}};
 constexpr WrittenItem computeFieldOrder[] = {
