@@ -112,7 +112,7 @@ private:
         const int total = rows_.totalHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
         limits.down = 0;
-        if (total > page) {
+        if (total > rows_.seenHeight()) {  // a page is whole rows, and a summary may stand in what they leave
             const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
             if (total - last >= page)  // the last row alone needs more than a page
                 limits.down = total - page;
