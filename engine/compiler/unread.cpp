@@ -4,6 +4,7 @@
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
 #include "engine/messages/messages.h"
+#include "engine/model/embedded.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "platform/values/number_text.h"
@@ -35,6 +36,8 @@ public:
         if (object.kind == ObjectKind::crosstab) return;  // its lists name columns of other rows
         const std::size_t before = found.size();
         check(u"", subjectOf(instance_, object));
+        if (const auto* report = as<VX_GOB_REPORT>(&object))
+            for (const Attr& argument : report->arguments) check(u".nest_arguments", argument);
         if (before < found.size() && object.name.empty()) vxMakeUniqueObjectName(instance_, &object);
         for (std::size_t i = before; i < found.size(); ++i) found[i].attribute.insert(0, object.name.view());
     }
