@@ -4,6 +4,7 @@
 #include "orvex/control.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
+#include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "tests/sample_database.h"
@@ -29,8 +30,8 @@ constexpr Size paper = {1000, 3000};
 
 class ReportInWindow {
 public:
-    explicit ReportInWindow(const std::string& definition)
-        : report_(vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr)),
+    explicit ReportInWindow(VX_HANDLE report)
+        : report_(report),
           frame_(vxMakeWindow(u"Frame", paper.width, paper.height, vxDefaultProcedure)),
           window_(
               vxCreateWindow(nullptr, u"", 0x50000000, 0, 0, paper.width, paper.height, frame_, 1, nullptr, report_)) {
@@ -57,11 +58,15 @@ private:
     const VX_HANDLE report_, frame_, window_;
 };
 
+VX_HANDLE compiled(const std::string& definition) {
+    return vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+}
+
 class Shown {
 public:
     Shown(const std::string& name, VX_HANDLE transaction)
         : definition_(CompiledFromText::contentOf("tests/outputs/" + name + ".orvex")),
-          report_(definition_),
+          report_(compiled(definition_)),
           files_(name) {
         vxSetTrans(window(), transaction);
         EXPECT_GT(vxRetrieve(window(), nullptr, 0), 0) << name;
@@ -77,8 +82,15 @@ public:
     }
     std::string onPaper() const { return outputOf("pdftotext -raw '" + saved(VX_SAVE_PDF) + "' -"); }
     std::string onSharedRows() const {
-        const ReportInWindow other(definition_);
+        const ReportInWindow other(compiled(definition_));
         EXPECT_EQ(vxShareData(window(), other.window()), 0);
+        return other.words();
+    }
+    std::string whenStored() const {  // there is no database where it is opened
+        const Text file = fromUtf8(saved(VX_SAVE_REPORT));
+        const VX_HANDLE report = vxLoadFile(file.c_str(), nullptr);
+        EXPECT_GE(vxLoadData(file.c_str(), report), 0);
+        const ReportInWindow other(report);
         return other.words();
     }
     std::string asXhtml() const {
@@ -150,6 +162,7 @@ constexpr Output drawn[] = {
     {"preview", &Shown::inPreview},
     {"PDF", &Shown::onPaper},
     {"shared rows", &Shown::onSharedRows},
+    {"stored report", &Shown::whenStored},
 };
 constexpr Output pages[] = {
     {"XHTML", &Shown::asXhtml},
@@ -167,6 +180,7 @@ constexpr Output withoutReportsWithin[] = {
 constexpr std::pair<std::string_view, std::string_view> differences[] = {
     {"crosstab", "shared rows"},  // has columns for its own rows only
     {"form", "formatted text"},   // has the value in place of a check box
+    {"letter", "stored report"},  // draws a field once more, as chosen
 };
 // What is not the same yet. Whoever mends one takes its line out.
 constexpr std::pair<std::string_view, std::string_view> mistakes[] = {
