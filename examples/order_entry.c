@@ -25,7 +25,7 @@
 #include <orvex/transaction.h>
 #include <orvex/windows.h>
 
-enum { WIDTH = 740, HEIGHT = 480, FORM_HEIGHT = 246 };
+enum { WIDTH = 740, HEIGHT = 480, FORM_HEIGHT = 247 };
 enum { ORDER_ID = 1, LINE_ORDER = 1, LINE_NUMBER = 2, LINE_PRODUCT = 3, LINE_PRICE = 5, PRODUCT_PRICE = 3 }; /* columns */
 
 static VX_HANDLE database, frame, order, lines;

@@ -41,7 +41,7 @@ static void hear(VX_HANDLE report, unsigned message, uintptr_t event, VX_HANDLE 
 
 static void listLibrary(void) {
     int length = 0;
-    if (!services->table->GetLibraryDirectoryLength(services, library, &length)) fail("There is no such library");
+    if (!services->table->GetLibraryDirectoryLength(services, library, &length)) fail("Call this where the examples are");
     char16_t *entries = malloc((size_t)(length + 1) * sizeof *entries);
     services->table->GetLibraryDirectory(services, library, entries, length + 1);
     print(entries);

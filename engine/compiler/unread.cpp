@@ -38,6 +38,8 @@ public:
         const std::size_t before = found.size();
         check(u"", subjectOf(instance_, object));
         if (const BlobSource* source = blobSourceOf(&object)) check(*source);
+        if (const auto* report = as<VX_GOB_REPORT>(&object))
+            for (const Attr& argument : report->arguments) check(u".nest_arguments", argument);
         if (before < found.size() && object.name.empty()) vxMakeUniqueObjectName(instance_, &object);
         for (std::size_t i = before; i < found.size(); ++i) found[i].attribute.insert(0, object.name.view());
     }

@@ -124,9 +124,16 @@ const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
     return nullptr;
 }
 
+// Whose connection the children use. A report that shows the rows of another one may have none of its own.
+VX_INSTANCE& lenderFor(VX_INSTANCE& parent) {
+    VX_INSTANCE& top = outermost(parent);
+    VX_INSTANCE& owner = outermost(ownerOfRows(top));
+    return !isConnectable(retrieveState(top)) && isConnectable(retrieveState(owner)) ? owner : top;
+}
+
 bool retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arguments) {
     RetrieveState& state = retrieveState(child);
-    RetrieveState& top = retrieveState(outermost(parent));
+    RetrieveState& top = retrieveState(lenderFor(parent));
     const bool borrows = !state.transaction;
     if (borrows && !isConnectable(top)) vxNotifyHost(outermost(parent), VX_EVENT_TRANSACTION_NEEDED);
     if (borrows) state.transaction = top.transaction;
@@ -140,7 +147,7 @@ bool retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arg
 // A window may be painted while the database computes the rows of the parent. The child comes behind them.
 bool mustWait(VX_INSTANCE& child, VX_INSTANCE& parent) {
     const auto& own = retrieveState(child).transaction;
-    const auto& database = own ? own : retrieveState(outermost(parent)).transaction;
+    const auto& database = own ? own : retrieveState(lenderFor(parent)).transaction;
     return database && database->isComputing();
 }
 

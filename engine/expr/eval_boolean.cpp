@@ -168,9 +168,10 @@ Truth isRowModified(Node node, Context context) {
     const RowId row = askedRow(node, context);
     return truth(row && context.rows->set->marks(row).modified);
 }
+// Conditions that a person asks by stand in rows which nobody stores, also where new ones are protected.
 Truth isRowNew(Node node, Context context) {
     const RowId row = askedRow(node, context);
-    return truth(row && context.rows->set->marks(row).isNew);
+    return truth(row && !context.instance.queryMode && context.rows->set->marks(row).isNew);
 }
 Truth isSelected(Node node, Context context) {
     const RowId row = askedRow(node, context);

@@ -131,7 +131,7 @@ private:
         }
         const int total = rows_.totalHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
-        if (total <= page) return;
+        if (total <= rows_.seenHeight()) return;  // a page is whole rows; a summary may stand in what they leave
         const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
         if (total - last >= page)  // the last row alone needs more than a page
             limits.down = total - page;
