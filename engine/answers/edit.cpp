@@ -55,6 +55,10 @@ struct EditAnswersData final : DataAsksEdit {
         currentItem(instance);
         if (::isBeingTyped(instance)) showCurrentItem(instance);
     }
+    bool isSeen(VX_INSTANCE& instance) override {
+        const VX_INSTANCE& report = outermost(instance);
+        return !report.redrawOff && isVisible(windowOf(report));
+    }
     RowRange rowsShown(VX_INSTANCE& instance) override {
         const RowsShown shown = vxComputeVisibleRows(instance);
         return shown.first < 0 ? RowRange() : RowRange{shown.first, shown.last + 1};
