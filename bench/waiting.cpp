@@ -1,6 +1,7 @@
 // What people and programs wait for when little has changed, or when a file is large: each beside a plain way to do the
 // same in the same run. "ratio" tells how many times as long ours takes, "doubled" what twice as much costs.
 #include "bench/duration.h"
+#include "bench/memory.h"
 #include "engine/data/data.h"
 #include "engine/export/save_as.h"
 #include "engine/model/life.h"
@@ -142,6 +143,8 @@ void crowdedChart(benchmark::State& state) {
         });
         cairo_surface_destroy(surface);
         state.counters["first"] = 1000 * workFor([&] { updateWindow(report.window); });
+        invalidate(report.window);  // as when it is scrolled back to
+        state.counters["again"] = 1000 * workFor([&] { updateWindow(report.window); });
         const double price = 5;
         if (vxSetItemDouble(report.window, 3, 4, &price) < 0) std::abort();
         compare(state, workFor([&] { updateWindow(report.window); }), plain);
@@ -256,10 +259,14 @@ void importDocument(benchmark::State& state) {
         });
         const Text name = fromUtf8(file.path);
         const VX_IMPORT_REQUEST request = {name.c_str(), VX_IMPORT_FROM_FILE | VX_IMPORT_XML};
-        compare(state, workFor([&] {
-                    if (vxOpImportFile(report.window, &request) != count) std::abort();
-                }),
-                plain);
+        double ours = 0;
+        state.counters["MB"] = peakOf([&] {
+            ours = workFor([&] {
+                if (vxOpImportFile(report.window, &request) != count) std::abort();
+            });
+            return true;
+        });
+        compare(state, ours, plain);
     }
 }
 WAITING(importDocument)->Arg(100'000)->Arg(200'000);

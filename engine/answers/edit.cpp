@@ -2,6 +2,7 @@
 #include "engine/answers/answers.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
+#include "engine/data/nest.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
@@ -56,8 +57,7 @@ struct EditAnswersData final : DataAsksEdit {
         if (::isBeingTyped(instance)) showCurrentItem(instance);
     }
     bool isSeen(VX_INSTANCE& instance) override {
-        const VX_INSTANCE& report = outermost(instance);
-        return !report.redrawOff && isVisible(windowOf(report));
+        return isNestedChild(instance) || (!instance.redrawOff && isVisible(windowOf(instance)));
     }
     RowRange rowsShown(VX_INSTANCE& instance) override {
         const RowsShown shown = vxComputeVisibleRows(instance);

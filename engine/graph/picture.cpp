@@ -83,7 +83,7 @@ std::vector<Point3> withoutRepeats(std::vector<Point3> points) {
     for (auto first = points.begin(), end = first; first != points.end(); first = end) {
         end = std::find_if(first, points.end(), [&](const Point3& each) { return each.x != first->x; });
         if (end - first <= fewest) {
-            kept = std::move(first, end, kept);
+            kept = kept == first ? end : std::move(first, end, kept);
             continue;
         }
         const auto [low, high] = std::ranges::minmax_element(first, end, {}, &Point3::y);
