@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
 #include "engine/data/groups.h"
+#include "engine/data/nest.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
@@ -57,6 +58,9 @@ struct EditAnswersData final : DataAsksEdit {
         targetOf(instance).scroll.toTop();
         viewChanged(instance);
         currentItem(instance);
+    }
+    bool isSeen(VX_INSTANCE& instance) override {
+        return isNestedChild(instance) || (!instance.redrawOff && isVisible(windowOf(instance)));
     }
     RowRange rowsShown(VX_INSTANCE& instance) override {
         bringViewUpToDate(instance);  // there may be fewer rows now

@@ -322,7 +322,7 @@ const VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, const PathPlace& place) {
 template <class Work>
 void onDataOf(VX_INSTANCE& instance, Work work) {
     const bool isThere = onData(instance, Target::Rows::ofOwner, false, [&](VX_INSTANCE& owner) {
-        bringRowsUpToDate(owner);
+        bringPlacesUpToDate(owner);
         work(owner);
         return true;
     });

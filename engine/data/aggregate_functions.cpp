@@ -75,6 +75,8 @@ PiecesOf piecesOf(ExprKind kind) {
 
 constexpr int blockSize = 1024;
 
+using PieceValues = decltype(AggregatePieces::values);
+
 class Computation {
 public:
     Computation(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges)
@@ -89,17 +91,17 @@ public:
     }
 
     // None for functions whose result needs all rows of a range at a time.
-    AggregatePieces pieces() {
+    PieceValues pieces() {
         switch (function_) {
             case Function::sum:
             case Function::average:
                 return totals();
             case Function::count:
                 if (type_ == ResultType::number) return totals();
-                return withType<AggregatePieces>([&]<class Type>() -> AggregatePieces { return counts<Type>(); });
+                return withType<PieceValues>([&]<class Type>() -> PieceValues { return counts<Type>(); });
             case Function::max:
             case Function::min:
-                return withType<AggregatePieces>([&]<class Type>() -> AggregatePieces { return extremes<Type>(); });
+                return withType<PieceValues>([&]<class Type>() -> PieceValues { return extremes<Type>(); });
             case Function::stdev:
             case Function::stdevp:
             case Function::var:
@@ -110,7 +112,7 @@ public:
         }
     }
 
-    AggregateValues resultOfPieces(const AggregatePieces& pieces, bool areOfOneRange) const;
+    AggregateValues resultOfPieces(const AggregatePieces& pieces, const RangesOfRows& ranges) const;
 
     AggregateValues run(const SortedRanges* sorted) {
         switch (function_) {
@@ -203,9 +205,9 @@ private:
     }
 
     template <class Piece>
-    Piece joined(const std::vector<Piece>& pieces) const {
+    Piece joined(std::span<const Piece> pieces) const {
         Piece all = pieces.front();
-        for (std::size_t i = 1; i < pieces.size(); ++i) join(all, pieces[i]);
+        for (const Piece& piece : pieces.subspan(1)) join(all, piece);
         return all;
     }
     void join(Total& all, const Total& piece) const {
@@ -348,40 +350,40 @@ private:
 };
 
 // Behind the class, since one of the compilers forgets what a visitor needs of a class that it has not read to its end.
-AggregateValues Computation::resultOfPieces(const AggregatePieces& pieces, bool areOfOneRange) const {
+AggregateValues Computation::resultOfPieces(const AggregatePieces& pieces, const RangesOfRows& ranges) const {
     return std::visit(
         [&](const auto& all) -> AggregateValues {
-            if constexpr (std::is_same_v<decltype(all), const std::monostate&>)
+            using Pieces = std::remove_cvref_t<decltype(all)>;
+            if constexpr (std::is_same_v<Pieces, std::monostate>) {
                 return {};
-            else
-                return areOfOneRange ? results(std::vector{joined(all)}) : results(all);
+            } else {
+                if (all.size() == ranges.count()) return results(all);
+                Pieces ofRanges;
+                ofRanges.reserve(ranges.count());
+                auto end = std::ranges::lower_bound(pieces.firstRows, ranges.all().first);
+                for (std::size_t range = 0; range < ranges.count(); ++range) {
+                    const auto first = end++;
+                    while (end != pieces.firstRows.end() && *end < ranges.endOf(range)) ++end;
+                    ofRanges.push_back(joined(std::span(all).subspan(first - pieces.firstRows.begin(), end - first)));
+                }
+                return results(ofRanges);
+            }
         },
-        pieces);
+        pieces.values);
 }
 
-// The rows of each piece. What counts once in a range cannot be told from a part of it.
-class RowsOfPieces {
-public:
-    RowsOfPieces(const AggregateEntry& entry, const RangesOfRows& ranges)
-        : ranges_(ranges), hasBlocks_(ranges.count() == 1 && !entry.aggregate->distinct) {
-        if (!hasBlocks_) return;
-        const auto [first, end] = ranges.all();
-        blocks_.push_back(first);
-        for (int row = first + blockSize; row < end; row += blockSize) blocks_.push_back(row);
+// What counts once in a range cannot be told from a part of it.
+std::vector<int> firstRowsOfPieces(const AggregateEntry& entry, const RangesOfRows& ranges) {
+    std::vector<int> firstRows;
+    firstRows.reserve(ranges.count());
+    for (std::size_t range = 0; range < ranges.count(); ++range) {
+        firstRows.push_back(ranges.first(range));
+        for (int row = ranges.first(range) + blockSize; !entry.aggregate->distinct && row < ranges.endOf(range);
+             row += blockSize)
+            firstRows.push_back(row);
     }
-
-    bool areOfOneRange() const { return ranges_.count() == 1; }
-    RangesOfRows all() const { return {hasBlocks_ ? std::span<const int>(blocks_) : ranges_.firstRows, ranges_.end}; }
-    std::size_t pieceOf(int row) const {
-        const std::span<const int> firstRows = all().firstRows;
-        return static_cast<std::size_t>(std::ranges::upper_bound(firstRows, row) - firstRows.begin()) - 1;
-    }
-
-private:
-    const RangesOfRows& ranges_;
-    const bool hasBlocks_;
-    std::vector<int> blocks_;
-};
+    return firstRows;
+}
 
 }  // namespace
 
@@ -392,30 +394,43 @@ bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b) {
 
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces) {
-    const RowsOfPieces rows(entry, ranges);
-    const RangesOfRows all = rows.all();
-    Computation inPieces(instance, entry, all);
-    if (std::holds_alternative<std::monostate>(pieces)) pieces = inPieces.pieces();
-    if (!std::holds_alternative<std::monostate>(pieces)) return inPieces.resultOfPieces(pieces, rows.areOfOneRange());
-    return Computation(instance, entry, ranges).run(sorted);
+    if (!pieces.exist()) {
+        pieces.firstRows = firstRowsOfPieces(entry, ranges);
+        const RangesOfRows all = {pieces.firstRows, ranges.end};
+        pieces.values = Computation(instance, entry, all).pieces();
+    }
+    if (!pieces.exist()) pieces.firstRows = {};
+    Computation computation(instance, entry, ranges);
+    return pieces.exist() ? computation.resultOfPieces(pieces, ranges) : computation.run(sorted);
 }
 
-AggregateValues updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
-                                std::span<const int> changedRows, AggregatePieces& pieces) {
-    const RowsOfPieces rows(entry, ranges);
-    const RangesOfRows all = rows.all();
+void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
+                     std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values) {
+    const auto before = [](std::span<const int> firstRows, int row) {
+        return static_cast<std::size_t>(std::ranges::upper_bound(firstRows, row) - firstRows.begin()) - 1;
+    };
+    const RangesOfRows all = {pieces.firstRows, ranges.end};
     std::size_t last = all.count();
     for (const int row : changedRows) {
-        const std::size_t piece = rows.pieceOf(row);
+        const std::size_t piece = before(all.firstRows, row);
         if (std::exchange(last, piece) == piece) continue;
         const RangesOfRows changed = {all.firstRows.subspan(piece, 1), all.endOf(piece)};
-        AggregatePieces again = Computation(instance, entry, changed).pieces();
+        PieceValues again = Computation(instance, entry, changed).pieces();
         std::visit(
             [&](auto& kept) {
                 using Kept = std::remove_reference_t<decltype(kept)>;
                 if constexpr (!std::is_same_v<Kept, std::monostate>) kept[piece] = std::move(std::get<Kept>(again)[0]);
             },
-            pieces);
+            pieces.values);
     }
-    return Computation(instance, entry, all).resultOfPieces(pieces, rows.areOfOneRange());
+    last = ranges.count();
+    for (const int row : changedRows) {
+        const std::size_t range = before(ranges.firstRows, row);
+        if (std::exchange(last, range) == range) continue;
+        const RangesOfRows changed = {ranges.firstRows.subspan(range, 1), ranges.endOf(range)};
+        AggregateValues again = Computation(instance, entry, changed).resultOfPieces(pieces, changed);
+        std::visit(
+            [&](auto& kept) { kept[range] = std::move(std::get<std::remove_reference_t<decltype(kept)>>(again)[0]); },
+            values);
+    }
 }

@@ -128,10 +128,10 @@ private:
             result.groups != versionOf(instance, range))
             return false;
         const auto changed = rowsChangedSince(instance, result.madeFrom, result.reads);
-        if (!changed || (!changed->empty() && std::holds_alternative<std::monostate>(result.pieces))) return false;
+        if (!changed || (!changed->empty() && !result.pieces.exist())) return false;
         if (!changed->empty()) {
             const BeingMade mark(result);
-            result.values = updateAggregate(instance, entry, ranges, *changed, result.pieces);
+            updateAggregate(instance, entry, ranges, *changed, result.pieces, result.values);
         }
         result.madeFrom = stateOfRows(instance);
         return true;

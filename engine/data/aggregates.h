@@ -17,8 +17,8 @@
 // One value for each range; of a running sum, one for each row.
 using AggregateValues = std::variant<std::vector<double>, std::vector<Text>, std::vector<VX_DATETIME>>;
 
-// Sums, extremes and their kin are joined from pieces: one for each range, or for each block of rows of a single one.
-// So a changed value needs only its piece computed again, and the result is the same as if all had been.
+// Sums, extremes and their kin are joined from pieces: one for each block of rows of a range. So a changed value needs
+// only its piece computed again, and the result is the same as if all had been.
 struct Total {
     double count = 0;
     AmountTotal sum;
@@ -27,8 +27,13 @@ struct Total {
 struct Spread {
     double count = 0, mean = 0, squares = 0;
 };
-using AggregatePieces = std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>,
-                                     std::vector<Text>, std::vector<VX_DATETIME>>;  // none: the function has no pieces
+struct AggregatePieces {
+    std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>, std::vector<Text>,
+                 std::vector<VX_DATETIME>>
+        values;                  // none: the function has no pieces
+    std::vector<int> firstRows;  // of each
+    bool exist() const { return !std::holds_alternative<std::monostate>(values); }
+};
 
 struct AggregateResult {
     std::uint64_t entry = 0;  // the number of the registered aggregate
@@ -67,5 +72,5 @@ bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces);
 // The same again after a few rows changed, for functions with pieces.
-AggregateValues updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
-                                std::span<const int> changedRows, AggregatePieces& pieces);
+void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
+                     std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);

@@ -5,8 +5,8 @@
 // the windows of all of them are told.
 //
 // Nothing is computed again when a value changes. Groups and aggregates compare what they were made from with what the
-// rows are now, and are made when they are read. Only the order of groups that depends on values cannot wait, since
-// rows are named by position: whoever tells that rows or items changed puts them in order first.
+// rows are now, and are made when they are read. Only the order of groups that depends on values cannot wait where
+// people see it, since rows are named by position: whoever tells that rows or items changed puts them in order first.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -136,6 +136,11 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdi
 // the windows are still to be told.
 bool vxRegroupRows(VX_INSTANCE& instance);
 void bringRowsUpToDate(VX_INSTANCE& instance);  // the same with the windows told: for what no notice comes of
+
+// The same for whoever names rows by their places. They keep these while nobody sees them, because no window is visible
+// or redraw is off, so that a program can go through all rows and change them.
+void bringPlacesUpToDate(VX_INSTANCE& instance);
+bool placesMayChange(VX_INSTANCE& instance);
 
 // All that the definition asks for, and the windows are told. Whoever brings other rows calls it once, behind the last.
 struct Arranging {

@@ -52,7 +52,7 @@ Expected<int> vxFindRow(VX_INSTANCE& instance, std::u16string_view text, int sta
     if (!wanted) return Status::badArgument;
     vxExprRegisterAggregates(instance, wanted);
     if (!retrieveRest(instance)) return Status::failed;
-    bringRowsUpToDate(instance);
+    bringPlacesUpToDate(instance);
     const int count = instance.rows.set->count();
     if (count == 0) return -1;
     const int first = std::clamp(start, 0, count - 1), last = std::clamp(end, 0, count - 1);

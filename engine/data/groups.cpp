@@ -8,6 +8,7 @@
 #include "platform/memory/difference.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 namespace {
@@ -143,18 +144,32 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
     groups.keysRead = std::move(reads);
 }
 
+// What decides the order of a level's groups, one key for each of some groups, told by their first rows.
+class SortedLevel {
+public:
+    SortedLevel(const VX_GROUP& group, VX_EVAL_CONTEXT& context, std::span<const int> firstRows) {
+        for (const auto& [key, order] : group.sort.keys)
+            if (key) keys_.emplace_back(key, order, context, firstRows);
+    }
+    int compare(int a, int b) const {
+        for (const RowKeys& key : keys_)
+            if (const int result = key.compare(a, b)) return result;
+        return 0;
+    }
+
+private:
+    std::vector<RowKeys> keys_;
+};
+
 // Writes the rows of a range group by group, inner groups in their own order within each.
 class GroupOrder {
 public:
     explicit GroupOrder(VX_INSTANCE& instance) : groups_(groupsOf(instance)), rows_(instance.rows.set->rows()) {
         VX_EVAL_CONTEXT context(instance, 0);
         context.rowAlone = true;
-        for (const auto& group : instance.groups) {
-            std::vector<RowKeys>& keys = keys_.emplace_back();
-            for (const auto& [key, order] : group->sort.keys) {
-                if (key) keys.emplace_back(key, order, context, 0, static_cast<int>(rows_.size()));
-            }
-        }
+        for (std::size_t level = 0; level < instance.groups.size(); ++level)
+            levels_.emplace_back(*instance.groups[level], context, groups_.firstRows[level]);
+        order.reserve(rows_.size());
         write(0, 0, static_cast<int>(rows_.size()));
     }
 
@@ -162,30 +177,87 @@ public:
 
 private:
     void write(std::size_t level, int first, int end) {
-        if (level == keys_.size()) {
+        if (level == levels_.size()) {
             order.insert(order.end(), rows_.begin() + first, rows_.begin() + end);
             return;
         }
         const std::vector<int>& all = groups_.firstRows[level];
-        const auto from = std::ranges::lower_bound(all, first), to = std::ranges::lower_bound(all, end);
-        std::vector<std::pair<int, int>> ranges;
-        for (auto group = from; group != to; ++group) ranges.emplace_back(*group, group + 1 == to ? end : group[1]);
-        std::ranges::stable_sort(ranges, [&](const auto& a, const auto& b) {
-            for (const RowKeys& key : keys_[level])
-                if (const int result = key.compare(a.first, b.first)) return result < 0;
-            return false;
-        });
-        for (const auto& [begin, behind] : ranges) write(level + 1, begin, behind);
+        const auto from = static_cast<int>(std::ranges::lower_bound(all, first) - all.begin());
+        const auto to = static_cast<int>(std::ranges::lower_bound(all, end) - all.begin());
+        std::vector<int> groups(to - from);
+        std::iota(groups.begin(), groups.end(), from);
+        std::ranges::stable_sort(groups, [&](int a, int b) { return levels_[level].compare(a, b) < 0; });
+        for (const int group : groups) write(level + 1, all[group], group + 1 == to ? end : all[group + 1]);
     }
 
     const GroupState& groups_;
     const std::span<const RowId> rows_;
-    std::vector<std::vector<RowKeys>> keys_;  // of each level; a group is compared by its first row
+    std::vector<SortedLevel> levels_;
 };
+
+// Nothing where a changed row may move other groups than its own.
+std::optional<RowReads> readsOfSort(const VX_INSTANCE& instance) {
+    std::optional<RowReads> reads = readsOfKeys(instance);
+    bool sortsWithin = false;  // so the first row of a group may be another one
+    for (std::size_t level = instance.groups.size(); reads && level-- > 0;) {
+        const auto& keys = instance.groups[level]->sort.keys;
+        for (const auto& [key, order] : keys)
+            if (key && !addReadsOfGroup(instance, key->tree.get(), static_cast<int>(level), sortsWithin, *reads))
+                return {};
+        sortsWithin = sortsWithin || !keys.empty();
+    }
+    return reads;
+}
+
+// Whether the groups of some changed rows still stand between their neighbours.
+bool areStillSorted(VX_INSTANCE& instance, const GroupState& groups, const std::vector<int>& changedRows) {
+    VX_EVAL_CONTEXT context(instance, 0);
+    context.rowAlone = true;
+    for (std::size_t level = 0; level < instance.groups.size(); ++level) {
+        if (instance.groups[level]->sort.keys.empty()) continue;
+        const std::vector<int>& all = groups.firstRows[level];
+        for (const int row : changedRows) {
+            int first = 0, end = instance.rows.set->count();
+            if (level > 0) {
+                const std::vector<int>& outer = groups.firstRows[level - 1];
+                const auto next = std::ranges::upper_bound(outer, row);
+                first = *std::prev(next);
+                if (next != outer.end()) end = *next;
+            }
+            auto from = std::prev(std::ranges::upper_bound(all, row)), to = std::next(from);
+            if (*from > first) --from;
+            if (to != all.end() && *to < end) ++to;
+            const SortedLevel beside(*instance.groups[level], context, std::span(from, to));
+            for (int group = 1; group < to - from; ++group)
+                if (beside.compare(group - 1, group) > 0) return false;
+        }
+    }
+    return true;
+}
+
+// Most changes move no group, and to see that takes a look at the changed rows alone.
+bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
+    constexpr std::size_t few = 8;
+    const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);
+    if (!changed || changed->size() > few) return false;
+    if (!changed->empty()) {
+        if (groupsOf(instance).version != groups.sortedVersion) return false;
+        const RowWalk walk(instance);
+        if (!areStillSorted(instance, groups, *changed)) return false;
+    }
+    groups.sortedFrom = stateOfRows(instance);
+    return true;
+}
 
 bool sortsGroups(const VX_INSTANCE& owner) {  // criteria stay where they were typed
     return !owner.queryMode &&
            std::ranges::any_of(owner.groups, [](const auto& group) { return !group->sort.keys.empty(); });
+}
+
+std::vector<std::size_t> countsOfGroups(const GroupState& groups) {
+    std::vector<std::size_t> counts;
+    for (const std::vector<int>& firstRows : groups.firstRows) counts.push_back(firstRows.size());
+    return counts;
 }
 
 }  // namespace
@@ -259,7 +331,8 @@ bool vxRegroupRows(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     if (!sortsGroups(owner) || owner.rows.set->isWalked()) return false;
     const std::shared_ptr<RowView> view = owner.rows.view;
-    if (view->groups && view->groups->sortedFrom == stateOfRows(owner)) return false;
+    if (view->groups && (view->groups->sortedFrom == stateOfRows(owner) || staySorted(owner, *view->groups)))
+        return false;
     RowIds order;
     {
         const RowWalk walk(owner);
@@ -267,13 +340,27 @@ bool vxRegroupRows(VX_INSTANCE& instance) {
     }
     const bool isOther = !std::ranges::equal(order, owner.rows.set->rows());
     if (isOther) owner.rows.set->arrange(RowBuffer::primary, std::move(order));
+    const std::vector<std::size_t> countsBefore = countsOfGroups(*view->groups);
+    GroupState& groups = *view->groups;
     groupsOf(owner);
-    view->groups->sortedFrom = stateOfRows(owner);
+    groups.sortedFrom = stateOfRows(owner);
+    groups.sortedVersion = groups.version;
+    // Equal groups that came to stand side by side are one now, and may belong elsewhere.
+    groups.sortReads = countsOfGroups(groups) == countsBefore ? readsOfSort(owner) : std::nullopt;
     return isOther;
 }
 
 void bringRowsUpToDate(VX_INSTANCE& instance) {
     if (vxRegroupRows(instance)) tellRowsChanged(instance);
+}
+
+bool placesMayChange(VX_INSTANCE& instance) {
+    const std::vector<VX_INSTANCE*>& all = instance.rows.set->shownBy;
+    return std::ranges::any_of(all, [](VX_INSTANCE* shows) { return shows->data->edit->isSeen(*shows); });
+}
+
+void bringPlacesUpToDate(VX_INSTANCE& instance) {
+    if (sortsGroups(ownerOfRows(instance)) && placesMayChange(instance)) bringRowsUpToDate(instance);
 }
 
 // The filter may ask for the place of a row, so whole groups are in order before it.

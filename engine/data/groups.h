@@ -13,10 +13,12 @@
 struct GroupState {
     std::vector<std::vector<int>> firstRows;  // of each level: where its groups begin
     StateOfRows madeFrom;
-    StateOfRows sortedFrom;            // when whole groups were sorted
-    std::optional<RowReads> keysRead;  // what the keys of all levels read
-    std::vector<RowId> order;          // of the rows; empty where the keys read more than their own row
-    std::uint64_t version = 0;         // another one when a group begins elsewhere
+    StateOfRows sortedFrom;  // when whole groups were sorted
+    std::uint64_t sortedVersion = 0;
+    std::optional<RowReads> sortReads;  // what decides their order, where a row can only move its own group
+    std::optional<RowReads> keysRead;   // what the keys of all levels read
+    std::vector<RowId> order;           // of the rows; empty where the keys read more than their own row
+    std::uint64_t version = 0;          // another one when a group begins elsewhere
     bool isBeingMade = false;
 };
 const GroupState& groupsOf(VX_INSTANCE& instance);  // up to date

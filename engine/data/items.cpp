@@ -19,7 +19,7 @@ void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes 
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;
     const RowId id = rows->rows()[row];
-    if (vxRegroupRows(instance)) {
+    if (placesMayChange(instance) && vxRegroupRows(instance)) {
         tellRowsChanged(instance);
         checkPinned();
         row = rows->positionOf(id, RowBuffer::primary);

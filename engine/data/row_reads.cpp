@@ -10,7 +10,9 @@ namespace {
 
 constexpr int deepest = 8;  // fields may name each other
 
-bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads, int depth) {
+constexpr int noGroup = -1;
+
+bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads, int group, int depth) {
     bool isKnown = depth < deepest;
     const auto add = [&](const VX_EXPR_NODE& node) {
         switch (formOf(node.kind)) {
@@ -20,10 +22,11 @@ bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& r
             case ExprForm::field: {
                 const VX_GOB_COMPUTE* const field = fieldNamedBy(node, instance);
                 return field && field->expression &&
-                       addReads(instance, field->expression->tree.get(), reads, depth + 1);
+                       addReads(instance, field->expression->tree.get(), reads, group, depth + 1);
             }
             case ExprForm::aggregate:
             case ExprForm::ordered:
+                return group != noGroup && node.range == group && node.kind != ExprKind::cumulativeSum;
             case ExprForm::crosstab:
             case ExprForm::crosstabOfKey:
             case ExprForm::rowNumber:
@@ -41,7 +44,14 @@ bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& r
 }  // namespace
 
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads) {
-    return addReads(instance, tree, reads, 0);
+    return addReads(instance, tree, reads, noGroup, 0);
+}
+
+bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
+                     RowReads& reads) {
+    const bool isTotal = tree && formOf(tree->kind) == ExprForm::aggregate &&
+                         (tree->kind < ExprKind::firstNumber || tree->kind > ExprKind::lastTime);
+    return (isTotal || !sortsWithin) && addReads(instance, tree, reads, level, 0);
 }
 
 std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,

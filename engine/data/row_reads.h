@@ -13,6 +13,11 @@ using RowReads = std::vector<int>;
 
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false: it has none
 
+// The same for a key that sorts the groups of a level, and is read in their first rows: it may also read aggregates
+// over its own group. Where inner groups are sorted, their order must not matter.
+bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
+                     RowReads& reads);
+
 // The places of the rows in which one of these columns changed since. Nothing when anything else may have changed,
 // except that rows may have come, gone or moved where that does not matter.
 enum class SinceThen : std::uint8_t { sameRows, anyRows };

@@ -59,7 +59,7 @@ void startRowsOfTable(VX_INSTANCE& instance) {
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance) { return *instance.rows.set->shownBy.front(); }
 
 void tellRowsChanged(VX_INSTANCE& instance) {
-    vxRegroupRows(instance);
+    if (placesMayChange(instance)) vxRegroupRows(instance);
     reportLostDisk(ownerOfRows(instance));
     tellWindows(instance, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsChanged(shows); });
 }

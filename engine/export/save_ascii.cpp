@@ -1,5 +1,6 @@
 #include "engine/export/save_ascii.h"
 
+#include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/edit/button_actions.h"
 #include "engine/expr/attr_value.h"
@@ -218,6 +219,7 @@ void CvxASCIIRenderer::appendField(std::u16string& line, const Text& text) const
 Status vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const AsciiForm& form) {
     const Operation operation(instance);
     if (!retrieveRest(instance)) return Status::failed;
+    bringRowsUpToDate(instance);
     const std::unique_ptr<EncodedFile> file = EncodedFile::replace(task.path, task.encoding);
     if (!file) return Status::failed;
     const PagesOfText pages(instance, {.savingText = true});

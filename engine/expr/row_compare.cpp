@@ -11,6 +11,7 @@
 #include <cstring>
 #include <numeric>
 #include <string>
+#include <unordered_map>
 
 namespace {
 
@@ -56,6 +57,50 @@ private:
 
     std::string bytes_;
     std::vector<std::size_t> ends_ = {0};
+};
+
+// Texts that repeat, as names of towns or states do, need one key each and not one for every row: a row has the place
+// of its text among the different ones.
+class RepeatedTexts {
+public:
+    // False when too many are different. Then nothing is won, and the texts so far are to be taken back.
+    bool add(const Text& text) {
+        constexpr std::size_t few = 2048, repeats = 4;
+        if (!text.given()) {
+            numbers_.push_back(0);
+            return true;
+        }
+        const auto [found, isNew] = known_.try_emplace(text.view(), static_cast<std::uint32_t>(texts_.size() + 1));
+        if (isNew) texts_.push_back(text);
+        numbers_.push_back(found->second);
+        return texts_.size() < few || texts_.size() * repeats < numbers_.size();
+    }
+
+    template <class Use>
+    void forEach(Use use) const {
+        for (const std::uint32_t number : numbers_) use(number ? texts_[number - 1] : Text());
+    }
+
+    // One for each row, in the order asked for. Texts with equal keys have the same one.
+    void appendRanks(std::vector<std::uint64_t>& ranks, bool byCode, bool descending) const {
+        TextKeys keys;
+        for (const Text& text : texts_) keys.append(text, byCode);
+        std::vector<std::uint32_t> order(texts_.size()), places(texts_.size() + 1);
+        std::iota(order.begin(), order.end(), 0u);
+        std::ranges::sort(order, {}, [&](std::uint32_t text) { return keys[text]; });
+        if (descending) std::ranges::reverse(order);
+        std::uint32_t place = 0;  // that of null
+        for (std::size_t i = 0; i < order.size(); ++i) {
+            if (i == 0 || keys[order[i]] != keys[order[i - 1]]) ++place;
+            places[order[i] + 1] = place;
+        }
+        for (const std::uint32_t number : numbers_) ranks.push_back(places[number]);
+    }
+
+private:
+    std::vector<Text> texts_;
+    std::unordered_map<std::u16string_view, std::uint32_t> known_;
+    std::vector<std::uint32_t> numbers_;  // of each row, from 1; 0 is null
 };
 
 // A rank is a number for each value, smaller for an earlier one. 0 is left to null.
@@ -151,44 +196,77 @@ struct RowKeys::Values {
     }
 
     template <class Type, class Use>
-    static void evaluate(const Attr& key, VX_EVAL_CONTEXT& context, int firstRow, int count, Use use) {
+    static void evaluate(const Attr& key, VX_EVAL_CONTEXT& context, std::span<const Run> runs, Use use) {
         constexpr int blockSize = 1024;
-        std::vector<Type> values(std::min(count, blockSize));
-        for (int done = 0; done < count; done += blockSize) {
-            const auto block = std::span(values).first(std::min(blockSize, count - done));
-            vxEvalRows(key, context, firstRow + done, block);
-            for (const Type& value : block) use(value);
+        std::vector<Type> values;
+        for (const auto& [firstRow, count] : runs) {
+            for (int done = 0; done < count; done += blockSize) {
+                const auto size = static_cast<std::size_t>(std::min(blockSize, count - done));
+                if (values.size() < size) values.resize(size);
+                const auto block = std::span(values).first(size);
+                vxEvalRows(key, context, firstRow + done, block);
+                for (const Type& value : block) use(value);
+            }
         }
     }
 };
 
 RowKeys::RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, int firstRow, int count)
+    : RowKeys(key, order, context, std::vector{Run{firstRow, count}}) {}
+
+RowKeys::RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, std::span<const int> rows)
+    : RowKeys(key, order, context, runsOf(rows)) {}
+
+std::vector<RowKeys::Run> RowKeys::runsOf(std::span<const int> rows) {
+    std::vector<Run> runs;
+    for (const int row : rows) {
+        if (!runs.empty() && runs.back().firstRow + runs.back().count == row)
+            ++runs.back().count;
+        else
+            runs.push_back({row, 1});
+    }
+    return runs;
+}
+
+RowKeys::RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, const std::vector<Run>& runs)
     : values_(std::make_unique<Values>()) {
     Values& values = *values_;
     values.descending = order == SortOrder::descending || order == SortOrder::descendingByCode;
+    std::size_t count = 0;
+    for (const Run& run : runs) count += static_cast<std::size_t>(run.count);
     values.ranks.reserve(count);
     const ResultType type = vxExprResultType(key.get());
     if (isDecimalColumn(key, context)) {
-        for (int row = firstRow; row < firstRow + count; ++row) {
-            values.decimals.push_back(columnValue(key->tree->column, context, row));
-            values.addRank(rankOf(numberIn(values.decimals.back())));
+        for (const Run& run : runs) {
+            for (int row = run.firstRow; row < run.firstRow + run.count; ++row) {
+                values.decimals.push_back(columnValue(key->tree->column, context, row));
+                values.addRank(rankOf(numberIn(values.decimals.back())));
+            }
         }
     } else if (type == ResultType::number) {
-        Values::evaluate<double>(key, context, firstRow, count, [&](double value) { values.addRank(rankOf(value)); });
+        Values::evaluate<double>(key, context, runs, [&](double value) { values.addRank(rankOf(value)); });
     } else if (type == ResultType::date || type == ResultType::time) {
-        Values::evaluate<VX_DATETIME>(key, context, firstRow, count, [&](const VX_DATETIME& value) {
+        Values::evaluate<VX_DATETIME>(key, context, runs, [&](const VX_DATETIME& value) {
             values.addRank(rankOf(value, type == ResultType::time));
         });
     } else if (type == ResultType::boolean) {
-        Values::evaluate<Truth>(key, context, firstRow, count,
+        Values::evaluate<Truth>(key, context, runs,
                                 [&](Truth value) { values.addRank(static_cast<std::uint64_t>(value) + 1); });
     } else {
         const bool byCode = order == SortOrder::ascendingByCode || order == SortOrder::descendingByCode;
-        values.hasTexts = true;
-        Values::evaluate<Text>(key, context, firstRow, count,
-                               [&](const Text& value) { values.texts.append(value, byCode); });
+        RepeatedTexts repeated;
+        Values::evaluate<Text>(key, context, runs, [&](const Text& value) {
+            if (values.hasTexts) return values.texts.append(value, byCode);
+            if (repeated.add(value)) return;
+            repeated.forEach([&](const Text& text) { values.texts.append(text, byCode); });
+            values.hasTexts = true;
+        });
+        if (!values.hasTexts) {
+            repeated.appendRanks(values.ranks, byCode, values.descending);
+            return;
+        }
         const std::size_t sharedBytes = values.texts.sharedBytes();
-        for (std::size_t row = 0; row < static_cast<std::size_t>(count); ++row)
+        for (std::size_t row = 0; row < count; ++row)
             values.addRank(rankOf(values.texts[row], sharedBytes), values.texts[row].empty());
     }
 }

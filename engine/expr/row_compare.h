@@ -14,17 +14,25 @@ class RowKeys {
 public:
     // The keys of `count` rows from `firstRow` on. For a sort, where each row stands alone, the context says so.
     RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, int firstRow, int count);
+    // Those of some rows, in their order, which stand for the whole groups that begin with them
+    RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, std::span<const int> rows);
     RowKeys(RowKeys&&) noexcept;
     ~RowKeys();
 
-    // -1, 0 or 1 as the first row comes before, with or after the second; both count from the first key's row. Nulls
-    // come first, also in a descending order.
+    // -1, 0 or 1 as the first row comes before, with or after the second; both count from the first key's row, or in
+    // the rows given. Nulls come first, also in a descending order.
     int compare(int a, int b) const;
     bool isNull(int row) const;
 
 private:
     friend std::vector<int> orderOf(std::span<const RowKeys> keys, int count);
     void sort(std::vector<int>& rows) const;
+
+    struct Run {  // rows that follow each other
+        int firstRow, count;
+    };
+    static std::vector<Run> runsOf(std::span<const int> rows);
+    RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, const std::vector<Run>& runs);
 
     struct Values;
     std::unique_ptr<Values> values_;

@@ -167,7 +167,7 @@ void paintGraph(CgrGraph& graph) {
     grDrawLegend(painting);
     if (painting.layout.hasPlot) drawPlot(painting);
     outlineParts(painting);
-    graph.picture.arrange(graph.base == GraphBase::pie);
+    graph.picture.arrange(graph.base == GraphBase::pie, graph.size);
 }
 
 }  // namespace

@@ -1,11 +1,15 @@
 #include "engine/graph/picture.h"
 
+#include "engine/graph/covered.h"
 #include "engine/graph/graph.h"
 #include "engine/graph/symbols.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <span>
+#include <tuple>
+#include <utility>
 
 namespace {
 
@@ -16,6 +20,8 @@ Color chosen(const CgrColorSet& colors, ColorChoice choice) {
                     : choice == ColorChoice::background ? colors.background
                                                         : colors.shade);
 }
+
+constexpr int farthestAway = 1 << 24;  // beyond every picture; sums with it stay within numbers
 
 // Ordering
 
@@ -67,6 +73,29 @@ long long twiceArea(std::span<const Point3> points) {
     return sum;
 }
 
+// Where a line goes up and down within one column of pixels, only how far it reaches can be seen. Where it comes and
+// goes, the next point tells the shape of the corner.
+std::vector<Point3> withoutRepeats(std::vector<Point3> points) {
+    constexpr std::ptrdiff_t fewest = 6;
+    const auto isSame = [](const Point3& a, const Point3& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };
+    points.erase(std::unique(points.begin(), points.end(), isSame), points.end());
+    auto kept = points.begin();
+    for (auto first = points.begin(), end = first; first != points.end(); first = end) {
+        end = std::find_if(first, points.end(), [&](const Point3& each) { return each.x != first->x; });
+        if (end - first <= fewest) {
+            kept = kept == first ? end : std::move(first, end, kept);
+            continue;
+        }
+        const auto [low, high] = std::ranges::minmax_element(first, end, {}, &Point3::y);
+        std::array places = {first, first + 1, low, high, end - 2, end - 1};
+        std::ranges::sort(places);
+        const auto last = std::unique(places.begin(), places.end());
+        for (auto place = places.begin(); place != last; ++place) *kept++ = **place;
+    }
+    points.erase(kept, points.end());
+    return points;
+}
+
 // Drawing
 
 std::vector<Point> flat(std::span<const Point3> points) {
@@ -96,11 +125,6 @@ int hatchFor(Color color) {
     return static_cast<int>(color & 1) + 1;
 }
 
-bool isRectangle(const std::vector<Point3>& points) {
-    return points.size() == 4 && points[0].y == points[1].y && points[1].x == points[2].x &&
-           points[2].y == points[3].y && points[3].x == points[0].x;
-}
-
 void drawArea(DeviceContext& device, const CgrPrimitive& part) {
     if (device.traits().colors > 2) {
         device.setBackgroundColor(part.color);
@@ -111,7 +135,7 @@ void drawArea(DeviceContext& device, const CgrPrimitive& part) {
     }
     device.setOpaque(true);
     device.setPen({PenStyle::solid, lineWidth(device, 0), part.outline});
-    if (isRectangle(part.points))
+    if (part.isUpright())
         device.rectangle({part.bounds.left, part.bounds.top, part.bounds.right, part.bounds.bottom});
     else
         device.polygon(flat(part.points));
@@ -126,6 +150,74 @@ void drawLines(DeviceContext& device, const CgrPrimitive& part) {
                    device.traits().colors > 2 ? part.color : black});
     device.lines(flat(part.points));
 }
+
+// Over what is there
+void lay(const Bitmap& picture, Bitmap& onto, Point corner) {
+    const Rect covered = intersection(picture.area().movedBy(corner.x, corner.y), onto.area());
+    for (int y = covered.top; y < covered.bottom; ++y) {
+        const std::uint32_t* from = picture.row(y - corner.y) + covered.left - corner.x;
+        std::uint32_t* to = onto.row(y) + covered.left;
+        for (int x = covered.left; x < covered.right; ++x, ++from, ++to) {
+            const std::uint32_t through = 255 - (*from >> 24);
+            if (through == 0) {
+                *to = *from;
+            } else if (through < 255) {
+                // Two colours at a time, divided by 255
+                const auto dimmed = [&](std::uint32_t two) {
+                    const std::uint32_t product = two * through + 0x800080;
+                    return (product + ((product >> 8) & 0xFF00FF)) >> 8 & 0xFF00FF;
+                };
+                *to = *from + (dimmed(*to & 0xFF00FF) | dimmed(*to >> 8 & 0xFF00FF) << 8);
+            }
+        }
+    }
+}
+
+// Many signs are laid side by side on a picture of their own, each a copy of the first of its kind: drawing their
+// shapes again and again takes long.
+class SignLayer {
+public:
+    SignLayer(DeviceContext& device, const std::vector<CgrPrimitive>& parts) : device_(device) {
+        constexpr std::ptrdiff_t many = 200;
+        const auto isSign = [](const CgrPrimitive& part) { return part.kind == CgrPrimitive::Kind::symbol; };
+        if (std::ranges::count_if(parts, isSign) < many) return;
+        Rect area;
+        for (const CgrPrimitive& part : parts)
+            if (isSign(part)) area = boundsOf(area, part.bounds);
+        area_ = intersection(area.grownBy(grAroundSymbol), device.reach());
+        if (!area_.empty() && device.surface().compatible({1, 1})) layer_ = Bitmap(area_.width(), area_.height());
+    }
+
+    void draw(const CgrPrimitive& part) {
+        const Sign* const sign = grSymbol(part.symbol);
+        if (!sign) return;
+        if (layer_.pixels.empty()) return device_.draw(*sign, part.bounds, part.color);
+        const Size size = part.bounds.size();
+        if (copied_ != std::tuple(part.symbol, size.width, size.height, part.color)) {
+            copied_ = {part.symbol, size.width, size.height, part.color};
+            copy_ = grSymbolPicture(part.symbol, size, part.color);
+        }
+        const Point corner = {part.bounds.left - grAroundSymbol - area_.left,
+                              part.bounds.top - grAroundSymbol - area_.top};
+        lay(copy_, layer_, corner);
+        isEmpty_ = false;
+    }
+
+    // Before anything else is drawn
+    void finish() {
+        if (std::exchange(isEmpty_, true)) return;
+        device_.draw(layer_, Point{area_.left, area_.top});
+        std::ranges::fill(layer_.pixels, 0u);
+    }
+
+private:
+    DeviceContext& device_;
+    Rect area_;
+    Bitmap layer_;
+    std::tuple<GraphSymbol, int, int, Color> copied_;
+    Bitmap copy_;
+    bool isEmpty_ = true;
+};
 
 // Hit tests
 
@@ -167,9 +259,13 @@ bool grNearSegment(Point point, Point from, Point to) {
     return std::abs(from.y + (point.x - from.x) * slope - point.y) <= near;
 }
 
+bool CgrPrimitive::isUpright() const {
+    return points.size() == 4 && points[0].y == points[1].y && points[1].x == points[2].x &&
+           points[2].y == points[3].y && points[3].x == points[0].x;
+}
+
 void CgrPicture::add(CgrPrimitive part) {
     if (part.points.empty()) return;
-    constexpr int farthestAway = 1 << 24;  // beyond every picture; sums with it stay within numbers
     for (Point3& point : part.points)
         for (int* place : {&point.x, &point.y, &point.z}) *place = std::clamp(*place, -farthestAway, farthestAway);
     const auto [left, right] = std::ranges::minmax(part.points, {}, &Point3::x);
@@ -206,7 +302,7 @@ void CgrPicture::lines(const CgrPainter& painter, int key, std::uint32_t color, 
     part.is3D = is3D;
     part.key = key;
     part.painter = painter;
-    part.points = std::move(points);
+    part.points = is3D || style != GraphLine::solid ? std::move(points) : withoutRepeats(std::move(points));
     part.color = resolved(color);
     part.style = style;
     part.width = width;
@@ -219,11 +315,12 @@ void CgrPicture::symbol(const CgrPainter& painter, int key, std::uint32_t color,
     part.kind = CgrPrimitive::Kind::symbol;
     part.key = key;
     part.painter = painter;
-    const Point corner = {center.x - size.width / 2, center.y - size.height / 2};
-    part.points = {{corner.x, corner.y}, {corner.x + size.width, corner.y + size.height}};
+    const Point corner = {std::clamp(center.x, -farthestAway, farthestAway) - size.width / 2,
+                          std::clamp(center.y, -farthestAway, farthestAway) - size.height / 2};
+    part.bounds = {corner.x, corner.y, corner.x + size.width + 1, corner.y + size.height + 1};
     part.color = resolved(color);
     part.symbol = symbol;
-    add(std::move(part));
+    parts_.push_back(std::move(part));
 }
 
 void CgrPicture::text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth) {
@@ -235,27 +332,46 @@ void CgrPicture::text(const CgrPainter& painter, int key, CgrShownText text, std
     part.painter = painter;
     const Rect box = grTextBox(text);
     part.points = {{box.left, box.top, depth.value_or(0)}, {box.right, box.bottom, depth.value_or(0)}};
-    part.text = std::move(text);
+    part.text = std::make_shared<const CgrShownText>(std::move(text));
     add(std::move(part));
 }
 
-void CgrPicture::arrange(bool byNearest) {
+void CgrPicture::arrange(bool byNearest, Size size) {
     std::vector<std::size_t> solid, flat;
     for (std::size_t i = 0; i < parts_.size(); ++i) (parts_[i].is3D ? solid : flat).push_back(i);
     std::ranges::stable_sort(flat, std::greater(), [&](std::size_t part) { return parts_[part].key; });
     std::vector<std::size_t> order = DepthOrder(parts_, byNearest).of(solid);
     order.insert(order.end(), flat.begin(), flat.end());
 
+    dropUnseen(order, size);
+
     std::vector<CgrPrimitive> arranged;
-    arranged.reserve(parts_.size());
+    arranged.reserve(order.size());
     for (const std::size_t part : order) arranged.push_back(std::move(parts_[part]));
     parts_ = std::move(arranged);
 }
 
+// From the front to the back, since what lies in front covers the others.
+void CgrPicture::dropUnseen(std::vector<std::size_t>& order, Size size) const {
+    constexpr std::size_t crowded = 2000;
+    if (order.size() < crowded) return;
+    CgrCoveredPixels covered(size);
+    auto kept = order.end();
+    for (auto part = order.end(); part != order.begin();)
+        if (!covered.hides(parts_[*--part])) *--kept = *part;
+    order.erase(order.begin(), kept);
+}
+
 void CgrPicture::draw(DeviceContext& device) const {
     const KeepState keep(device);
+    SignLayer signs(device, parts_);
     for (const CgrPrimitive& part : parts_) {
         if (part.painter.isHidden) continue;
+        if (part.kind == CgrPrimitive::Kind::symbol) {
+            signs.draw(part);
+            continue;
+        }
+        signs.finish();
         switch (part.kind) {
             case CgrPrimitive::Kind::polygon:
                 drawArea(device, part);
@@ -267,11 +383,10 @@ void CgrPicture::draw(DeviceContext& device) const {
                 grDrawText(device, *part.text);
                 break;
             case CgrPrimitive::Kind::symbol:
-                if (const Sign* sign = grSymbol(part.symbol))
-                    device.draw(*sign, {part.bounds.left, part.bounds.top, part.bounds.right, part.bounds.bottom},
-                                part.color);
+                break;
         }
     }
+    signs.finish();
 }
 
 const CgrPainter* CgrPicture::hitTest(Point point) const {

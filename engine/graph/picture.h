@@ -3,13 +3,15 @@
 // Each part of a chart adds what it looks like: polygons, lines, signs and texts, with the places on the screen already
 // known. The drawing key decides what lies over what: higher keys are drawn first, parts without a key last. Parts of a
 // solid chart lie behind all flat ones, and among them the farther ones come first. The same order, from its end, tells
-// what is under a point; hidden parts are found there too.
+// what is under a point; hidden parts are found there too. Of a chart with more points than pixels, only those stay
+// that people can see or click.
 #pragma once
 
 #include "engine/graph/codes.h"
 #include "platform/draw/surface.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -54,17 +56,19 @@ struct CgrPrimitive {
     bool is3D = false;
     int key = 0;
     CgrPainter painter;
-    std::vector<Point3> points;  // of a symbol: its upper left and lower right corner
+    std::vector<Point3> points;  // of areas and lines; the others have their bounds
     Color color = black;         // of the area, the line or the sign
     Color outline = black;       // of an area, and of its hatch
     int fill = 0;
     GraphLine style = GraphLine::solid;
     int width = 0;  // of a line
     GraphSymbol symbol = GraphSymbol::none;
-    std::optional<CgrShownText> text;
+    std::shared_ptr<const CgrShownText> text;  // the picture of a chart may be copied
 
     Rect bounds;  // with its last column and row
     int nearest = 0, farthest = 0;
+
+    bool isUpright() const;  // a rectangle along the axes of the screen
 };
 
 class CgrPicture {
@@ -84,7 +88,7 @@ public:
     void text(const CgrPainter& painter, int key, CgrShownText text, std::optional<int> depth = {});  // 3D with a depth
 
     // After the last part. In solid pies the nearest point decides what lies in front, else the farthest one.
-    void arrange(bool byNearest);
+    void arrange(bool byNearest, Size size);
 
     void draw(DeviceContext& device) const;
     const CgrPainter* hitTest(Point point) const;                      // null when nothing is there
@@ -93,6 +97,7 @@ public:
 
 private:
     void add(CgrPrimitive part);
+    void dropUnseen(std::vector<std::size_t>& order, Size size) const;
 
     std::vector<CgrPrimitive> parts_;
 };

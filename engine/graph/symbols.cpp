@@ -33,3 +33,11 @@ GraphSymbol grDefaultSymbol(int position) {
     if (position < 0) return GraphSymbol::missing;
     return GraphSymbol{position <= last ? position : (position - 1) % last + 1};
 }
+
+Bitmap grSymbolPicture(GraphSymbol code, Size size, Color color) {
+    PixelSurface surface({size.width + 2 * grAroundSymbol, size.height + 2 * grAroundSymbol});
+    surface.makeTransparent();
+    if (const Sign* sign = grSymbol(code))
+        DeviceContext(surface).draw(*sign, surface.area().grownBy(-grAroundSymbol), color);
+    return surface.bitmap();
+}

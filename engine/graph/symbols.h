@@ -6,3 +6,7 @@
 
 const Sign* grSymbol(GraphSymbol code);     // null for a code without a sign
 GraphSymbol grDefaultSymbol(int position);  // of a series
+
+// A symbol as it is drawn, with some room around it: lines may reach out of its box.
+constexpr int grAroundSymbol = 1;
+Bitmap grSymbolPicture(GraphSymbol code, Size size, Color color);

@@ -29,13 +29,15 @@ int positionOf(const Edge& edge, const Direction& direction) {
     return edge.item->*(edge.isEnd ? direction.end : direction.start);
 }
 
+auto placeOf(const Edge& edge, const Direction& direction) {
+    return std::tuple(positionOf(edge, direction), !edge.isEnd, edge.item->*direction.across, edge.item->number);
+}
+
 std::vector<Edge> edgesOf(std::span<TableItem* const> items, const Direction& direction) {
     std::vector<Edge> edges;
     for (TableItem* item : items)
         if (item->isIncluded) edges.insert(edges.end(), {{item, false}, {item, true}});
-    std::ranges::stable_sort(edges, {}, [&](const Edge& edge) {
-        return std::tuple(positionOf(edge, direction), !edge.isEnd, edge.item->*direction.across, edge.item->number);
-    });
+    std::ranges::stable_sort(edges, {}, [&](const Edge& edge) { return placeOf(edge, direction); });
     return edges;
 }
 
@@ -94,30 +96,63 @@ void separate(TableItem& first, TableItem& later) {
     }
 }
 
-// Walks over the edges from left to right, with the items that lie there, up to the first overlap.
-bool separateFirstPair(std::span<TableItem* const> items) {
-    std::vector<TableItem*> here;
-    for (const Edge& edge : edgesOf(items, toTheRight)) {
-        if (edge.isEnd) {
-            std::erase(here, edge.item);
-            continue;
+// Walks over the edges from left to right, with the items that lie there, and begins again with each pair that was
+// separated. What lies before the two has not changed.
+class OverlapWalk {
+public:
+    explicit OverlapWalk(std::span<TableItem* const> items) : edges_(edgesOf(items, toTheRight)) {}
+
+    bool separateFirstPair() {
+        std::vector<TableItem*> here;
+        for (std::size_t place = 0; place < edges_.size(); ++place) {
+            const auto [item, isEnd] = edges_[place];
+            if (isEnd) {
+                std::erase(here, item);
+                continue;
+            }
+            const auto overlapped =
+                place < checked_ ? here.end() : std::ranges::find_if(here, [&, item = item](const TableItem* other) {
+                    return other->top < item->bottom && item->top < other->bottom;
+                });
+            if (overlapped == here.end()) {
+                here.push_back(item);
+                continue;
+            }
+            checked_ = place;
+            moveApart(**overlapped, *item);
+            return true;
         }
-        const auto overlapped = std::ranges::find_if(here, [&](const TableItem* other) {
-            return other->top < edge.item->bottom && edge.item->top < other->bottom;
-        });
-        if (overlapped == here.end()) {
-            here.push_back(edge.item);
-            continue;
-        }
-        separate(**overlapped, *edge.item);
-        return true;
+        return false;
     }
-    return false;
-}
+
+private:
+    void moveApart(TableItem& first, TableItem& later) {
+        const auto isOfThem = [&](const Edge& edge) { return edge.item == &first || edge.item == &later; };
+        const auto note = [&](auto edge) {
+            checked_ = std::min(checked_, static_cast<std::size_t>(edge - edges_.begin()));
+        };
+        note(std::ranges::find_if(edges_, isOfThem));
+        std::erase_if(edges_, isOfThem);
+        separate(first, later);
+        for (TableItem* item : {&first, &later}) {
+            for (const bool isEnd : {false, true}) {
+                if (!item->isIncluded) continue;
+                const Edge edge = {item, isEnd};
+                const auto behind = std::ranges::upper_bound(
+                    edges_, placeOf(edge, toTheRight), {}, [](const Edge& each) { return placeOf(each, toTheRight); });
+                note(edges_.insert(behind, edge));
+            }
+        }
+    }
+
+    std::vector<Edge> edges_;
+    std::size_t checked_ = 0;  // edges at the beginning, up to which nothing overlaps
+};
 
 void resolveOverlaps(std::span<TableItem* const> items) {
+    OverlapWalk walk(items);
     // Objects that push each other around for ever stay where they are by then.
-    for (std::size_t left = items.size() * items.size() * 4; left > 0 && separateFirstPair(items); --left) {}
+    for (std::size_t left = items.size() * items.size() * 4; left > 0 && walk.separateFirstPair(); --left) {}
 }
 
 }  // namespace
@@ -161,8 +196,11 @@ TableItem CvxSGMLTableRenderer::measure(VX_GOB& object) const {
     const double across = inPixels ? double(settings_.positionsAcross) / instance.devicePixelsPerInchAcross : 1;
     const double down = inPixels ? double(settings_.positionsDown) / instance.devicePixelsPerInchDown : 1;
     const auto boxAt = [&](int parts) {  // of a position
-        const Resolution parted = {settings_.positionsAcross * parts, settings_.positionsDown * parts};
-        return vxGetObjectRect({instance, LayoutScale::ofPage(instance, parted)}, object);
+        // Lengths are limited to some metres, in whatever they are counted.
+        const Resolution perInch =
+            inPixels ? Resolution{instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown}
+                     : Resolution{settings_.positionsAcross * parts, settings_.positionsDown * parts};
+        return vxGetObjectRect({instance, LayoutScale::ofPage(instance, perInch)}, object);
     };
     const Rect box = boxAt(1);
     const auto scaled = [](int length, double scale) { return static_cast<int>(std::lround(length * scale)); };

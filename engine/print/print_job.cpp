@@ -1,5 +1,6 @@
 #include "engine/print/print_job.h"
 
+#include "engine/data/data.h"
 #include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/documents/documents.h"
@@ -78,6 +79,7 @@ public:
           children_(instance) {}
 
     Status run() {
+        bringRowsUpToDate(instance_);
         const LentWindow window(instance_, request_.showsProgress ? title() : Text(), request_.showsProgress);
         std::optional<ShownWaiting> waiting;
         if (!request_.showsProgress) waiting.emplace(instance_);

@@ -116,10 +116,14 @@ Outcome changeText(ModifyRequest& change, Subject subject, const Entry&) {
 bool describeData(DescribeRequest& request, Subject, const Entry&) {
     VX_INSTANCE& instance = shown(request);
     if (!retrieveRest(instance)) return false;
+    bringRowsUpToDate(instance);
     return rowCountOf(instance) == 0 || request.answer(rowsAsText(instance));  // without rows not even an empty answer
 }
 bool describeSyntaxData(DescribeRequest& request, Subject, const Entry&) {
-    return retrieveRest(shown(request)) && request.answer(rowsAsSyntax(shown(request)));
+    VX_INSTANCE& instance = shown(request);
+    if (!retrieveRest(instance)) return false;
+    bringRowsUpToDate(instance);
+    return request.answer(rowsAsSyntax(instance));
 }
 
 RowRange rowsShown(VX_INSTANCE& instance) {

@@ -1,4 +1,5 @@
 // The messages of a report's window.
+#include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/layout/dependencies.h"
@@ -43,6 +44,8 @@ void layOutMore(WindowHandle window) {
 void paint(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance);
     if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
+    bringRowsUpToDate(instance);                                         // they kept their places while nobody saw them
+    checkPinned();
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
     if (!instance.richTextView) fillView(instance);
@@ -129,7 +132,10 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             return {};
         case messageSetRedraw:
             instance.redrawOff = message.word == 0;
-            if (message.word != 0) viewChanged(instance);
+            if (message.word != 0) {
+                bringPlacesUpToDate(instance);
+                viewChanged(instance);
+            }
             return {};
         case messagePaint:
             paint(instance);

@@ -12,7 +12,7 @@ std::unique_ptr<EncodedFile> EncodedFile::replace(const std::string& path, Encod
 }
 
 bool EncodedFile::write(std::u16string_view text) {
-    constexpr std::size_t enough = 1 << 16;
+    constexpr std::size_t enough = 1 << 14;
     waiting_ += text;
     if (waiting_.size() >= enough) flush();
     return works_;

@@ -4,7 +4,7 @@
 #include <utility>
 
 void LongText::add(std::u16string& gathered) {
-    constexpr std::size_t much = 1 << 19;
+    constexpr std::size_t much = 1 << 15;  // malloc gives larger pieces back to the system each time
     if (gathered.size() < much || isFull_) return;
     if (!file_) file_.emplace();
     const auto bytes = std::as_bytes(std::span(gathered));

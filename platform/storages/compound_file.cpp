@@ -233,34 +233,79 @@ private:
 
 // Reading. Each sector belongs to one chain, so nothing that is read is larger than the file.
 
+// A file, or one that is in memory.
+struct WholeFile {
+    std::span<const std::byte> bytes;
+    std::shared_ptr<const ReadFile> file;  // in place of them
+
+    std::uint64_t size() const { return file ? file->size() : bytes.size(); }
+    void read(std::uint64_t from, std::span<std::byte> to) const {
+        if (file) return file->read(from, to);
+        std::ranges::copy(bytes.subspan(from, to.size()), to.begin());
+    }
+};
+
 class Sectors {
 public:
-    Sectors(std::span<const std::byte> bytes, std::size_t size) : bytes_(bytes), size_(size) {}
+    Sectors(WholeFile file, std::uint64_t begin, std::size_t size)
+        : file_(std::move(file)), begin_(std::min(begin, file_.size())), size_(size) {}
 
     std::vector<std::uint32_t> next;  // the table
 
-    std::size_t count() const { return rounded(bytes_.size(), size_); }
-    void read(std::uint32_t number, std::vector<std::byte>& to) {
-        mustHold(number < count());
-        if (isTaken_.empty()) isTaken_.resize(count());
-        mustHold(!isTaken_[number]);
-        isTaken_[number] = true;
-        const std::size_t end = to.size() + size_;
-        const auto sector = bytes_.subspan(number * size_, std::min(size_, bytes_.size() - number * size_));
-        to.insert(to.end(), sector.begin(), sector.end());
-        to.resize(end);  // some programs cut the last one short
-    }
-    std::vector<std::byte> readChain(std::uint32_t first) {
-        std::vector<std::byte> whole;
+    struct Run {  // of sectors that follow each other
+        std::uint32_t first, count;
+    };
+    std::vector<Run> chainFrom(std::uint32_t first) {
+        std::vector<Run> runs;
         for (std::uint32_t at = first; at != chainEnd; at = next[at]) {
             mustHold(at < next.size());
-            read(at, whole);
+            take(at);
+            if (!runs.empty() && runs.back().first + runs.back().count == at)
+                ++runs.back().count;
+            else
+                runs.push_back({at, 1});
         }
+        return runs;
+    }
+
+    void read(std::uint32_t number, std::vector<std::byte>& to) {
+        take(number);
+        append({number, 1}, to);
+    }
+    std::vector<std::byte> read(const std::vector<Run>& chain) const {
+        std::vector<std::byte> whole;
+        if (chain.size() == 1) whole.reserve(chain[0].count * size_);
+        for (const Run& run : chain) append(run, whole);
         return whole;
+    }
+    std::vector<std::byte> readChain(std::uint32_t first) { return read(chainFrom(first)); }
+
+    // Where a stream of this size lies in one piece in a file; else nothing.
+    std::optional<BytesInFile> pieceOf(const std::vector<Run>& chain, std::uint64_t size) const {
+        if (!file_.file || chain.size() != 1 || size > std::uint64_t{chain[0].count} * size_) return {};
+        const std::uint64_t from = placeOf(chain[0].first);
+        if (size > file_.size() - from) return {};
+        return BytesInFile{file_.file, from, size};
     }
 
 private:
-    const std::span<const std::byte> bytes_;
+    std::uint64_t placeOf(std::uint32_t number) const { return begin_ + std::uint64_t{number} * size_; }
+    void take(std::uint32_t number) {
+        const std::size_t count = rounded(file_.size() - begin_, size_);
+        mustHold(number < count);
+        if (isTaken_.empty()) isTaken_.resize(count);
+        mustHold(!isTaken_[number]);
+        isTaken_[number] = true;
+    }
+    void append(const Run& run, std::vector<std::byte>& to) const {
+        const std::uint64_t from = placeOf(run.first), size = std::uint64_t{run.count} * size_;
+        const std::size_t before = to.size();
+        to.resize(before + size);  // some programs cut the last one short
+        file_.read(from, std::span(to).subspan(before, std::min(size, file_.size() - from)));
+    }
+
+    const WholeFile file_;
+    const std::uint64_t begin_;
     const std::size_t size_;
     std::vector<bool> isTaken_;
 };
@@ -271,17 +316,15 @@ void appendNumbers(std::vector<std::uint32_t>& to, std::span<const std::byte> by
 
 class Reader {
 public:
-    explicit Reader(std::span<const std::byte> bytes)
-        : header_(bytes.first(headerSize)),
-          sectorSize_(sizeOfSectors(header_)),
-          sectors_(bytes.subspan(std::min(bytes.size(), sectorSize_)), sectorSize_) {
+    explicit Reader(const WholeFile& file)
+        : header_(headerOf(file)), sectorSize_(sizeOfSectors(header_)), sectors_(file, sectorSize_, sectorSize_) {
         readTable();
         directory_ = sectors_.readChain(number(firstDirectorySector));
         mustHold(directory_.size() >= entrySize);
         isSeen_.resize(directory_.size() / entrySize);
         const auto root = entry(0);
         small_ = sectors_.readChain(firstOf(root, plainAt<std::uint32_t>(root, streamSize)));
-        smallSectors_.emplace(small_, smallSector);
+        smallSectors_.emplace(WholeFile{small_, nullptr}, 0, smallSector);
         if (number(smallTableSectors) > 0)
             appendNumbers(smallSectors_->next, sectors_.readChain(number(firstSmallTableSector)));
     }
@@ -295,6 +338,12 @@ public:
     }
 
 private:
+    static std::vector<std::byte> headerOf(const WholeFile& file) {
+        mustHold(file.size() >= headerSize);
+        std::vector<std::byte> header(headerSize);
+        file.read(0, header);
+        return header;
+    }
     static std::size_t sizeOfSectors(std::span<const std::byte> header) {
         const auto shift = plainAt<std::uint16_t>(header, sectorShift);
         mustHold((shift == 9 || shift == 12) && plainAt<std::uint16_t>(header, smallSectorShift) == 6);
@@ -311,7 +360,7 @@ private:
 
     void readTable() {
         std::vector<std::uint32_t> places;
-        appendNumbers(places, header_.subspan(index));
+        appendNumbers(places, std::span(header_).subspan(index));
         std::vector<std::byte> read;
         for (std::uint32_t at = number(firstIndexSector); at < lastSector;) {
             read.clear();
@@ -354,18 +403,21 @@ private:
             return fill(*within, plainAt<std::uint32_t>(found, child));
         }
         mustHold(found[kind] == std::byte{streamEntry});
-        const auto stream = storage.createStream(name);
-        mustHold(stream != nullptr);
         // Files with small sectors may have anything in the upper half.
         const std::uint64_t size =
             sectorSize_ == 512 ? plainAt<std::uint32_t>(found, streamSize) : plainAt<std::uint64_t>(found, streamSize);
         Sectors& from = size < isLarge ? *smallSectors_ : sectors_;
-        stream->bytes = from.readChain(firstOf(found, size));
+        const std::vector<Sectors::Run> chain = from.chainFrom(firstOf(found, size));
+        if (auto piece = size >= isWorthWaiting ? from.pieceOf(chain, size) : std::nullopt)
+            return mustHold(storage.createStream(name, std::move(*piece)));
+        const auto stream = storage.createStream(name);
+        mustHold(stream != nullptr);
+        stream->bytes = from.read(chain);
         mustHold(stream->bytes.size() >= size);
         stream->bytes.resize(size);
     }
 
-    const std::span<const std::byte> header_;
+    const std::vector<std::byte> header_;
     const std::size_t sectorSize_;
     Sectors sectors_;
     std::vector<std::byte> directory_, small_;
@@ -373,14 +425,11 @@ private:
     std::vector<bool> isSeen_;
 };
 
-std::shared_ptr<Storage> read(std::span<const std::byte> bytes) {
-    try {
-        return Reader(bytes).tree();
-    } catch (const BytesMissing&) { return nullptr; }
-}
+std::shared_ptr<Storage> read(std::span<const std::byte> bytes) { return Reader({bytes, nullptr}).tree(); }
+std::shared_ptr<Storage> open(const std::shared_ptr<const ReadFile>& file) { return Reader({{}, file}).tree(); }
 
 bool write(const Storage& root, const std::string&, const WriteBytes& write) { return Writer(root, write).run(); }
 
 }  // namespace
 
-const StorageFormatRow compoundFile = {isCompound, read, write};
+const StorageFormatRow compoundFile = {isCompound, read, open, write};

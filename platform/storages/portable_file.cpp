@@ -3,12 +3,14 @@
 #include "platform/storages/formats.h"
 #include "platform/text/unicode.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <utility>
 
 namespace {
 
 constexpr std::u16string_view signature = u"Kovrin Orvex: storages and streams in one file, portable format 1";
-static_assert(signature.size() == 65);
+static_assert(4 + 2 * signature.size() <= knownBy);
 
 constexpr std::uint32_t storageMark = 1, streamMark = 2, memoryRootMark = 3, endMark = 0xE100F17E;
 
@@ -67,9 +69,56 @@ private:
     bool works_ = true;
 };
 
+void putStream(Storage& storage, const std::u16string& name, std::span<const std::byte> content) {
+    const auto stream = storage.createStream(name);
+    mustHold(stream != nullptr);
+    stream->bytes.assign(content.begin(), content.end());
+}
+
+// Where a tree is read from: bytes in memory, which others own,
+class FromMemory {
+public:
+    explicit FromMemory(std::span<const std::byte> bytes) : from_(bytes) {}
+    std::span<const std::byte> take(std::size_t size) { return from_.take(size); }
+    void takeStream(Storage& storage, const std::u16string& name, std::size_t size) {
+        putStream(storage, name, take(size));
+    }
+
+private:
+    ByteReader from_;
+};
+
+// or a file.
+class FromFile {
+public:
+    explicit FromFile(std::shared_ptr<const ReadFile> file) : file_(std::move(file)) {}
+
+    std::span<const std::byte> take(std::size_t size) {
+        constexpr std::size_t atOnce = 1 << 14;
+        mustHold(size <= file_->size() - place_);
+        if (place_ < begin_ || place_ + size > begin_ + ahead_.size()) {
+            ahead_.resize(std::min<std::uint64_t>(std::max(size, atOnce), file_->size() - place_));
+            file_->read(begin_ = place_, ahead_);
+        }
+        place_ += size;
+        return std::span(ahead_).subspan(place_ - size - begin_, size);
+    }
+    void takeStream(Storage& storage, const std::u16string& name, std::size_t size) {
+        if (size < isWorthWaiting) return putStream(storage, name, take(size));
+        mustHold(size <= file_->size() - place_ && storage.createStream(name, {file_, place_, size}));
+        place_ += size;
+    }
+
+private:
+    const std::shared_ptr<const ReadFile> file_;
+    std::uint64_t place_ = 0, begin_ = 0;
+    std::vector<std::byte> ahead_;  // what follows `begin_`
+};
+
+template <class From>
 class Reader {
 public:
-    explicit Reader(std::span<const std::byte> bytes) : from_(bytes) {}
+    explicit Reader(From from) : from_(std::move(from)) {}
 
     std::shared_ptr<Storage> tree() {
         from_.take(4 + 2 * signature.size());
@@ -82,16 +131,14 @@ public:
     }
 
 private:
-    std::uint32_t number() { return from_.take<std::uint32_t>(); }
+    std::uint32_t number() { return plainAt<std::uint32_t>(from_.take(sizeof(std::uint32_t)), 0); }
     std::u16string name() { return storedText(from_.take(number())); }
 
     // Behind the last stream stands the mark of what follows: a storage in this one or beside it, or the end.
     void fill(Storage& storage, std::uint32_t storages) {
         for (mark_ = number(); mark_ == streamMark; mark_ = number()) {
-            const auto stream = storage.createStream(name());
-            mustHold(stream != nullptr);
-            const auto content = from_.take(number());
-            stream->bytes.assign(content.begin(), content.end());
+            const std::u16string called = name();
+            from_.takeStream(storage, called, number());
         }
         for (; storages > 0; --storages) {
             mustHold(mark_ == storageMark);
@@ -101,15 +148,12 @@ private:
         }
     }
 
-    ByteReader from_;
+    From from_;
     std::uint32_t mark_ = 0;
 };
 
-std::shared_ptr<Storage> read(std::span<const std::byte> bytes) {
-    try {
-        return Reader(bytes).tree();
-    } catch (const BytesMissing&) { return nullptr; }
-}
+std::shared_ptr<Storage> read(std::span<const std::byte> bytes) { return Reader(FromMemory(bytes)).tree(); }
+std::shared_ptr<Storage> open(const std::shared_ptr<const ReadFile>& file) { return Reader(FromFile(file)).tree(); }
 
 bool isPortable(std::span<const std::byte> bytes) {
     constexpr std::size_t begin = 4, size = 2 * signature.size();
@@ -119,7 +163,7 @@ bool isPortable(std::span<const std::byte> bytes) {
 
 }  // namespace
 
-const StorageFormatRow portableFile = {isPortable, read,
+const StorageFormatRow portableFile = {isPortable, read, open,
                                        [](const Storage& root, const std::string& path, const WriteBytes& write) {
                                            return Writer(write).tree(root, path);
                                        }};

@@ -1,6 +1,7 @@
 #include "platform/storages/storage.h"
 
 #include "platform/files/output_file.h"
+#include "platform/memory/bytes.h"
 #include "platform/storages/formats.h"
 #include "platform/text/unicode.h"
 
@@ -8,8 +9,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cstdio>
-#include <filesystem>
 
 namespace {
 
@@ -52,6 +51,7 @@ Storage::Element* Storage::add(std::u16string_view name) {
     if (!isPossible(format_, name)) return nullptr;
     const auto [place, isNew] = places_.try_emplace(keyOf(name), elements_.size());
     if (isNew) elements_.emplace_back();
+    waiting_.erase(place->second);
     Element& element = elements_[place->second];
     element = {std::u16string(name), nullptr, nullptr};
     return &element;
@@ -62,6 +62,27 @@ std::shared_ptr<Stream> Storage::createStream(std::u16string_view name) {
     return element ? element->stream = std::make_shared<Stream>() : nullptr;
 }
 
+bool Storage::createStream(std::u16string_view name, BytesInFile bytes) {
+    if (!createStream(name)) return false;
+    waiting_[places_.at(keyOf(name))] = std::move(bytes);
+    return true;
+}
+
+void Storage::read(std::size_t place) const {
+    const auto found = waiting_.find(place);
+    if (found == waiting_.end()) return;
+    const auto& [file, from, size] = found->second;
+    std::vector<std::byte> bytes(size);
+    file->read(from, bytes);
+    elements_[place].stream->bytes = std::move(bytes);
+    waiting_.erase(found);
+}
+
+const std::vector<Storage::Element>& Storage::elements() const {
+    while (!waiting_.empty()) read(waiting_.begin()->first);
+    return elements_;
+}
+
 std::shared_ptr<Storage> Storage::createStorage(std::u16string_view name) {
     Element* const element = depth_ < deepest ? add(name) : nullptr;
     return element ? element->storage = std::make_shared<Storage>(format_, depth_ + 1) : nullptr;
@@ -69,7 +90,9 @@ std::shared_ptr<Storage> Storage::createStorage(std::u16string_view name) {
 
 std::shared_ptr<Stream> Storage::stream(std::u16string_view name) const {
     const Element* const element = find(name);
-    return element ? element->stream : nullptr;
+    if (!element) return nullptr;
+    read(static_cast<std::size_t>(element - elements_.data()));
+    return element->stream;
 }
 
 std::shared_ptr<Storage> Storage::storage(std::u16string_view name) const {
@@ -79,7 +102,7 @@ std::shared_ptr<Storage> Storage::storage(std::u16string_view name) const {
 
 bool Storage::copyTo(Storage& target) const {
     bool isWhole = true;
-    const std::vector<Element> copied = elements_;  // the target may lie in here
+    const std::vector<Element> copied = elements();  // the target may lie in here
     for (const Element& element : copied) {
         if (element.stream) {
             const auto stream = target.createStream(element.name);
@@ -93,21 +116,32 @@ bool Storage::copyTo(Storage& target) const {
     return isWhole;
 }
 
-std::shared_ptr<Storage> readStorage(std::span<const std::byte> bytes) {
-    for (const StorageFormatRow* format : {&compoundFile, &portableFile})
-        if (format->isIt(bytes)) return format->read(bytes);
+namespace {
+
+// By the row of the format that these bytes begin with.
+template <class Read>
+std::shared_ptr<Storage> readAs(std::span<const std::byte> beginning, Read read) {
+    try {
+        for (const StorageFormatRow* format : {&compoundFile, &portableFile})
+            if (format->isIt(beginning)) return read(*format);
+    } catch (const BytesMissing&) {}  // damaged
     return nullptr;
 }
 
+}  // namespace
+
+std::shared_ptr<Storage> readStorage(std::span<const std::byte> bytes) {
+    return readAs(bytes, [&](const StorageFormatRow& format) { return format.read(bytes); });
+}
+
 std::shared_ptr<Storage> openStorage(const std::string& path) {
-    std::error_code error;
-    if (!std::filesystem::is_regular_file(path, error)) return nullptr;
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
-    const std::uintmax_t size = std::filesystem::file_size(path, error);
-    if (!file || error) return nullptr;
-    std::vector<std::byte> bytes(size);
-    bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file.get()));
-    return readStorage(bytes);
+    const std::shared_ptr<const ReadFile> file = ReadFile::open(path);
+    if (!file) return nullptr;
+    std::vector<std::byte> beginning(std::min<std::uint64_t>(file->size(), knownBy));
+    try {
+        file->read(0, beginning);
+    } catch (const BytesMissing&) { return nullptr; }
+    return readAs(beginning, [&](const StorageFormatRow& format) { return format.open(file); });
 }
 
 bool saveStorage(const Storage& root, const std::string& path) {

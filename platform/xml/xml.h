@@ -11,6 +11,7 @@
 
 #include "platform/text/text.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -91,9 +92,13 @@ public:
     CvxXML(const CvxXML&) = delete;
     CvxXML& operator=(const CvxXML&) = delete;
 
-    bool LoadText(std::u16string_view text);             // false: GetErrorText() tells why
-    bool LoadFile(const std::string& path);              // the same, in whatever encoding it is
-    const Text& GetErrorText() const { return error_; }  // a line for each mistake
+    // Hears of each element in the root as soon as it is complete, and answers whether it may go, with all that stands
+    // before it. So a document may be larger than memory.
+    using ElementEnds = std::function<bool(XmlNode element)>;
+    // False: GetErrorText() tells why. Some elements may have come by then.
+    bool LoadText(std::u16string_view text, const ElementEnds& elementEnds = {});
+    bool LoadFile(const std::string& path, const ElementEnds& elementEnds = {});  // in whatever encoding it is
+    const Text& GetErrorText() const { return error_; }                           // a line for each mistake
 
     // What stands before the root. Parts that are empty are left out; without a version there is no declaration.
     Text version, encoding, standalone;
@@ -114,7 +119,9 @@ public:
 
 private:
     template <class Read>
-    bool load(Read read);
+    bool load(const ElementEnds& elementEnds, Read read);
+    static void endElement(void* parser, const unsigned char* name, const unsigned char* prefix,
+                           const unsigned char* space);
 
     void use(_xmlDoc* document);
 

@@ -25,8 +25,10 @@ int filtered(SmallReport& report, const char* filter) {
 // A window that refuses, and counts what it is told.
 struct TestWindow : DataAsksEdit {
     bool accepts = true;
+    bool isShown = true;
     int changes = 0;
     bool acceptEdit(VX_INSTANCE&) override { return accepts; }
+    bool isSeen(VX_INSTANCE&) override { return isShown; }
     void rowsChanged(VX_INSTANCE&) override { ++changes; }
 };
 
@@ -182,6 +184,93 @@ TEST(Groups, areSortedAsAWhole) {
     vxMakeInitialRow(instance, 0);
     EXPECT_EQ(vxRowInserted(instance, 0), 5);
     EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid -") << "also a new one";
+}
+
+// Only the group of a changed row is looked at. The rows stand as if all groups had been sorted again.
+TEST(Groups, staySortedWhenFewValuesChange) {
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
+    const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+    SmallReport quick, thorough;
+    SmallReport* const reports[] = {&quick, &thorough};
+    for (SmallReport* report : reports) {
+        report->groupBy({"name", "day"});
+        const auto& groups = report->instance().groups;
+        groups[0]->sort.keys = {{report->compile("sum(x for group 1)"), SortOrder::descending}};
+        groups[1]->sort.keys = {{report->compile("max(x for group 2)"), SortOrder::ascending},
+                                {report->compile("day"), SortOrder::descending}};
+    }
+    for (int i = 0; i < 300; ++i) {
+        const std::string row =
+            std::string(1, char('a' + i / 30)) + " " + std::to_string(below(9)) + " " + std::to_string(1 + i / 5 % 6);
+        for (SmallReport* report : reports) report->add({row.c_str()});
+    }
+    for (SmallReport* report : reports) bringRowsUpToDate(report->instance());
+    for (int step = 0; step < 3000; ++step) {
+        const int row = below(300), kind = below(60);
+        const double value = kind ? below(9) : below(900);
+        for (SmallReport* report : reports) {
+            if (report == &thorough) vxRecalcAllAggregates(report->instance());
+            if (kind == 1)
+                vxRowSetItemValue(report->instance(), row, 1, Text(u"b"));
+            else
+                vxRowSetItemValue(report->instance(), row, 2, kind == 2 ? Value() : Value(value));
+        }
+        ASSERT_TRUE(std::ranges::equal(quick.rows().rows(), thorough.rows().rows())) << "after step " << step;
+    }
+}
+
+// A program that goes through all rows would miss some if they moved under it.
+TEST(Groups, keepTheirPlacesWhileNobodySeesThem) {
+    SmallReport report({"Ann 1", "Bob 2", "Cid 3"});
+    TestWindow window;
+    report.groupBy({"name"});
+    VX_INSTANCE& instance = report.instance();
+    instance.groups[0]->sort.keys = {{report.compile("sum(x for group 1)"), SortOrder::descending}};
+    DataAsksEdit* const before = std::exchange(instance.data->edit, &window);
+    window.isShown = false;
+    for (int row = 0; row < 3; ++row) {
+        bringPlacesUpToDate(instance);
+        vxRowSetItemValue(instance, row, 2, 10.0 + row);
+    }
+    EXPECT_EQ(vxInsertRow(instance, 0), 0);
+    EXPECT_EQ(report.names(), "- Ann Bob Cid");
+    EXPECT_EQ(report.evaluate("sum(x for group 1)", 3), "12");
+    window.isShown = true;
+    bringPlacesUpToDate(instance);
+    EXPECT_EQ(report.names(), "Cid Bob Ann -");
+    window.isShown = false;
+    vxRowSetItemValue(instance, 2, 2, 50.0);
+    bringRowsUpToDate(instance);
+    EXPECT_EQ(report.names(), "Ann Cid Bob -") << "as whoever saves the report wants them";
+    instance.data->edit = before;
+}
+
+// Texts that repeat have one key for all their rows, others one each.
+TEST(Sort, findsTheSameOrderForRepeatedTexts) {
+    SmallReport few, many;
+    for (int i = 0; i < 9000; ++i) {
+        const std::string name = i % 50 == 0 ? "-" : (i % 2 ? "n" : "N") + std::to_string(i * 7919 % 40);
+        few.add({name.c_str()});
+        many.add({(name == "-" ? name : name + "x" + std::to_string(10000 + i)).c_str()});
+    }
+    for (const SortOrder order : {SortOrder::ascending, SortOrder::descending, SortOrder::ascendingByCode}) {
+        for (SmallReport* report : {&few, &many}) {
+            const Attr name = report->compile("name");
+            VX_EVAL_CONTEXT context(report->instance(), 0);
+            std::vector<RowKeys> keys;
+            keys.emplace_back(name, order, context, 0, 9000);
+            const std::vector<int> rows = orderOf(keys, 9000);
+            for (std::size_t i = 1; i < rows.size(); ++i) {
+                const bool isDescending = order == SortOrder::descending, isNull = keys[0].isNull(rows[i - 1]);
+                int found = vxCompareRowsByExpr(context, name, rows[i - 1], rows[i], nullptr,
+                                                order == SortOrder::ascendingByCode);
+                if (isDescending && !isNull) found = -found;
+                ASSERT_LE(found, 0) << i;
+                ASSERT_EQ(keys[0].compare(rows[i - 1], rows[i]), found);
+                ASSERT_TRUE(found < 0 || rows[i - 1] < rows[i]) << "equal ones keep their order";
+            }
+        }
+    }
 }
 
 TEST(RepeatedValues, stayBlank) {

@@ -3,10 +3,12 @@
 #include "engine/graph/functions.h"
 #include "engine/graph/paint.h"
 #include "platform/text/unicode.h"
+#include "tests/given_number.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 #include <set>
 #include <sstream>
 
@@ -329,10 +331,76 @@ TEST(Pictures, partsLieOverEachOtherByTheirKeys) {
     add(4, 25000);
     picture.lines(painterOf(GraphElement::item, 1, 5), CgrPicture::noKey, 0, GraphLine::solid, 0, {{0, 0}, {9, 9}},
                   true);
-    picture.arrange(false);
+    picture.arrange(false, usualSize);
     std::string order;
     for (const CgrPrimitive& part : picture.parts()) order += std::to_string(part.painter.item);
     EXPECT_EQ(order, "53142");
     EXPECT_EQ(picture.hitTest({5, 5})->item, 2);
     EXPECT_FALSE(picture.hitTest({50, 50}));
+}
+
+// Most of what lies behind other parts is left out. Nobody sees that, and clicks find the same.
+TEST(Pictures, lookTheSameWhenTheyAreCrowded) {
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
+    const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+    const Size size = {90, 60};
+    for (const bool hasBars : {false, true}) {
+        CgrPicture whole;
+        PixelSurface expected(size), found(size);
+        DeviceContext onExpected(expected), onFound(found);
+        std::vector<CgrPicture> alone;
+        for (int i = 0; i < 6000; ++i) {
+            CgrPicture& one = alone.emplace_back();
+            const Point at = {below(92), below(62)};
+            const int bar = below(3), seriesAndColor = below(2);
+            const CgrColorSet colors{.foreground = seriesAndColor ? 0xFFu : 0xFF00u, .background = 0};
+            for (CgrPicture* picture : {&whole, &one}) {
+                const CgrPainter painter = painterOf(GraphElement::item, seriesAndColor + 1, i + 1);
+                if (hasBars)
+                    picture->polygon(painter, 0, colors, ColorChoice::foreground,
+                                     {{at.x, at.y}, {at.x + bar, at.y}, {at.x + bar, 50}, {at.x, 50}});
+                else
+                    picture->symbol(painter, 0, colors.foreground, GraphSymbol{1 + seriesAndColor * 8}, at, {7, 7});
+            }
+        }
+        whole.arrange(false, size);
+        EXPECT_LT(whole.parts().size(), 4500u);
+        whole.draw(onFound);
+        for (CgrPicture& one : alone) one.draw(onExpected);
+        for (int y = 0; y < size.height; ++y) {
+            for (int x = 0; x < size.width; ++x) {
+                for (const int shift : {0, 8, 16}) {
+                    const auto part = [&](const PixelSurface& surface) {
+                        return static_cast<int>(surface.bitmap().row(y)[x] >> shift & 0xFF);
+                    };
+                    ASSERT_NEAR(part(found), part(expected), 3) << x << ' ' << y;
+                }
+                const CgrPainter* first = nullptr;
+                for (auto one = alone.rbegin(); one != alone.rend() && !first; ++one) first = one->hitTest({x, y});
+                const CgrPainter* const clicked = whole.hitTest({x, y});
+                ASSERT_EQ(clicked ? clicked->item : 0, first ? first->item : 0) << x << ' ' << y;
+            }
+        }
+    }
+}
+
+// A line that goes up and down within a column of pixels is drawn as far as it reaches.
+TEST(Pictures, linesMayCrossAColumnOften) {
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
+    const Size size = {90, 60};
+    std::vector<Point3> points;
+    std::vector<Point> flat;
+    for (int i = 0; i < 3000; ++i) {
+        points.push_back({i * size.width / 3000, static_cast<int>(random() % (i < 1500 ? 60 : 9))});
+        flat.push_back({points.back().x, points.back().y});
+    }
+    CgrPicture picture;
+    picture.lines(painterOf(GraphElement::series, 1), 0, 0xFF, GraphLine::solid, 0, points);
+    EXPECT_LT(picture.parts()[0].points.size(), 600u);
+    PixelSurface expected(size), found(size);
+    DeviceContext onExpected(expected), onFound(found);
+    picture.draw(onFound);
+    onExpected.setPen({PenStyle::solid, 1, 0xFF});
+    onExpected.lines(flat);
+    EXPECT_EQ(found.bitmap().pixels, expected.bitmap().pixels);
 }

@@ -150,6 +150,19 @@ TEST_F(WebPages, leaveNoPlaceForWhatNobodySees) {
     EXPECT_EQ(table(u" column=(compute=\"a + 1\" name=c)"), table(u""));
 }
 
+// Objects far to the right stand beside each other like all others.
+TEST_F(WebPages, mayBeVeryWide) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+        u"table(column=(type=long name=a dbname=\"a\")) data(1)"
+        u"text(name=first band=detail text=\"first\" x=\"5\" y=\"1\" width=\"50\" height=\"18\")"
+        u"text(name=second band=detail text=\"second\" x=\"12000\" y=\"1\" width=\"50\" height=\"18\")"
+        u"text(name=third band=detail text=\"third\" x=\"24000\" y=\"1\" width=\"50\" height=\"18\")");
+    const std::string page = describe(u"orvex.data.htmltable");
+    for (const char* text : {"first", "second", "third"}) EXPECT_NE(page.find(text), page.npos) << text;
+}
+
 // A file has no next page.
 TEST_F(WebPages, areSavedWithAllRows) {
     modify(u"orvex.htmlvx=yes orvex.htmlgen.pagesize='1'");

@@ -67,7 +67,7 @@ std::int32_t ask(IKR_ResultSet* set, std::int32_t gone, Work work) {
 template <class Work>
 std::int32_t askItem(IKR_ResultSet* set, std::int32_t row, std::int32_t column, Work work) {
     return ask(set, VX_RESULT_BAD_ARGUMENT, [&](CVX_ResultSetImpl& self, VX_INSTANCE& instance) {
-        if (self.buffer == RowBuffer::primary) bringRowsUpToDate(instance);
+        if (self.buffer == RowBuffer::primary) bringPlacesUpToDate(instance);
         const RowSet& rows = *instance.rows.set;
         const auto ids = rows.rows(self.buffer);
         if (!instance.table->hasColumn(column) || row < 1 || row > static_cast<int>(ids.size()))

@@ -25,7 +25,7 @@ template <class Result, class Work>
 Result onItem(VX_INSTANCE& addressed, Target::Rows whose, int row, int column, int buffer, Work work) {
     return onData(addressed, whose, Result(Status::badArgument), [&](VX_INSTANCE& instance) -> Result {
         if (!isBuffer(buffer)) return Status::badArgument;
-        if (buffer == 0) bringRowsUpToDate(instance);
+        if (buffer == 0) bringPlacesUpToDate(instance);
         const auto rows = instance.rows.set->rows(static_cast<RowBuffer>(buffer));
         if (row < 1 || static_cast<std::size_t>(row) > rows.size()) return Status::badRow;
         if (!instance.table->hasColumn(column)) return Status::badColumn;

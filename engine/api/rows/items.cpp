@@ -58,7 +58,7 @@ Item readField(VX_INSTANCE& instance, const ItemPlace& place) {
 Item readItem(VX_INSTANCE& instance, const ItemPlace& place) {
     if (!isBuffer(place.buffer)) return {.status = Status::badArgument};
     const auto buffer = static_cast<RowBuffer>(place.buffer);
-    if (place.buffer == 0) bringRowsUpToDate(instance);
+    if (place.buffer == 0) bringPlacesUpToDate(instance);
     const RowSet& rows = *instance.rows.set;
     if (place.row < 1 || place.row > rows.count(buffer)) return {.status = Status::badRow};
     if (place.column >= firstComputedField) return readField(instance, place);
@@ -145,7 +145,7 @@ Status write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnTyp
     return onData(addressed, Target::Rows::ofOwner, Status::badArgument, [&](VX_INSTANCE& instance) {
         if (!instance.table->hasColumn(column)) return Status::badColumn;
         if (!fits(instance.table->column(column).type)) return Status::wrongType;
-        bringRowsUpToDate(instance);
+        bringPlacesUpToDate(instance);
         if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
         vxRowSetItemValue(instance, row - 1, column, value);
         return Status::ok;

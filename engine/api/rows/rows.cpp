@@ -89,7 +89,7 @@ Expected<int> filter(VX_INSTANCE& instance) {
 
 Expected<bool> isSelected(VX_INSTANCE& instance, int row) {
     if (isNestedChild(instance)) return false;
-    bringRowsUpToDate(instance);
+    bringPlacesUpToDate(instance);
     const auto rows = instance.rows.set->rows();
     if (row < 1 || row > static_cast<int>(rows.size())) return Status::badRow;
     return instance.rows.view->isSelected(rows[row - 1]);

@@ -47,13 +47,26 @@ private:
         if (!name.empty()) return readWithTemplate(name);
         tell(MessageName::fillsInOrder);
         CvxXML document;
-        if (const Status loaded = load(document); loaded != Status::ok) return loaded;
-        for (XmlNode row = nextElement(rootOf(document).firstChild()); row; row = nextElement(row.next())) {
-            std::vector<ImportedRow> rows(1);
-            addValues(row, rows);
-            std::ranges::move(rows, std::back_inserter(rows_));
+        // Rows are taken as they come, unless there are two elements around them.
+        bool hasSchema = false;
+        const Status loaded = load(document, [&](const XmlNode& element) {
+            hasSchema = hasSchema || (rows_.empty() && isSchema(element));
+            if (!hasSchema) addRowsOf(element);
+            return !hasSchema;
+        });
+        if (loaded != Status::ok) {
+            rows_.clear();
+            return loaded;
         }
+        for (XmlNode row = nextElement(rootOf(document).firstChild()); row; row = nextElement(row.next()))
+            addRowsOf(row);
         return Status::ok;
+    }
+
+    void addRowsOf(const XmlNode& element) {
+        std::vector<ImportedRow> rows(1);
+        addValues(element, rows);
+        std::ranges::move(rows, std::back_inserter(rows_));
     }
 
     static XmlNode nextElement(XmlNode node) {  // from this one on
@@ -64,10 +77,10 @@ private:
     // A document that brings its schema has another element around both.
     static XmlNode rootOf(const CvxXML& document) {
         const XmlNode first = nextElement(document.root().firstChild());
-        const bool isSchema = first.name().view().ends_with(u":schema");
-        const XmlNode behind = isSchema ? nextElement(first.next()) : XmlNode();
+        const XmlNode behind = isSchema(first) ? nextElement(first.next()) : XmlNode();
         return behind ? behind : document.root();
     }
+    static bool isSchema(const XmlNode& element) { return element.name().view().ends_with(u":schema"); }
 
     // To each of the rows. Where elements with several values come again they are rows of a group, and what stands
     // around them holds for all.
@@ -114,12 +127,13 @@ private:
         return Status::ok;
     }
 
-    Status load(CvxXML& document) {
+    Status load(CvxXML& document, const CvxXML::ElementEnds& elementEnds = {}) {
         bool isLoaded = false;
         if (place_.source == ImportSource::file)
-            isLoaded = document.LoadFile(toUtf8(place_.name));
+            isLoaded = document.LoadFile(toUtf8(place_.name), elementEnds);
         else
-            isLoaded = document.LoadText(place_.source == ImportSource::clipboard ? clipboardText() : place_.name);
+            isLoaded = document.LoadText(place_.source == ImportSource::clipboard ? clipboardText() : place_.name,
+                                         elementEnds);
         if (isLoaded) return Status::ok;
         return fail(Status::noXml,
                     withReason(vxFormatMessage(MessageName::unreadableDocument), document.GetErrorText()));

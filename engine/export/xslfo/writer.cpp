@@ -336,16 +336,15 @@ bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16
     beginSequence();
     pages_.addLast(body_);
     const bool isTaken = pages_.read([&](std::u16string_view part) {
-        for (const char16_t character : part) {
-            if (character == freshPageMark) {
-                endSequence();
-                beginSequence();
-            } else {
-                isFlowEmpty &= character != u'<';
-                out += character;
-            }
+        while (true) {
+            const std::u16string_view piece = part.substr(0, part.find(freshPageMark));
+            isFlowEmpty = isFlowEmpty && piece.find(u'<') == piece.npos;
+            out += piece;
+            if (piece.size() == part.size()) return passOn();
+            endSequence();
+            beginSequence();
+            part.remove_prefix(piece.size() + 1);
         }
-        return passOn();
     });
     endSequence();
     add("</fo:root>\r\n");

@@ -162,4 +162,33 @@ TEST(Storages, havePortableRecords) {
     EXPECT_FALSE(readStorage(bytes));
 }
 
+// Large streams stay in the file until somebody asks for them, and what was opened stays what it was.
+TEST_P(StorageFormats, mayWaitInTheirFile) {
+    const std::string path = std::filesystem::temp_directory_path() / "orvex_waiting_streams";
+    const std::string large(300'000, 'a'), other(300'000, 'b');
+    Storage root(GetParam());
+    root.createStream(u"large")->bytes = bytesOf(large);
+    root.createStream(u"other")->bytes = bytesOf(other);
+    root.createStream(u"small")->bytes = bytesOf("c");
+    ASSERT_TRUE(saveStorage(root, path));
+    const auto read = openStorage(path), written = openStorage(path);
+    ASSERT_TRUE(read && written);
+
+    root.createStream(u"large")->bytes = bytesOf("new");
+    ASSERT_TRUE(saveStorage(root, path));  // in the place of the old file
+    EXPECT_EQ(read->stream(u"large")->bytes, bytesOf(large));
+    read->createStream(u"other")->bytes = bytesOf("mine");
+    EXPECT_EQ(read->stream(u"other")->bytes, bytesOf("mine"));
+    for (const Storage::Element& element : written->elements())
+        EXPECT_EQ(element.stream->bytes.size(), element.name == u"small" ? 1 : large.size());
+
+    const auto changed = openStorage(path);
+    ASSERT_TRUE(changed);
+    std::filesystem::resize_file(path, 2000);
+    EXPECT_EQ(changed->stream(u"small")->bytes, bytesOf("c"));
+    EXPECT_THROW(changed->stream(u"other"), BytesMissing) << "not half of it";
+    EXPECT_FALSE(openStorage(path));
+    std::filesystem::remove(path);
+}
+
 }  // namespace

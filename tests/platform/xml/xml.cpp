@@ -188,4 +188,28 @@ TEST(Xml, pagesAreWrittenForBrowsers) {
     EXPECT_EQ(toUtf8(page.SavePage()), text) << "finished children are those of a page, too";
 }
 
+// Whoever takes elements as they come never has the whole document in memory.
+TEST(Xml, elementsMayGoOnceTheyAreRead) {
+    const auto read = [](std::u16string_view text, std::string& found, bool mayGo) {
+        CvxXML document;
+        const bool isLoaded = document.LoadText(text, [&](const XmlNode& element) {
+            found += toUtf8(element.name()) + "=" + toUtf8(element.text()) + " ";
+            return mayGo;
+        });
+        for (XmlNode left = document.root().firstChild(); left; left = left.next()) found += "left ";
+        return isLoaded;
+    };
+    std::string found;
+    EXPECT_TRUE(read(u"<r>\n<a>1</a> <!--x-->\n<b><c>2</c>3</b> <d/></r>", found, true));
+    EXPECT_EQ(found, "a=1 b=3 d= ");
+    found.clear();
+    EXPECT_TRUE(read(u"<r><a>1</a><b/></r>", found, false));
+    EXPECT_EQ(found, "a=1 b= left left ");
+    found.clear();
+    EXPECT_FALSE(read(u"<r><a>1</a><b></r>", found, true));
+    EXPECT_THROW(
+        CvxXML().LoadText(u"<r><a/><b/></r>", [](const XmlNode&) -> bool { throw std::runtime_error("full"); }),
+        std::runtime_error);
+}
+
 }  // namespace

@@ -1,0 +1,328 @@
+// What people and programs wait for when little has changed, or when a file is large: each beside a plain way to do the
+// same in the same run. "ratio" tells how many times as long ours takes, "doubled" what twice as much costs.
+#include "bench/duration.h"
+#include "bench/memory.h"
+#include "engine/data/data.h"
+#include "engine/export/save_as.h"
+#include "engine/model/life.h"
+#include "engine/window/window.h"
+#include "orvex/control.h"
+#include "orvex/import.h"
+#include "orvex/items.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/storage.h"
+#include "orvex/testing.h"
+#include "orvex/windows.h"
+#include "platform/text/unicode.h"
+#include "platform/windows/window.h"
+
+#include <benchmark/benchmark.h>
+#include <cairo.h>
+#include <libxml/xmlreader.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
+#include <unordered_map>
+
+namespace {
+
+constexpr char16_t table[] =
+    u"release 10; orvex(units=1) detail(height=20) table(column=(type=long name=id dbname=\"id\") "
+    u"column=(type=char(20) name=city dbname=\"city\") column=(type=char(20) name=kind dbname=\"kind\") "
+    u"column=(type=number name=price dbname=\"price\")) "
+    u"column(name=price band=detail id=4 x=\"0\" y=\"0\" width=\"90\" height=\"18\") ";
+
+class ShownReport {
+public:
+    explicit ShownReport(std::u16string_view more, int rows, int width = 900, int height = 700) {
+        orvexStandAlone();
+        const VX_HANDLE report = vxCompile((table + std::u16string(more)).c_str(), nullptr, nullptr, nullptr);
+        frame_ = vxMakeWindow(u"", width, height, vxDefaultProcedure);
+        constexpr std::uint32_t childWithBars = 0x50300000;
+        window = vxCreateWindow(nullptr, nullptr, childWithBars, 0, 0, width, height, frame_, 1, nullptr, report);
+        showWindow(topLevelOf(window));
+        updateWindow(window);
+        for (int i = 0; i < rows; ++i) {
+            RowSet& set = *instance().rows.set;
+            const RowId row = set.append();
+            set.store(row, 1, double(i));
+            set.store(row, 2, named(u"City ", i / 100 % 997));
+            set.store(row, 3, named(u"Kind ", i % 7));
+            set.store(row, 4, double(i * 7919LL % 1009));
+        }
+        tellRowsChanged(instance());
+    }
+    ~ShownReport() { vxDestroyWindow(frame_); }
+    ShownReport(const ShownReport&) = delete;
+    ShownReport& operator=(const ShownReport&) = delete;
+
+    VX_INSTANCE& instance() const { return *reportIn(window); }
+    VX_HANDLE window = 0;
+
+private:
+    static Text named(std::u16string name, int number) {
+        appendNumber(name, number);
+        return Text(name);
+    }
+    VX_HANDLE frame_ = 0;
+};
+
+void compare(benchmark::State& state, double ours, double plain) {
+    state.SetIterationTime(ours);
+    state.counters["ratio"] = ours / plain;
+}
+#define WAITING(...) BENCHMARK(__VA_ARGS__)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
+
+// A program sets prices where groups are sorted by their totals. Plainly: an array, and the towns sorted at the end.
+void pricesOfSortedGroups(benchmark::State& state) {
+    const int count = static_cast<int>(state.range(0));
+    const bool draws = state.range(1) != 0;
+    const ShownReport report(
+        u"group(level=1 header.height=20 trailer.height=0 by=(\"city\") sort=\"sum(price for group 1) D\")", 100'000);
+    updateWindow(report.window);
+    const auto priceOf = [](int row) { return double((row + 1) * 104729LL % 1009); };
+    for (auto _ : state) {
+        std::vector<double> prices(100'000);
+        const double plain = workFor([&] {
+            for (int row = 0; row < count; ++row) prices[row] = priceOf(row);
+            std::unordered_map<int, double> sums;
+            for (std::size_t row = 0; row < prices.size(); ++row) sums[int(row / 100 % 997)] += prices[row];
+            std::vector<std::pair<double, int>> order;
+            for (const auto& [city, sum] : sums) order.emplace_back(-sum, city);
+            std::ranges::sort(order);
+            benchmark::DoNotOptimize(order);
+        });
+        compare(state, workFor([&] {
+                    if (!draws) setRedraw(report.window, false);
+                    for (int row = 1; row <= count; ++row) {
+                        const double price = priceOf(row);
+                        if (vxSetItemDouble(report.window, row, 4, &price) < 0) std::abort();
+                    }
+                    if (!draws) setRedraw(report.window, true);
+                    updateWindow(report.window);
+                }),
+                plain);
+    }
+}
+WAITING(pricesOfSortedGroups)->ArgNames({"rows", "redraw"})->Args({100, 1})->Args({500, 0})->Args({100'000, 0});
+
+// A chart of many points is shown, and again after one of them changed. Plainly: cairo
+// draws a line through the highest and the lowest of each column of pixels.
+void crowdedChart(benchmark::State& state) {
+    const int count = static_cast<int>(state.range(0)), type = static_cast<int>(state.range(1));
+    std::u16string chart = u"header(height=400) graph(name=chart band=header graphtype=\"";
+    appendNumber(chart, type);
+    const ShownReport report(
+        chart + u"\" category=\"id\" values=\"price\" x=\"0\" y=\"0\" width=\"880\" height=\"390\")", count);
+    for (auto _ : state) {
+        cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, 880, 390);
+        const double plain = workFor([&] {
+            cairo_t* const context = cairo_create(surface);
+            struct Reach {
+                double low = 0, high = 390;
+            };
+            std::vector<Reach> columns(880);
+            for (int i = 0; i < count; ++i) {
+                Reach& column = columns[std::size_t(880LL * i / count)];
+                const double y = 390.0 * double(i * 7919LL % 1009) / 1009;
+                column = {std::max(column.low, y), std::min(column.high, y)};
+            }
+            for (std::size_t x = 0; x < columns.size(); ++x) {
+                cairo_line_to(context, double(x), columns[x].low);
+                cairo_line_to(context, double(x), columns[x].high);
+            }
+            cairo_stroke(context);
+            cairo_destroy(context);
+        });
+        cairo_surface_destroy(surface);
+        state.counters["first"] = 1000 * workFor([&] { updateWindow(report.window); });
+        invalidate(report.window);  // as when it is scrolled back to
+        state.counters["again"] = 1000 * workFor([&] { updateWindow(report.window); });
+        const double price = 5;
+        if (vxSetItemDouble(report.window, 3, 4, &price) < 0) std::abort();
+        compare(state, workFor([&] { updateWindow(report.window); }), plain);
+    }
+}
+WAITING(crowdedChart)
+    ->ArgNames({"points", "type"})
+    ->Args({50'000, 12})
+    ->Args({100'000, 12})
+    ->Args({100'000, 1})
+    ->Args({100'000, 7})
+    ->Args({100'000, 14});
+
+// A chart counts all rows by two texts, and one price changes. Plainly: they are counted by a hash.
+void countedChart(benchmark::State& state) {
+    const int count = static_cast<int>(state.range(0));
+    const ShownReport report(
+        u"header(height=300) graph(name=chart band=header graphtype=\"7\" category=\"city\" series=\"kind\" "
+        u"values=\"sum(price for graph)\" x=\"0\" y=\"0\" width=\"880\" height=\"290\")",
+        count);
+    updateWindow(report.window);
+    const RowSet& rows = *report.instance().rows.set;
+    for (auto _ : state) {
+        const double plain = workFor([&] {
+            std::unordered_map<std::u16string, double> sums;
+            for (const RowId row : rows.rows())
+                sums[std::u16string(rows.text(row, 2)) + std::u16string(rows.text(row, 3))] += rows.number(row, 4);
+            benchmark::DoNotOptimize(sums);
+        });
+        const double price = 5;
+        if (vxSetItemDouble(report.window, 3, 4, &price) < 0) std::abort();
+        compare(state, workFor([&] { updateWindow(report.window); }), plain);
+    }
+}
+WAITING(countedChart)->Arg(500'000)->Arg(1'000'000);
+
+// Rows as high as their texts: the last ones. Plainly: the same number of rows in the middle, where heights are
+// guessed.
+void endOfRows(benchmark::State& state) {
+    const int count = static_cast<int>(state.range(0));
+    for (auto _ : state) {
+        const ShownReport report(
+            u"column(name=city band=detail id=2 x=\"100\" y=\"0\" width=\"40\" height=\"18\" height.autosize=yes)", 0);
+        if (vxModify(report.window, u"orvex.detail.height.autosize=yes")) std::abort();
+        RowSet& rows = *report.instance().rows.set;
+        for (int row = 0; row < count; ++row) rows.store(rows.append(), 2, Text(u"a customer who needs some lines"));
+        tellRowsChanged(report.instance());
+        updateWindow(report.window);
+        const auto show = [&](ScrollTo where, int position) {
+            return workFor([&] {
+                scrollDown(report.instance(), where, position);
+                updateWindow(report.window);
+            });
+        };
+        const double plain = show(ScrollTo::position, 2000);
+        compare(state, show(ScrollTo::last, 0), plain);
+    }
+}
+WAITING(endOfRows)->Arg(100'000)->Arg(200'000);
+
+// A page of very many columns. Plainly: its cells are written one by one.
+void widePage(benchmark::State& state) {
+    const int columns = static_cast<int>(state.range(0));
+    std::u16string texts;
+    for (int i = 0; i < columns; ++i) {
+        texts += u" text(band=detail text=\"a\" y=\"0\" width=\"62\" height=\"18\" x=\"";
+        appendNumber(texts, i * 62);
+        texts += u"\")";
+    }
+    const ShownReport report(texts, 10);
+    for (auto _ : state) {
+        const double plain = workFor([&] {
+            std::u16string page;
+            for (int row = 0; row < 10; ++row)
+                for (int i = 0; i < columns; ++i) page += u"<td style=\"text-align: left\">a</td>";
+            benchmark::DoNotOptimize(page);
+        });
+        compare(state, workFor([&] { benchmark::DoNotOptimize(vxDescribe(report.window, u"orvex.data.html")); }),
+                plain);
+    }
+}
+WAITING(widePage)->Arg(200)->Arg(400)->Arg(800);
+
+struct TemporaryPath {
+    explicit TemporaryPath(const char* name) : path(std::filesystem::temp_directory_path() / name) {}
+    ~TemporaryPath() { std::filesystem::remove(path); }
+    const std::string path;
+};
+
+std::string contentOf(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// A document of many rows is imported. Plainly: the parser walks through it.
+void importDocument(benchmark::State& state) {
+    const TemporaryPath file("orvex-bench.xml");
+    const int count = static_cast<int>(state.range(0));
+    {
+        std::ofstream text(file.path);
+        text << "<rows>";
+        for (int i = 0; i < count; ++i)
+            text << "<row><id>" << i << "</id><city>City</city><kind>Kind</kind><price>1.5</price></row>\n";
+        text << "</rows>";
+    }
+    const ShownReport report(u"", 0);
+    for (auto _ : state) {
+        const double plain = workFor([&] {
+            xmlTextReader* const reader = xmlReaderForFile(file.path.c_str(), nullptr, 0);
+            while (xmlTextReaderRead(reader) == 1) benchmark::DoNotOptimize(xmlTextReaderConstValue(reader));
+            xmlFreeTextReader(reader);
+        });
+        const Text name = fromUtf8(file.path);
+        const VX_IMPORT_REQUEST request = {name.c_str(), VX_IMPORT_FROM_FILE | VX_IMPORT_XML};
+        double ours = 0;
+        state.counters["MB"] = peakOf([&] {
+            ours = workFor([&] {
+                if (vxOpImportFile(report.window, &request) != count) std::abort();
+            });
+            return true;
+        });
+        compare(state, ours, plain);
+    }
+}
+WAITING(importDocument)->Arg(100'000)->Arg(200'000);
+
+// Formatting objects of many rows. Plainly: the same text is written line by line.
+void formattingObjects(benchmark::State& state) {
+    const TemporaryPath file("orvex-bench.fo"), copy("orvex-bench-copy.fo");
+    const ShownReport report(u"column(name=city band=detail id=2 x=\"100\" y=\"0\" width=\"90\" height=\"18\")",
+                             static_cast<int>(state.range(0)));
+    for (auto _ : state) {
+        constexpr int format = 18, utf8 = 4;
+        const double ours = workFor([&] {
+            if (!vxSaveAsInstance(report.instance(), {fromUtf8(file.path), format, utf8})) std::abort();
+        });
+        const std::string text = contentOf(file.path);
+        compare(state, ours, workFor([&] {
+                    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> to(std::fopen(copy.path.c_str(), "wb"),
+                                                                             std::fclose);
+                    for (std::size_t from = 0; from < text.size();) {
+                        const std::size_t end = std::min(text.size(), text.find('\n', from) + 1);
+                        std::fwrite(text.data() + from, 1, (end ? end : text.size()) - from, to.get());
+                        from = end ? end : text.size();
+                    }
+                }));
+    }
+}
+WAITING(formattingObjects)->Arg(10'000)->Arg(20'000);
+
+// A stored report comes back with its rows. Plainly: its file is read once.
+void storedReport(benchmark::State& state) {
+    const TemporaryPath file("orvex-bench.vxr");
+    const Text name = fromUtf8(file.path);
+    {
+        const ShownReport report(u"", static_cast<int>(state.range(0)));
+        if (vxSaveFile(name.c_str(), table, report.window) < 0 || vxSaveData(name.c_str(), report.window) < 0)
+            std::abort();
+    }
+    for (auto _ : state) {
+        const double plain = workFor([&] {
+            std::ifstream from(file.path, std::ios::binary);
+            std::string bytes(std::filesystem::file_size(file.path), '\0');
+            from.read(bytes.data(), std::ssize(bytes));
+            benchmark::DoNotOptimize(bytes);
+        });
+        VX_HANDLE report = 0;
+        state.counters["MB"] = double(std::filesystem::file_size(file.path)) / 1e6;
+        compare(state, workFor([&] {
+                    report = vxLoadFile(name.c_str(), nullptr);
+                    vxInstanceInit(report);
+                    if (vxLoadData(name.c_str(), report) < 0) std::abort();
+                }),
+                plain);
+        if (findInstance(report)->rows.set->count() != state.range(0)) state.SkipWithError("rows are missing");
+        vxFree(report);
+    }
+}
+WAITING(storedReport)->Arg(500'000)->Arg(1'000'000);
+
+}  // namespace
