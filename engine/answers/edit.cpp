@@ -63,7 +63,7 @@ struct EditAnswersData final : DataAsksEdit {
         return isNestedChild(instance) || (!instance.redrawOff && isVisible(windowOf(instance)));
     }
     RowRange rowsShown(VX_INSTANCE& instance) override {
-        bringViewUpToDate(instance);  // there may be fewer rows now
+        if (!instance.richTextView) bringViewUpToDate(instance);  // there may be fewer rows now
         const RowsShown shown = vxComputeVisibleRows(instance);
         return shown.first < 0 ? RowRange() : RowRange{shown.first, shown.last + 1};
     }

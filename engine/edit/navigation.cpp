@@ -199,13 +199,13 @@ private:
                isInLine(instance_, rowShownBy(instance_, *order().columns[item.column], item.row), item.row);
     }
 
-    // Whoever goes from row to row stays in her column: past rows where it cannot be edited.
+    // Whoever goes from row to row stays in her column: past rows where it cannot be edited. Letters are read, too.
     std::optional<Item> rowBeyond(Item item) {
         for (;;) {
             const std::optional<int> next = action_ == Navigation::nextRow ? lineBelow(item.row) : lineAbove(item.row);
             if (!next) return {};
             item.row = *next;
-            if (canBeEdited(item)) return item;
+            if (instance_.richTextView || canBeEdited(item)) return item;
         }
     }
 
