@@ -291,6 +291,13 @@ TEST(ScreenReader, readsALetterAndWritesInIt) {
         const int place = static_cast<int>(textOf(letter.get()).find("thank you"));
         ASSERT_TRUE(atspi_text_set_caret_offset(text.get(), place, nullptr));
         ASSERT_TRUE(reader.await([&] { return caret() == place; })) << caret();
+        // Who goes up and down hears the lines as they are broken.
+        AtspiTextRange* const line =
+            atspi_text_get_string_at_offset(text.get(), place, ATSPI_TEXT_GRANULARITY_LINE, nullptr);
+        EXPECT_EQ(line->start_offset, place);
+        EXPECT_THAT(line->content, testing::EndsWith("Behind each of them stood somebody"));
+        g_free(line->content);
+        g_free(line);
         reader.forget();
         press("type X");
         EXPECT_EQ(reader.next(), "+X");
