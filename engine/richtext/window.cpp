@@ -104,9 +104,13 @@ void startRichText(VX_INSTANCE& instance) {
 std::optional<SpokenText> spokenLetter(VX_INSTANCE& instance) {
     ReportDocument& document = documentOf(instance);
     if (!document.editor() || document.isAsking()) return {};
-    const auto [text, anchor, caret] = document.editor()->readAloud();
-    const auto [start, end] = std::minmax(anchor, caret);
-    return SpokenText{.text = text, .caret = caret, .start = start, .end = end};
+    const DocumentEditor::ReadAloud read = document.editor()->readAloud();
+    return SpokenText{.text = read.text,
+                      .caret = read.caret,
+                      .start = std::min(read.anchor, read.caret),
+                      .end = std::max(read.anchor, read.caret),
+                      .lineStart = read.lineStart,
+                      .lineEnd = read.lineEnd};
 }
 
 void selectInLetter(VX_INSTANCE& instance, int start, int end) {

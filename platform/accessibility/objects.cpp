@@ -213,7 +213,7 @@ char* unitAt(AtkText* object, int offset, AtkTextGranularity unit, int* start, i
                 return before == U'\n' || (i > 1 && before == U' ' &&
                                            std::u32string_view(U".!?").find(at(i - 2)) != std::u32string_view::npos);
             default:
-                return before == U'\n';
+                return before == U'\n' || i == said.lineStart || i == said.lineEnd;
         }
     };
     const int from = std::clamp(offset, 0, length(said));
@@ -392,6 +392,11 @@ void BusObjects::forget(AtkObject* gone) {
     tree.letGo(object);
 }
 
+static int lengthOfLineEnd(std::u16string_view text, std::size_t at) {
+    if (text.substr(at, 2) == u"\r\n") return 2;
+    return at < text.size() && (text[at] == u'\n' || text[at] == u'\r');
+}
+
 std::optional<SaidText> BusObjects::textOf(const SpokenObject& object) const {
     const std::optional<SpokenText> typed = tree.textOf(object);
     if (!typed) return {};
@@ -403,6 +408,8 @@ std::optional<SaidText> BusObjects::textOf(const SpokenObject& object) const {
         if (typed->caret == unit) said.caret = placeOf(unit);
         if (typed->start == unit) said.start = placeOf(unit);
         if (typed->end == unit) said.end = placeOf(unit);
+        if (typed->lineStart == unit) said.lineStart = placeOf(unit);
+        if (typed->lineEnd == unit) said.lineEnd = placeOf(unit) + lengthOfLineEnd(units, i);
         if (i == units.size()) break;
         const char32_t first = units[i];
         const bool isPair = first >= 0xD800 && first < 0xDC00 && i + 1 < units.size();

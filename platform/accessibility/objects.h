@@ -13,7 +13,7 @@
 // What is typed or shown, in characters as screen readers count them.
 struct SaidText {
     std::u32string text;
-    int caret = 0, start = 0, end = 0;
+    int caret = 0, start = 0, end = 0, lineStart = 0, lineEnd = 0;
     friend bool operator==(const SaidText&, const SaidText&) = default;
 };
 

@@ -93,7 +93,8 @@ public:
     // All that the pages show, header and footer once, as one text for people who hear it. Places count its characters.
     struct ReadAloud {
         std::u16string text;
-        int anchor = 0, caret = 0;  // of what is selected
+        int anchor = 0, caret = 0;       // of what is selected
+        int lineStart = 0, lineEnd = 0;  // in which the caret stands
     };
     ReadAloud readAloud() const;
     void selectRead(int anchor, int caret);

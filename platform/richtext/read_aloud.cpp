@@ -78,7 +78,12 @@ ReadText DocumentEditor::State::readText() {
 
 DocumentEditor::ReadAloud DocumentEditor::readAloud() const {
     const ReadText read = state_->readText();
-    return {read.text, read.find(state_->part, state_->anchor), read.find(state_->part, state_->caret)};
+    const auto placeOf = [&](const ShownPlace& place) { return read.find(state_->part, place); };
+    const auto edgeOf = [&](DocumentPages::LineEnd edge) {
+        return placeOf(state_->pages.endOfLine(state_->part, state_->caret, edge));
+    };
+    return {read.text, placeOf(state_->anchor), placeOf(state_->caret), edgeOf(DocumentPages::LineEnd::start),
+            edgeOf(DocumentPages::LineEnd::end)};
 }
 
 void DocumentEditor::selectRead(int anchor, int caret) {

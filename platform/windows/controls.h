@@ -44,9 +44,10 @@ TextRange editSelection(WindowHandle edit);
 int editCaret(WindowHandle edit);                       // at one end of the selection
 void selectInEdit(WindowHandle edit, TextRange range);  // an end below 0 is that of the text
 void replaceInEdit(WindowHandle edit, std::u16string_view text);
-void setEditLimit(WindowHandle edit, int characters);       // binds what is typed and pasted; 0: none
-bool canUndoEdit(WindowHandle edit);                        // also: whether a person changed the text
+void setEditLimit(WindowHandle edit, int characters);  // binds what is typed and pasted; 0: none
+bool canUndoEdit(WindowHandle edit);                   // also: whether a person changed the text
 void forgetEditUndo(WindowHandle edit);
+TextRange editLineAtCaret(WindowHandle edit);
 int editLineCount(WindowHandle edit);
 int editLineOf(WindowHandle edit, int character);
 Text editLine(WindowHandle edit, int line);

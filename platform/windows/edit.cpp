@@ -245,6 +245,11 @@ int editCaret(WindowHandle window) {
     return edit ? edit->caret : 0;
 }
 
+TextRange editLineAtCaret(WindowHandle window) {
+    const auto edit = maskOf(window) ? nullptr : controlIn<Edit>(window);
+    return edit ? shownLines(*edit)[static_cast<std::size_t>(lineOfCaret(*edit))] : TextRange();
+}
+
 void selectInEdit(WindowHandle window, TextRange range) {
     if (MaskEditor* mask = maskOf(window)) {
         mask->select(range.start, range.end);

@@ -64,6 +64,7 @@ struct SpokenText {
     std::u16string text;
     int caret = 0, start = 0, end = 0;  // of what is selected
     bool isSecret = false;              // the text is only as long as what was typed
+    int lineStart = 0, lineEnd = 0;     // of the one with the caret, which may be broken; the same: nobody knows
     friend bool operator==(const SpokenText&, const SpokenText&) = default;
 };
 

@@ -254,6 +254,12 @@ SpokenText typedText(WindowHandle edit) {
     const Text text = windowText(edit);
     const TextRange selected = editSelection(edit);
     const bool isSecret = controlOf(edit) == Control::edit && !maskOf(edit) && (styleOf(edit) & editPassword);
-    return {isSecret ? std::u16string(text.size(), dot) : std::u16string(text.view()), editCaret(edit), selected.start,
-            selected.end, isSecret};
+    const TextRange line = editLineAtCaret(edit);
+    return {.text = isSecret ? std::u16string(text.size(), dot) : std::u16string(text.view()),
+            .caret = editCaret(edit),
+            .start = selected.start,
+            .end = selected.end,
+            .isSecret = isSecret,
+            .lineStart = line.start,
+            .lineEnd = line.end};
 }

@@ -166,6 +166,13 @@ TEST_F(Accessible, doesWhatAClickDoes) {
     news.clear();
     orvexPressKey("Tab");
     EXPECT_EQ(news, (News{{VX_ACC_FOCUSED, 3}})) << "people stay where they were, and are followed";
+    const VX_HANDLE list = child(7);
+    EXPECT_EQ(all.table->accDoDefaultAction(list, 2), VX_ACC_NOTHING) << "it is closed";
+    EXPECT_EQ(all.table->accDoDefaultAction(list, 0), 0);
+    EXPECT_EQ(all.table->accDoDefaultAction(list, 2), 0);
+    vxGetItemString(window, 1, 4, text, 9, 0, 0);
+    EXPECT_EQ(toUtf8(text), "g") << "it is taken at once";
+    all.table->Release(list);
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 20), 0);
     EXPECT_EQ(vxOpRowCount(window), 4);
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NOTHING);

@@ -251,7 +251,10 @@ TEST(ScreenReader, fillsInAnOrder) {
         ASSERT_TRUE(act(seller));
         ASSERT_TRUE(reader.await([&] { return isOpen(seller.get()); }));
         ASSERT_TRUE(act(childCalled(seller.get(), "Victor Hahn")));
-        ASSERT_EQ(reader.next(), "list item Victor Hahn");
+        std::string said = reader.next();
+        while (said == "combo box Seller")
+            said = reader.next();  // without a window manager the list has the keys first
+        ASSERT_EQ(said, "list item Victor Hahn");
         EXPECT_EQ(textOf(seller.get()), "Victor Hahn");
         press("key Tab");
         ASSERT_EQ(reader.next(), "text Ordered");
@@ -291,6 +294,13 @@ TEST(ScreenReader, readsALetterAndWritesInIt) {
         const int place = static_cast<int>(textOf(letter.get()).find("thank you"));
         ASSERT_TRUE(atspi_text_set_caret_offset(text.get(), place, nullptr));
         ASSERT_TRUE(reader.await([&] { return caret() == place; })) << caret();
+        // Who goes up and down hears the lines as they are broken.
+        AtspiTextRange* const line =
+            atspi_text_get_string_at_offset(text.get(), place, ATSPI_TEXT_GRANULARITY_LINE, nullptr);
+        EXPECT_EQ(line->start_offset, place);
+        EXPECT_THAT(line->content, testing::EndsWith("Behind each of them stood somebody"));
+        g_free(line->content);
+        g_free(line);
         reader.forget();
         press("type X");
         EXPECT_EQ(reader.next(), "+X");
