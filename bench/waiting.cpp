@@ -113,6 +113,42 @@ void pricesOfSortedGroups(benchmark::State& state) {
 }
 WAITING(pricesOfSortedGroups)->ArgNames({"rows", "redraw"})->Args({100, 1})->Args({500, 0})->Args({100'000, 0});
 
+// The same report is filled row by row, and nobody sees it. Plainly: rows go to the end of an array.
+void fillSortedGroups(benchmark::State& state) {
+    const int count = static_cast<int>(state.range(0));
+    for (auto _ : state) {
+        const VX_HANDLE report =
+            vxCompile((table + std::u16string(u"group(level=1 header.height=20 trailer.height=0 by=(\"city\") "
+                                              u"sort=\"sum(price for group 1) D\")"))
+                          .c_str(),
+                      nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        struct Row {
+            double id, price;
+            std::u16string city;
+        };
+        const double plain = workFor([&] {
+            std::vector<Row> rows;
+            for (int i = 0; i < count; ++i) rows.push_back({double(i), double(i % 1009), u"City"});
+            benchmark::DoNotOptimize(rows);
+        });
+        compare(state, workFor([&] {
+                    for (int i = 0; i < count; ++i) {
+                        const int row = vxOpInsertRow(report, 0, 0);
+                        const double id = i, price = i % 1009;
+                        const std::u16string city = u"City " + std::u16string(1, char16_t(u'A' + i / 50 % 26));
+                        if (row != i + 1 || vxSetItemDouble(report, row, 1, &id) < 0 ||
+                            vxSetItemString(report, row, 2, city.c_str()) < 0 ||
+                            vxSetItemDouble(report, row, 4, &price) < 0)
+                            std::abort();
+                    }
+                }),
+                plain);
+        vxFree(report);
+    }
+}
+WAITING(fillSortedGroups)->Arg(2000)->Arg(50'000)->Arg(100'000);
+
 // A chart of many points is shown, and again after one of them changed. Plainly: cairo
 // draws a line through the highest and the lowest of each column of pixels.
 void crowdedChart(benchmark::State& state) {

@@ -51,6 +51,7 @@ void PixelColumns::add(int x, int top, int bottom) {
 bool CgrCoveredPixels::hides(const CgrPrimitive& part) {
     extent_.touched.clear();
     extent_.filled.clear();
+    extent_.soft.clear();
     extent_.clicked.clear();
     extent_.isKnown = false;
     measure(part);
@@ -61,8 +62,17 @@ bool CgrCoveredPixels::hides(const CgrPrimitive& part) {
     if (std::ranges::all_of(extent_.touched, isIn(seen_)) && std::ranges::all_of(extent_.clicked, isIn(clicked_)))
         return true;
     for (const auto& [x, top, bottom] : extent_.filled) seen_.add(x, top, bottom);
+    for (const Point& pixel : extent_.soft) addSoft(pixel);
     for (const auto& [x, top, bottom] : extent_.clicked) clicked_.add(x, top, bottom);
     return false;
+}
+
+// Some halves one over the other leave nothing to see of what is behind them.
+void CgrCoveredPixels::addSoft(Point pixel) {
+    constexpr int enough = 8;
+    if (pixel.x < 0 || pixel.x >= size_.width || pixel.y < 0 || pixel.y >= size_.height) return;
+    std::uint8_t& count = soft_[static_cast<std::size_t>(pixel.y) * size_.width + pixel.x];
+    if (count < enough && ++count == enough) seen_.add(pixel.x, pixel.y, pixel.y + 1);
 }
 
 void CgrCoveredPixels::measure(const CgrPrimitive& part) {
@@ -90,6 +100,7 @@ void CgrCoveredPixels::measureArea(const CgrPrimitive& part) {
         addBox(extent_.clicked, {bounds.left, bounds.top, bounds.right - 1, bounds.bottom - 1});
     } else {  // its ends are soft
         addBox(extent_.filled, {bounds.left, bounds.top + 1, bounds.right, bounds.bottom - 1});
+        extent_.soft = {{bounds.left, bounds.top}, {bounds.left, bounds.bottom - 1}};
     }
 }
 

@@ -23,7 +23,8 @@ private:
 
 class CgrCoveredPixels {
 public:
-    explicit CgrCoveredPixels(Size size) : seen_(size), clicked_(size) {}
+    explicit CgrCoveredPixels(Size size)
+        : seen_(size), clicked_(size), size_(size), soft_(static_cast<std::size_t>(size.width) * size.height) {}
 
     // Whether those that were asked about before lie over all of it. If not, it lies over the next ones.
     bool hides(const CgrPrimitive& part);
@@ -37,6 +38,7 @@ private:
     };
     struct Extent {
         std::vector<Column> touched, filled;  // pixels that it may change, and that show nothing but it
+        std::vector<Point> soft;              // pixels that it covers by half
         std::vector<Column> clicked;          // where a click finds it
         bool isKnown = false;
     };
@@ -45,7 +47,11 @@ private:
     void measureSymbol(const CgrPrimitive& part);
     const Shape& shapeOf(GraphSymbol symbol, Size size);
 
+    void addSoft(Point pixel);
+
     PixelColumns seen_, clicked_;
-    Extent extent_;  // of the part in question
+    const Size size_;
+    std::vector<std::uint8_t> soft_;  // how often each pixel was covered by half
+    Extent extent_;                   // of the part in question
     std::map<std::pair<GraphSymbol, std::pair<int, int>>, Shape> shapes_;
 };

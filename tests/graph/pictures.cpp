@@ -344,7 +344,8 @@ TEST(Pictures, lookTheSameWhenTheyAreCrowded) {
     std::mt19937 random(givenNumber("ORVEX_SEED", 1));
     const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
     const Size size = {90, 60};
-    for (const bool hasBars : {false, true}) {
+    enum Parts { symbols, bars, piecesOfAreas };
+    for (const Parts parts : {symbols, bars, piecesOfAreas}) {
         CgrPicture whole;
         PixelSurface expected(size), found(size);
         DeviceContext onExpected(expected), onFound(found);
@@ -353,10 +354,14 @@ TEST(Pictures, lookTheSameWhenTheyAreCrowded) {
             CgrPicture& one = alone.emplace_back();
             const Point at = {below(92), below(62)};
             const int bar = below(3), seriesAndColor = below(2);
-            const CgrColorSet colors{.foreground = seriesAndColor ? 0xFFu : 0xFF00u, .background = 0};
+            CgrColorSet colors{.foreground = seriesAndColor ? 0xFFu : 0xFF00u, .background = 0};
+            if (parts == piecesOfAreas) colors.background = colors.foreground;
             for (CgrPicture* picture : {&whole, &one}) {
                 const CgrPainter painter = painterOf(GraphElement::item, seriesAndColor + 1, i + 1);
-                if (hasBars)
+                if (parts == piecesOfAreas)
+                    picture->polygon(painter, 0, colors, ColorChoice::foreground,
+                                     {{at.x, 50}, {at.x, at.y}, {at.x + bar / 2, at.y / 2}, {at.x + bar / 2, 50}});
+                else if (parts == bars)
                     picture->polygon(painter, 0, colors, ColorChoice::foreground,
                                      {{at.x, at.y}, {at.x + bar, at.y}, {at.x + bar, 50}, {at.x, 50}});
                 else
