@@ -112,6 +112,7 @@ private:
     // As on paper: the header is that of the first row, the footer that of the last one.
     void endPage() {
         if (!isOpen_) return;
+        pagesOfText_.setRows(firstRow_, lastRow_ - firstRow_ + 1);
         renderHeader(firstRow_);
         if (!instance_.footer.objects.empty()) {
             writer_.BeginRegionAfter();
@@ -136,8 +137,21 @@ private:
     void renderBody(VX_BAND& band, int row, int limit) {
         if (isLabelReport(instance_) && &band == &instance_.detail) return renderLabel(row);
         if (startPageFor(band, row) && row > 0) repeatGroupHeaders(band, row);
+        const int lastBefore = lastRow_;
+        const std::size_t before = writer_.EndOfBody();
         comeTo(row);
-        top_ += renderObjects(band, row, limit, {0, top_});
+        int height = renderObjects(band, row, limit, {0, top_});
+        // How high it has grown is known now. What is higher than a page stays where it begins.
+        if (top_ + height > pageHeight_ && top_ > bodyTop_ && height > vxUnitsToPixelsY(page_, band.height)) {
+            writer_.CutBody(before);
+            lastRow_ = lastBefore;
+            endPage();
+            openPage(row);
+            if (row > 0) repeatGroupHeaders(band, row);
+            comeTo(row);
+            height = renderObjects(band, row, limit, {0, top_});
+        }
+        top_ += height;
     }
 
     // The band is a sheet of labels.

@@ -36,6 +36,9 @@ public:
     void CheckBox(const VX_GOB_STYLE& style, Box box);
     void RadioButton(const VX_GOB_STYLE& style, Box box);
     void Line(const VX_GOB_STYLE& style, bool rises);  // to the right
+    // What has no room on the page is taken back.
+    std::size_t EndOfBody() const { return body_.size(); }
+    void CutBody(std::size_t end) { body_.resize(end); }
     void EndPage();
     void Indent() { *target_ += u"     "; }
     void NewLine() { *target_ += u"\r\n"; }
