@@ -38,6 +38,7 @@ SAVED(dbase3, 9);
 BENCHMARK_CAPTURE(save, excel8, 20)->Arg(10000)->Arg(60000)->Unit(benchmark::kMillisecond);
 SAVED(htmlTable, 14);
 SAVED(xml, 17);
+SAVED(formattingObjects, 18);
 
 // What saving needs besides the rows, for a hundred times as many
 double memoryOf(int rowCount, int format) {

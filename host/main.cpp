@@ -138,6 +138,7 @@ int run(const Wishes& wishes) {
     if (!wishes.database.empty()) report.retrieve(wishes.arguments);
     const std::string output = wishes.output.empty() ? report.newPdfName() : wishes.output;
     report.writeTo(output);
+    if (const std::string missing = report.message(); !missing.empty()) std::cerr << "orvex: " << missing << "\n";
     std::cout << "The report is in " << std::filesystem::absolute(output).lexically_normal().string() << "\n";
     return 0;
 }

@@ -382,6 +382,8 @@ std::vector<std::string> ReportFile::faults() const {
 
 std::string ReportFile::describe(const char16_t* attribute) const { return textOf(vxDescribe(report_, attribute)); }
 
+std::string ReportFile::message() const { return textOf(vxGetMessageText(report_)); }
+
 std::string ReportFile::textOf(const char16_t* answer) const {
     const std::string text = answer ? toUtf8(answer) : std::string();
     vxStgFree(report_, answer);

@@ -24,6 +24,7 @@ public:
     void connect(const std::string& database);
     void retrieve(const std::vector<std::string>& arguments);
     void writeTo(const std::string& fileName);  // in the format that its ending names
+    std::string message() const;                // what the file lacks; empty when it is whole
 
     // What people changed: rows, and the texts of a letter. Saving ends with all rows in the database, or none, and the
     // texts in the file; people hear why it failed.

@@ -21,6 +21,19 @@ table(column=(type=char(9) name=fruit dbname="fruit"))
 data("Plum")
 column(band=detail id=1 x="0" y="0" width="100" height="18")
 END
+cat >"$place/outer.orvex" <<'END'
+release 10;
+orvex(units=1) detail(height=60)
+table(column=(type=long name=id dbname="id"))
+data(1)
+report(band=detail dataobject="inner" nest_arguments=(("id")) x="0" y="0" width="300" height="50")
+END
+cat >"$place/inner.orvex" <<'END'
+release 10;
+orvex(units=1 processing=4)
+table(column=(type=char(9) name=shop dbname="shop") arguments=(("x", number)))
+crosstab(band=foreground columns="shop" rows="shop" values="count(shop for crosstab)" sourcenames="shop")
+END
 cat >"$place/letter.orvex" <<'END'
 release 10;
 orvex(processing=7)
@@ -72,6 +85,7 @@ says 0 "total.expression has no effect" typo.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "orvex.detail.text: There is no column or computed field 'frut'" letter.orvex -o letter.pdf
 says 0 "there is no $place/gone.orvex" nested.orvex -d sample.db
+says 0 "orvex: Crosstab nested report inner has retrieval arguments" outer.orvex -o outer.pdf
 says 1 "it is empty" empty.orvex
 says 1 "is not UTF-8" latin.orvex
 says 1 "named by a file, or by an ODBC connection" "$examples/orders.orvex" -d postgresql://eva:secret@db/shop

@@ -46,7 +46,11 @@ private:
 
 VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, std::optional<MessageName> message) {
     nestState(parent).withoutChild.push_back(&object);
-    if (message) showMessage(outermost(parent), vxFormatMessage(*message, {object.dataObject}));
+    if (!message) return nullptr;
+    // Whoever has no window to show it in can ask for it.
+    VX_INSTANCE& shown = outermost(parent);
+    shown.messageText = vxFormatMessage(*message, {object.dataObject});
+    showMessage(shown, shown.messageText);
     return nullptr;
 }
 

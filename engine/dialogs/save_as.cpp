@@ -2,6 +2,8 @@
 #include "engine/export/save_as.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/dialogs/dialogs.h"
+#include "orvex/save.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -13,7 +15,12 @@ constexpr struct {
     const char16_t* name;
     int code;
 } encodings[] = {{u"ANSI/DBCS", 2}, {u"Unicode LE", 8}, {u"Unicode BE", 9}, {u"UTF8", 4}};
-constexpr int unicode = 1;
+constexpr int ansi = 0, unicode = 1, utf8 = 3;
+
+// What the programs for a format understand without a word. Byte-order marks tell the others.
+int usualEncoding(const SaveFormat& format, int otherwise) {
+    return format.number == VX_SAVE_SQL ? utf8 : format.number == VX_SAVE_DIF ? ansi : otherwise;
+}
 
 // What can be chosen: a type for each format, and one more if it can have headers
 struct Choice {
@@ -32,6 +39,16 @@ struct Offer {
         };
         const auto found = std::ranges::find_if(choices, isWanted);
         return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-textFormat);
+    }
+    // Several formats have the same ending: of those that people use, else the latest one. Rows get headers.
+    std::optional<int> typeOf(std::u16string_view ending) const {
+        const SaveFormat* found = nullptr;
+        for (const Choice& choice : choices) {
+            const std::u16string patterns = u';' + std::u16string(choice.format->patterns) + u';';
+            const bool suits = patterns.find(u";*" + std::u16string(lowerCase(Text(ending))) + u';') != patterns.npos;
+            if (suits && !(found && found->traits.isUsual)) found = choice.format;
+        }
+        return found ? std::optional(choiceOf(-found->number)) : std::nullopt;
     }
     void add(const SaveFormat& format, bool hasHeaders) {
         const std::u16string_view headers = hasHeaders ? u" with headers" : u"";
@@ -52,18 +69,21 @@ Offer offerOf(bool onlyUsual) {
 }  // namespace
 
 std::optional<SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const SaveRequest& request) {
-    constexpr int asksForUsual = 999;
+    constexpr int asksForUsual = 999, asksForAny = 0;
     if (!canAsk(instance)) return {};
     const Offer offer = offerOf(request.format == asksForUsual);
-    const auto encoding =
-        std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
+    const auto found = std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
+    const int encoding = found == std::end(encodings) ? unicode : static_cast<int>(found - std::begin(encodings));
     FileRequest file = {.title = Text(u"Save As"),
                         .fileName = request.fileName,
                         .types = offer.types,
                         .type = offer.choiceOf(request.format),
                         .choiceName = Text(u"&Encoding:"),
-                        .choice = encoding == std::end(encodings) ? unicode : int(encoding - std::begin(encodings)),
-                        .hasChoice = [&](int now) { return offer.choices[now].format->traits.encoding; }};
+                        .choice = encoding,
+                        .hasChoice = [&](int now) { return offer.choices[now].format->traits.encoding; },
+                        .usualChoice = [&](int now) { return usualEncoding(*offer.choices[now].format, encoding); }};
+    if (request.format == asksForAny || request.format == asksForUsual)
+        file.typeOf = [&](std::u16string_view ending) { return offer.typeOf(ending); };
     for (const auto& each : encodings) file.choices.emplace_back(each.name);
 
     const std::optional<ChosenFile> chosen = askFile(instance, file, &instance.help.saveAs);

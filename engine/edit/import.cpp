@@ -22,8 +22,9 @@ public:
           firstTarget_(nextTarget(std::max(1, firstTarget))),
           firstRow_(std::max(1, range.firstRow)),
           lastRow_(range.lastRow > 0 ? range.lastRow : std::numeric_limits<int>::max()),
-          firstColumn_(std::max(1, range.firstColumn)),
-          lastColumn_(range.lastColumn > 0 ? range.lastColumn : std::numeric_limits<int>::max()) {}
+          firstColumn_(source.namesColumns() ? 1 : std::max(1, range.firstColumn)),
+          lastColumn_(range.lastColumn > 0 && !source.namesColumns() ? range.lastColumn
+                                                                     : std::numeric_limits<int>::max()) {}
 
     Expected<int> run() {
         if (firstTarget_ == 0 || firstRow_ > lastRow_ || firstColumn_ > lastColumn_) return Status::badRange;

@@ -12,6 +12,7 @@
 #include "engine/export/save_xslfo.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/paper.h"
+#include "engine/messages/messages.h"
 #include "engine/model/export_settings.h"
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
@@ -21,8 +22,11 @@
 #include "engine/window/dialogs.h"
 #include "platform/files/encoded_file.h"
 #include "platform/files/long_text.h"
+#include "platform/files/output_file.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
+
+#include <cerrno>
 
 #include <algorithm>
 #include <cstdlib>
@@ -110,6 +114,15 @@ const SaveFormat& formatCalled(int number) {
     return found != std::end(formats) ? *found : *std::ranges::find(formats, textFormat, &SaveFormat::number);
 }
 
+// What a person can do something about; else an empty text
+Text reasonOf(std::error_code failure) {
+    if (failure == std::errc::no_space_on_device || failure.value() == EDQUOT)
+        return vxFormatMessage(MessageName::diskIsFull);
+    const bool mayNot = failure == std::errc::permission_denied || failure == std::errc::read_only_file_system ||
+                        failure == std::errc::operation_not_permitted;
+    return mayNot ? vxFormatMessage(MessageName::mayNotWrite) : Text();
+}
+
 }  // namespace
 
 Encoding encodingCalled(int number) {
@@ -142,11 +155,13 @@ Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
     if (!retrieveRest(instance)) return Status::failed;
     const ShownWaiting waiting(instance);
     instance.messageText = Text();
+    takeOutputFailure();  // of another file
     const NeededChildren children(instance);
     const Expected<int> saved = format.save(instance, {.path = toUtf8(request.fileName),
                                                        .hasHeaders = request.format < 0,
                                                        .encoding = encodingCalled(request.encoding)});
     checkPinned();
+    if (!saved && instance.messageText.empty()) instance.messageText = reasonOf(takeOutputFailure());
     if (!children.areRead()) return Status::failed;
     // The file is there, so the answer tells nothing of what it lacks. Whoever chose its format hears it.
     if (saved && isOpen && !instance.messageText.empty()) showMessage(instance, instance.messageText);

@@ -98,11 +98,6 @@ public:
 protected:
     // An object that finds its cell taken begins a column of its own behind the objects to the left of it.
     void BuildCellMatrix() override {
-        if (instance_.processing == Processing::label) {
-            CvxSGMLTableRegion::BuildCellMatrix();
-            lastUsed_ = columns_ - 1;
-            return;
-        }
         std::vector<TableItem*> items = renderer_.itemsOf(band_);
         std::erase_if(items, [&](const TableItem* item) {
             return !ascii_.isEverShown(*item->object) || !ascii_.hasWidth(*item);
@@ -114,7 +109,9 @@ protected:
             int column = item.startColumn;
             if (cells[column].item) {
                 while (column >= 0 && cells[column].item && cells[column].item->left > item.left) --column;
-                insertColumn(++column);
+                ++column;
+                while (cells[column].item && cells[column].item->left <= item.left) ++column;
+                insertColumn(column);
                 for (auto behind = next; behind != items.end(); ++behind)
                     if ((*behind)->startColumn >= column) ++(*behind)->startColumn, ++(*behind)->endColumn;
             }

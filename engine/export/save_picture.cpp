@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/bands.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/paper.h"
 #include "engine/model/life.h"
@@ -39,6 +40,14 @@ std::optional<int> heightOfChart(VX_INSTANCE& instance) {
     return height;
 }
 
+int widthOf(VX_INSTANCE& instance) {
+    if (!isLabelReport(instance)) return vxUnitsToPixelsX(instance, instance.rightmostEdge);
+    int width = 0;
+    for (int label = 0; label < instance.rowsPerDetail; ++label)
+        width = std::max(width, labelCell(instance, label).right);
+    return width;
+}
+
 Size sizeFor(VX_INSTANCE& instance, Size window, Size wanted) {
     if (instance.hasOleObjects) return window;
     if (wanted.width != 0 && wanted.height != 0) return wanted;
@@ -46,7 +55,7 @@ Size sizeFor(VX_INSTANCE& instance, Size window, Size wanted) {
     const int rows = geometryOf(instance).totalHeight() + vxSumBandListHeight(instance) +
                      vxUnitsToPixelsY(instance, instance.footer.height);
     const bool fillsWindow = instance.processing == Processing::graph;
-    const int width = fillsWindow ? window.width : vxUnitsToPixelsX(instance, instance.rightmostEdge);
+    const int width = fillsWindow ? window.width : widthOf(instance);
     return {width + beside, heightOfChart(instance).value_or(rows)};
 }
 
@@ -100,22 +109,16 @@ Expected<int> saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) 
     return picture ? save(instance, task, {}, *picture) : Status::failed;
 }
 
-// Before the old form stands its size, which it does not tell itself.
+// Before the old form stands its size, which it does not tell itself. It has the measure of the drawing: pixels.
 Expected<int> saveMetafile(VX_INSTANCE& instance, const SaveTask& task) {
     const auto picture = drawPicture(instance, MetafileKind::old);
     if (!picture) return Status::failed;
     constexpr std::uint32_t mark = 0x9AC6CDD7;
-    constexpr std::uint16_t unitsPerInch = 2540;  // hundredths of a millimetre
-    const auto hundredths = [&](int pixels) {
-        constexpr std::int64_t perInch = 2540;
-        return static_cast<std::uint16_t>(
-            std::min<std::int64_t>(pixels * perInch / instance.devicePixelsPerInchAcross, 32767));
-    };
+    const auto word = [](int number) { return static_cast<std::uint16_t>(std::min(number, 32767)); };
     ByteWriter header;
     header.put(mark);
-    for (const std::uint16_t word : {std::uint16_t{0}, std::uint16_t{0}, std::uint16_t{0},
-                                     hundredths(picture->size.width), hundredths(picture->size.height), unitsPerInch})
-        header.put(word);
+    for (const int number : {0, 0, 0, picture->size.width, picture->size.height, instance.devicePixelsPerInchAcross})
+        header.put(word(number));
     header.put(std::uint32_t{0});
     std::uint16_t sum = 0;
     for (ByteReader words(header.bytes); words.left() > 0;) sum ^= words.take<std::uint16_t>();

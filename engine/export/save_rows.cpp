@@ -9,6 +9,7 @@
 #include "platform/values/number_text.h"
 
 #include <filesystem>
+#include <unordered_map>
 
 namespace {
 
@@ -23,6 +24,21 @@ Text nameOf(const VX_COLUMN_DESC& column, int number) {
     return Text(name.view().substr(name.view().rfind(u'.') + 1));
 }
 
+// Joined tables may have columns of the same name. Those are called as the report calls them: by different names.
+void tellApart(std::vector<TableColumn>& columns, const std::vector<Text>& ownNames) {
+    for (bool changes = true; changes;) {  // a name of the report may be one that a table has, too
+        std::unordered_map<Text, int> uses;
+        for (const TableColumn& column : columns) ++uses[lowerCase(column.name)];
+        changes = false;
+        for (std::size_t i = 0; i < columns.size(); ++i) {
+            if (uses[lowerCase(columns[i].name)] == 1 || ownNames[i].empty() || columns[i].name == ownNames[i])
+                continue;
+            columns[i].name = ownNames[i];
+            changes = true;
+        }
+    }
+}
+
 NewTable describe(VX_INSTANCE& instance, const SaveTask& task, std::vector<int>& numbers) {
     const VX_TABLE& table = *instance.table;
     NewTable described{.path = task.path,
@@ -31,13 +47,16 @@ NewTable describe(VX_INSTANCE& instance, const SaveTask& task, std::vector<int>&
                        .encoding = task.encoding,
                        .name = table.updateTable};
     if (described.name.empty()) described.name = fromUtf8(std::filesystem::path(task.path).stem().string());
+    std::vector<Text> ownNames;
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (!isWritten(column)) continue;
         numbers.push_back(number);
         described.columns.push_back(
             {nameOf(column, number), fetchedAs(column.type), column.length, column.decimalPlaces});
+        ownNames.push_back(column.name);
     }
+    tellApart(described.columns, ownNames);
     return described;
 }
 
@@ -71,7 +90,10 @@ Expected<int> saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat 
     described.database = database.get();
 
     const std::unique_ptr<TableFile> file = createTable(format, described);
-    if (!file) return Status::failed;
+    if (!file) {
+        if (!hasRoomFor(format, described)) instance.messageText = vxFormatMessage(MessageName::tooLargeForFormat);
+        return Status::failed;
+    }
     const RowSet& rows = *instance.rows.set;
     KeptLetters letters(encodingIn(format, described));
     for (const TableColumn& column : described.columns) letters.add(column.name);

@@ -4,7 +4,6 @@
 #include "engine/export/xml/metadata.h"
 #include "engine/export/xml/parser.h"
 #include "engine/model/evaluation_row.h"
-#include "platform/files/output_file.h"
 #include "platform/text/unicode.h"
 
 #include <filesystem>
@@ -63,13 +62,6 @@ std::u16string dtdFile(VX_XML_RENDER_CONTEXT& context, std::u16string_view encod
            u"\"?>" + dtdOf(context, *shape);
 }
 
-bool saveDtd(const std::string& path, const std::u16string& text, std::u16string_view encoding) {
-    const std::string name = toUtf8(encoding.empty() ? defaultXmlEncoding : encoding);
-    const auto bytes = encodeXmlText((name.starts_with("UTF-16") ? u"\uFEFF" : u"") + text, name);
-    const std::unique_ptr<OutputFile> file = bytes ? OutputFile::replace(path) : nullptr;
-    return file && file->write(std::as_bytes(std::span(*bytes))) && file->finish();
-}
-
 // "my orders.2024.xml" names the document my_orders. A name that no element can have names none.
 Text nameOfDocument(const std::filesystem::path& path) {
     std::string name = path.filename().string();
@@ -96,8 +88,10 @@ Expected<int> vxSaveAsXML(VX_INSTANCE& instance, const SaveTask& task) {
     if (!document.SaveFile(task.path, document.encoding, context.withWhitespace)) return Status::failed;
     if (!isBeside) return 1;
     if (context.metadata == MetadataType::dtd)
-        return saveDtd(beside.string(), dtdFile(context, document.encoding), document.encoding) ? Expected(1)
-                                                                                                : Status::failed;
+        return CvxXML::WriteTextFile(dtdFile(context, document.encoding), beside.string(),
+                                     document.encoding.empty() ? defaultXmlEncoding : document.encoding.view())
+                   ? Expected(1)
+                   : Status::failed;
     const std::unique_ptr<CvxXML> schema = schemaDocument(context);
     return schema && schema->SaveFile(beside.string(), document.encoding, context.withWhitespace) ? Expected(1)
                                                                                                   : Status::failed;

@@ -15,16 +15,44 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 namespace {
 
-// Every object is a container at its place. The first header is repeated above every page and the footer below; the
-// rows between them are divided into pages here.
+bool slides(const std::unique_ptr<VX_GOB>& object) { return object->slideLeft || object->slideUp != SlideUp::no; }
+
+// How far the objects of a band are from where they were designed, for a row
+class SlidObjects {
+public:
+    SlidObjects(const ScaledReport& page, const VX_BAND& band, int row)
+        : page_(page),
+          scale_(LayoutScale::ofPage(page.instance, positionsOf(page.instance))),
+          boxes_(page.instance, band, row) {}
+
+    Point distanceOf(const VX_GOB& object) {
+        const LaidOutFor laidOut(page_.instance, scale_);
+        const Rect box = boxes_[boxes_.placeOf(object)];
+        return {box.left - vxGetObjectX(page_, object), box.top - vxGetObjectY(page_, object)};
+    }
+
+private:
+    static Resolution positionsOf(const VX_INSTANCE& instance) {
+        return {positionsPerInch(instance), positionsPerInch(instance)};
+    }
+
+    const ScaledReport& page_;
+    const LayoutScale scale_;
+    ObjectBoxes boxes_;
+};
+
+// Every object is a container at its place. The rows are divided into pages here. Header and footer of a page are
+// written when it is full, since they may tell of all its rows.
 class CvxXSLFOAbsPositionRenderer final : public CvxTextRenderer {
 public:
     using Take = std::function<bool(std::u16string_view part)>;
-    CvxXSLFOAbsPositionRenderer(VX_INSTANCE& instance, const Take& take)
+    CvxXSLFOAbsPositionRenderer(VX_INSTANCE& instance, PagesOfText& pagesOfText, const Take& take)
         : instance_(instance),
+          pagesOfText_(pagesOfText),
           take_(take),
           page_(instance, LayoutScale::ofPage(instance, {1000, 1000})),
           writer_(instance),
@@ -33,18 +61,18 @@ public:
     void Begin(VX_INSTANCE&) override {}
     RowRange GetRowRange() override { return {0, instance_.rows.set->count(), rowsInDetail(instance_)}; }
     void BeginDocument() override {}
-    void BeginRow(int, bool) override { writer_.PassOn(); }
+    void BeginRow(int, bool) override {}
     void EndRow(int, bool) override {}
     void RenderBand(VX_BAND& band, int row, int) override {
-        if (row == pageBreak) return startPage();
-        if (&band == &instance_.header) return renderHeader(row);
-        if (&band == &instance_.footer) return renderFooter(row);
-        renderBody(band, row, CvxTextRegion::noLimit);
+        if (row == pageBreak) return endPage();
+        if (&band == &instance_.header) return openPage(row);
+        if (&band != &instance_.footer) renderBody(band, row, CvxTextRegion::noLimit);
     }
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override {
         return std::make_unique<Region>(*this, band);
     }
     void EndDocument(std::u16string&) override {
+        endPage();
         isTaken = writer_.EndDocument({rightEdge_, pageHeight_, below_, pages_}, take_);
     }
 
@@ -64,45 +92,85 @@ private:
         return std::max(inch, std::min(10 * inch, 43 * inch / 4 - footer));
     }
 
+    // Pages
+
+    int renderHeader(int row) {
+        writer_.BeginRegionBefore();
+        const int height = renderObjects(instance_.header, row, CvxTextRegion::noLimit, {});
+        writer_.EndRegion();
+        return height;
+    }
+
+    // What is below the header begins where it ends, so it is measured before it is written.
+    void openPage(int row) {
+        firstRow_ = lastRow_ = std::max(0, row);
+        pagesOfText_.setRows(firstRow_, 1);
+        top_ = bodyTop_ = renderHeader(firstRow_);
+        isOpen_ = true;
+    }
+
+    // As on paper: the header is that of the first row, the footer that of the last one.
+    void endPage() {
+        if (!isOpen_) return;
+        pagesOfText_.setRows(firstRow_, lastRow_ - firstRow_ + 1);
+        renderHeader(firstRow_);
+        if (!instance_.footer.objects.empty()) {
+            writer_.BeginRegionAfter();
+            const int height = renderObjects(instance_.footer, lastRow_, CvxTextRegion::noLimit, {});
+            writer_.EndRegion();
+            if (height == 0) writer_.DropRegionAfter();
+            below_ = std::max(below_, height);
+        }
+        writer_.EndPage();
+        ++pages_;
+        isOpen_ = false;
+    }
+
     // Bands
 
-    void renderHeader(int row) {
-        writer_.BeginRegionBefore();
-        top_ = bodyTop_ = renderObjects(instance_.header, row, CvxTextRegion::noLimit, {});
-        writer_.EndRegion();
-    }
-    void renderFooter(int row) {
-        writer_.BeginRegionAfter();
-        below_ = renderObjects(instance_.footer, row, CvxTextRegion::noLimit, {});
-        writer_.EndRegion();
+    void comeTo(int row) {
+        if (!isOpen_) openPage(row);
+        lastRow_ = std::min(std::max(lastRow_, row + rowsInDetail(instance_) - 1), instance_.rows.set->count() - 1);
+        pagesOfText_.setRows(firstRow_, lastRow_ - firstRow_ + 1);
     }
 
     void renderBody(VX_BAND& band, int row, int limit) {
         if (isLabelReport(instance_) && &band == &instance_.detail) return renderLabel(row);
-        if (startPageFor(band) && row > 0) repeatGroupHeaders(band, row);
-        top_ += renderObjects(band, row, limit, {0, top_});
+        if (startPageFor(band, row) && row > 0) repeatGroupHeaders(band, row);
+        const int lastBefore = lastRow_;
+        const std::size_t before = writer_.EndOfBody();
+        comeTo(row);
+        int height = renderObjects(band, row, limit, {0, top_});
+        // How high it has grown is known now. What is higher than a page stays where it begins.
+        if (top_ + height > pageHeight_ && top_ > bodyTop_ && height > vxUnitsToPixelsY(page_, band.height)) {
+            writer_.CutBody(before);
+            lastRow_ = lastBefore;
+            endPage();
+            openPage(row);
+            if (row > 0) repeatGroupHeaders(band, row);
+            comeTo(row);
+            height = renderObjects(band, row, limit, {0, top_});
+        }
+        top_ += height;
     }
 
     // The band is a sheet of labels.
     void renderLabel(int row) {
         const int ofSheet = std::max(1, instance_.rowsPerDetail);
-        if (row % ofSheet == 0) startPageFor(instance_.detail);
+        if (row % ofSheet == 0) startPageFor(instance_.detail, row);
+        comeTo(row);
         const Rect cell = labelCell(page_, row);
         renderObjects(instance_.detail, row, CvxTextRegion::noLimit, {cell.left, top_ + cell.top});
         if ((row + 1) % ofSheet == 0) top_ += vxUnitsToPixelsY(page_, instance_.detail.height);
     }
 
     // False when there is room for it on this one.
-    bool startPageFor(const VX_BAND& band) {
-        const bool isTooLow = top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_ && top_ > bodyTop_;
-        if (isTooLow) startPage();
-        return isTooLow;
-    }
-
-    void startPage() {
-        writer_.PageBreak();
-        ++pages_;
-        top_ = bodyTop_;
+    bool startPageFor(const VX_BAND& band, int row) {
+        const bool isTooLow = isOpen_ && top_ + vxUnitsToPixelsY(page_, band.height) > pageHeight_ && top_ > bodyTop_;
+        if (!isTooLow) return false;
+        endPage();
+        openPage(row);
+        return true;
     }
 
     // Those of the groups that the row is in, down to the band that did not fit.
@@ -120,7 +188,10 @@ private:
         constexpr std::uint32_t transparent = 0x20000000;
         const std::uint32_t color =
             band.color ? static_cast<std::uint32_t>(numberOf(instance_, band.color)) : transparent;
-        int height = vxUnitsToPixelsY(page_, band.height);
+        const int designed = vxUnitsToPixelsY(page_, band.height);
+        int height = designed;
+        std::optional<SlidObjects> slid;
+        if (!isLabelReport(instance_) && std::ranges::any_of(band.objects, slides)) slid.emplace(page_, band, row);
         for (const auto& object : band.objects) {
             if (&band == &instance_.footer && object->kind == ObjectKind::button) continue;
             const bool isColumn = object->kind == ObjectKind::column;
@@ -128,7 +199,11 @@ private:
             if (isColumn && shown >= std::min(limit, instance_.rows.set->count())) continue;
             const EvaluationRow scope(instance_, shown);
             writer_.Indent();
-            if (isShown(instance_, *object)) height = std::max(height, writeObject(*object, row, color, corner));
+            if (isShown(instance_, *object)) {
+                const Point by = slid && slides(object) ? slid->distanceOf(*object) : Point();
+                const int needed = writeObject(*object, row, color, {corner.x + by.x, corner.y + by.y});
+                height = std::max({height, needed, designed + by.y});
+            }
             writer_.NewLine();
         }
         return height;
@@ -136,27 +211,36 @@ private:
 
     // Answers the height that it needs, when that is more than designed.
     int writeObject(const VX_GOB& object, int row, std::uint32_t bandColor, Point corner) {
-        auto [style, text] = BuildObjectStyle(page_, object, row, bandColor);
+        StyledObject built = BuildObjectStyle(page_, object, row, bandColor);
+        VX_GOB_STYLE& style = built.style;
         const int needed = style.height > numberOf(page_, object.height) ? style.height : 0;
         style.left += corner.x;
         style.top += corner.y;
         rightEdge_ = std::max(rightEdge_, style.left + style.width);
-        RenderObject(object, style, text);
+        RenderObject(object, built);
         return needed;
     }
 
     // Objects
 
-    void RenderObject(const VX_GOB& object, VX_GOB_STYLE& style, const Text& text) {
-        if (const auto* column = as<VX_GOB_COLUMN>(&object)) return RenderColumn(*column, style, text);
-        if (const auto* button = as<VX_GOB_BUTTON>(&object)) return RenderButton(*button, style, text);
+    void RenderObject(const VX_GOB& object, StyledObject& built) {
+        VX_GOB_STYLE& style = built.style;
+        if (const auto* column = as<VX_GOB_COLUMN>(&object)) return RenderColumn(*column, built);
+        if (const auto* button = as<VX_GOB_BUTTON>(&object)) return RenderButton(*button, style, built.text);
         if (const auto* field = as<VX_GOB_COMPUTE>(&object)) {
             const bool isPicture = field->expression && field->expression->root == Root::picture;
-            return isPicture ? RenderPicture(style, text) : RenderTextBlock(style, text);
+            return isPicture ? RenderPicture(style, built.text) : RenderTextBlock(built);
         }
-        if (object.kind == ObjectKind::text) return RenderTextBlock(style, withoutKeyMarks(text));
-        if (object.kind == ObjectKind::bitmap) return RenderPicture(style, text);
-        if (object.kind == ObjectKind::line) return inContainer(style, [&] { writer_.Line(style); });
+        if (object.kind == ObjectKind::text) {
+            built.text = withoutKeyMarks(built.text);
+            return RenderTextBlock(built);
+        }
+        if (object.kind == ObjectKind::bitmap) return RenderPicture(style, built.text);
+        if (const auto* line = as<VX_GOB_LINE>(&object)) {
+            const double across = double{1} * numberOf(page_, line->x2) - numberOf(page_, line->x1);
+            const double down = double{1} * numberOf(page_, line->y2) - numberOf(page_, line->y1);
+            return inContainer(style, [&] { writer_.Line(style, across * down < 0); });
+        }
     }
 
     template <class Write>
@@ -167,21 +251,22 @@ private:
     }
 
     // The container has the border and the background, the block in it the font.
-    void RenderTextBlock(VX_GOB_STYLE& style, const Text& text) {
-        inContainer(style, [&] {
-            VX_GOB_STYLE inner = style;
-            inner.border = VX_GOB_STYLE::notGiven;
-            inner.isTransparent = true;
-            writer_.Block(text, inner);
-        });
+    void RenderTextBlock(StyledObject& built) {
+        using Room = CvxXSLFO::Room;
+        const Room room = built.grows ? Room::open : built.isOneLine ? Room::cutLine : Room::cut;
+        writer_.BeginBlockContainer(built.style, room);
+        VX_GOB_STYLE inner = built.style;
+        inner.border = VX_GOB_STYLE::notGiven;
+        inner.isTransparent = true;
+        writer_.Block(built.text, inner, room);
+        writer_.EndBlockContainer();
     }
 
-    void RenderColumn(const VX_GOB_COLUMN& column, VX_GOB_STYLE& style, const Text& text) {
+    void RenderColumn(const VX_GOB_COLUMN& column, StyledObject& built) {
         byStyle(
-            column.edit, [&](const CheckBox& box) { RenderCheckBox(box, style, text); },
-            [&](const RadioButtons& buttons) { RenderRadioButtons(column, buttons, style, text); },
-            [&](const DropDownEdit&) { RenderTextBlock(style, text); },
-            [&](const TypedEdit&) { RenderTextBlock(style, text); });
+            column.edit, [&](const CheckBox& box) { RenderCheckBox(box, built.style, built.text); },
+            [&](const RadioButtons& buttons) { RenderRadioButtons(column, buttons, built.style, built.text); },
+            [&](const DropDownEdit&) { RenderTextBlock(built); }, [&](const TypedEdit&) { RenderTextBlock(built); });
     }
 
     // A box and its label beside it, each in a container of its own.
@@ -244,12 +329,15 @@ private:
     }
 
     VX_INSTANCE& instance_;
+    PagesOfText& pagesOfText_;
     const Take& take_;
     const ScaledReport page_;  // in thousandths of an inch
     CvxXSLFO writer_;
     const int pageHeight_;
-    int bodyTop_ = 0, top_ = 0;  // where the rows begin on every page, and the next band
-    int below_ = 0, rightEdge_ = 0, pages_ = 1;
+    bool isOpen_ = false;        // a page that is not full
+    int bodyTop_ = 0, top_ = 0;  // where its rows begin, and the next band
+    int firstRow_ = 0, lastRow_ = 0;
+    int below_ = 0, rightEdge_ = 0, pages_ = 0;
 };
 
 // False for reports without bands, and when the document is not taken.
@@ -259,8 +347,8 @@ bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take
         return false;
     bringRowsUpToDate(instance);
     const RowWalk walk(instance);
-    const PagesOfText pages(instance, {.writingXslFo = true});
-    CvxXSLFOAbsPositionRenderer renderer(instance, take);
+    PagesOfText pages(instance, {.writingXslFo = true});
+    CvxXSLFOAbsPositionRenderer renderer(instance, pages, take);
     std::u16string nothing;
     vxTextRenderDriverRun(renderer, instance, nothing, {.closingFlag = 1});
     return renderer.isTaken;

@@ -87,7 +87,7 @@ Text vxEvalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
 }
 
 Text vxEvalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
-    if (const char16_t mark = pageMark(node.operand(0), context); mark == pageNumberMark) return markText(mark);
+    if (const char16_t mark = pageMark(node.operand(0), context)) return markText(mark);
     if (!node.operand(1)) return numberText(node.operand(0), context);
     const Text format = formatOf(node, context);
     if (!format.given()) return {};

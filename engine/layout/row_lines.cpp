@@ -244,7 +244,7 @@ RowLines::Line RowLines::computed(int index) const {
     const Run each = runOfEqualLines();
     std::int64_t run = index / each.lines, place = index % each.lines;
     const int summary = index + 1 == count() ? measures_.summaryBesideRows() : 0;
-    if (summary > 0 && page > 0 && place > 0 && (place + 1) * height + summary > page) {
+    if (summary > 0 && page > 0 && place > 0 && (place + 1) * height + summary > measures_.seen) {
         ++run;
         place = 0;
     }

@@ -20,15 +20,15 @@ public:
     PagesOfText(const PagesOfText&) = delete;
     PagesOfText& operator=(const PagesOfText&) = delete;
 
+    void setRows(int first, int count) { answers_.rows = {first, count}; }  // on the page that is written now
+
 private:
     struct Answers final : ExprAsksLayout {
         explicit Answers(const PageFacts& ofText) : given(ofText) {}
         PageFacts facts(VX_INSTANCE&) override { return given; }
-        std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) override {
-            if (given.writingXslFo) return {};
-            return RowsOfText{given.htmlFirstRow, given.htmlRowsPerPage};
-        }
+        std::optional<RowsOfText> rowsOfTextPage(VX_INSTANCE&) override { return rows; }
         const PageFacts given;
+        RowsOfText rows{given.htmlFirstRow, given.htmlRowsPerPage};
     } answers_;
     VX_INSTANCE& instance_;
     ExprAsksLayout* const before_;

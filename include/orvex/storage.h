@@ -46,8 +46,8 @@ ORVEX_API void vxLoadDataOle(const char16_t *fileName, VX_HANDLE report);
 /* The version of the rows in a file, 100 now; -1 when there are none. */
 ORVEX_API int vxGetVxrDataVersion(const char16_t *fileName);
 
-/* The full state as a block of bytes, from which another process can go on. Here too vxOpAcceptText comes first. The answer is its length, or -1; the block
- * goes back with vxFreeBlob. */
+/* The full state as a block of bytes, from which another process can go on. Here too vxOpAcceptText comes first. The
+ * answer is its length, or -1, or -5 without a report; the block goes back with vxFreeBlob. */
 ORVEX_API int vxGetFullState(VX_HANDLE report, void **blob, int *rowCount);
 /* Makes a new report from such a block. The storage holds its rows, for vxLoadDataStorage. 1: it can take the place of the
  * old report; 2: its columns or its kind differ; 3: there is no old one; -1: the block is none. */

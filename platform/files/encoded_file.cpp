@@ -1,5 +1,6 @@
 #include "platform/files/encoded_file.h"
 
+#include <algorithm>
 #include <span>
 
 std::unique_ptr<EncodedFile> EncodedFile::replace(const std::string& path, Encoding encoding) {
@@ -12,9 +13,16 @@ std::unique_ptr<EncodedFile> EncodedFile::replace(const std::string& path, Encod
 }
 
 bool EncodedFile::write(std::u16string_view text) {
-    constexpr std::size_t enough = 1 << 14;
+    constexpr std::size_t enough = 1 << 14;  // the memory for more would come anew from the system for each piece
+    while (works_ && waiting_.size() + text.size() >= enough) {
+        std::size_t size = std::min(text.size(), enough);
+        const bool cutsPair = size < text.size() && text[size - 1] >= 0xD800 && text[size - 1] < 0xDC00;
+        if (cutsPair) --size;
+        waiting_ += text.substr(0, size);
+        text.remove_prefix(size);
+        flush();
+    }
     waiting_ += text;
-    if (waiting_.size() >= enough) flush();
     return works_;
 }
 

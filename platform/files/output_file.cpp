@@ -13,6 +13,13 @@ namespace {
 
 constexpr int mostTries = 10000;
 
+thread_local std::error_code lastFailure;
+
+bool noteFailure() {
+    lastFailure = std::error_code(errno, std::generic_category());
+    return false;
+}
+
 // Fails when there is a file of this name.
 std::FILE* openNew(const std::string& path) { return std::fopen(path.c_str(), "wbx"); }
 
@@ -24,7 +31,7 @@ std::optional<std::string> fileBehind(const std::string& path) {
     int number = open(path.c_str(), O_WRONLY | O_CLOEXEC);
     const bool leadsNowhere = number < 0 && errno == ENOENT;
     if (leadsNowhere) number = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
-    if (number < 0) return std::nullopt;
+    if (number < 0) return noteFailure(), std::nullopt;
     const std::filesystem::path behind = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(number), error);
     close(number);
     if (error) return std::nullopt;
@@ -55,11 +62,14 @@ void flushFolder(const std::string& path) {
 
 }  // namespace
 
+std::error_code takeOutputFailure() { return std::exchange(lastFailure, {}); }
+
 std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given) {
     std::error_code error;
     // A pipe or a device is written to, not replaced.
     if (std::filesystem::exists(given, error) && !std::filesystem::is_regular_file(given, error)) {
         std::FILE* file = std::fopen(given.c_str(), "wb");
+        if (!file) noteFailure();
         return file ? std::unique_ptr<OutputFile>(new OutputFile(file, {}, {})) : nullptr;
     }
     const std::optional<std::string> behind = fileBehind(given);
@@ -73,7 +83,7 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given) {
             std::unique_ptr<OutputFile> made(new OutputFile(file, written, path));
             return takeRights(file, path) ? std::move(made) : nullptr;
         }
-        if (errno != EEXIST) return nullptr;
+        if (errno != EEXIST) return noteFailure(), nullptr;
     }
     return nullptr;
 }
@@ -94,16 +104,16 @@ OutputFile::~OutputFile() {
 }
 
 bool OutputFile::write(std::span<const std::byte> bytes) {
-    return bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_) == bytes.size();
+    return bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_) == bytes.size() || noteFailure();
 }
 
 bool OutputFile::finish() {
     const bool isReplaced = written_ != wanted_;
-    bool isWritten = std::fflush(file_) == 0 && std::ferror(file_) == 0;
+    bool isWritten = std::ferror(file_) == 0 && (std::fflush(file_) == 0 || noteFailure());
     // The old file goes only when the new one is on the disk.
-    if (isWritten && isReplaced) isWritten = fsync(fileno(file_)) == 0;
-    isWritten &= std::fclose(std::exchange(file_, nullptr)) == 0;
-    if (isWritten && isReplaced) isWritten = std::rename(written_.c_str(), wanted_.c_str()) == 0;
+    if (isWritten && isReplaced) isWritten = fsync(fileno(file_)) == 0 || noteFailure();
+    isWritten &= std::fclose(std::exchange(file_, nullptr)) == 0 || noteFailure();
+    if (isWritten && isReplaced) isWritten = std::rename(written_.c_str(), wanted_.c_str()) == 0 || noteFailure();
     if (isWritten) {
         if (isReplaced) flushFolder(wanted_);
         return true;

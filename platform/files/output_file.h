@@ -6,6 +6,10 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <system_error>
+
+// Why the last file of this thread could not be written, for those who only hear that something failed. Forgets it.
+std::error_code takeOutputFailure();
 
 class OutputFile {
 public:

@@ -5,6 +5,7 @@
 #include "platform/tables/formats.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
 
 #include <algorithm>
 #include <charconv>
@@ -12,7 +13,7 @@
 namespace {
 
 constexpr int longestText = 254, longestName = 10;
-constexpr int numberLength = 20;  // a number that needs more loses places behind the point
+constexpr int numberLength = 20;  // a number that needs more loses places behind the point, at the end others
 constexpr char endOfHeader = 0x0D, endOfFile = 0x1A;
 constexpr std::size_t longestRecord = 0xFFFF;
 
@@ -136,6 +137,14 @@ ByteWriter headerOfVersion3(const NewTable& table, const std::vector<Field>& fie
     return header;
 }
 
+// The same of a decimal; empty when it has too many digits before the point.
+std::string decimalWithin(const VX_DECIMAL& value, int length) {
+    for (int scale = scaleOf(value); scale >= 0; --scale)
+        if (const auto shorter = rescaled(value, scale))
+            if (std::string text = decimalText(*shorter); text.size() <= static_cast<std::size_t>(length)) return text;
+    return {};
+}
+
 // With as many places as there is room for.
 std::string numberWithin(double value, int length) {
     std::string text = numberText(value);
@@ -172,8 +181,9 @@ private:
         std::string text;
         if (const auto number = numberIn(value, type); field.type == 'N' && number) {
             const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value);
-            text = decimal ? decimalText(*decimal) : numberText(*number);
-            if (text.size() > static_cast<std::size_t>(field.length)) text = numberWithin(*number, field.length);
+            text = decimal ? decimalWithin(*decimal, field.length) : numberText(*number);
+            if (text.empty() || text.size() > static_cast<std::size_t>(field.length))
+                text = numberWithin(*number, field.length);
             text.insert(0, static_cast<std::size_t>(field.length) - text.size(), ' ');
         } else {
             text_.clear();

@@ -29,22 +29,41 @@ enum Record : std::uint16_t {
 };
 
 // Cell formats by their place in the file, behind those that every workbook has
-enum Look : std::uint16_t { usual = 15, day, timeOfDay, dayAndTime, header, exactTime, exactDayAndTime };
+enum Look : std::uint16_t {
+    usual = 15,
+    day,
+    timeOfDay,
+    dayAndTime,
+    header,
+    exactTime,
+    exactDayAndTime,
+    lines,     // of a text, below each other
+    onePlace,  // behind the point, and so on
+};
+constexpr int mostPlaces = 10;
 constexpr std::uint16_t dayFormat = 14, timeFormat = 21;  // these are there without being written
 
 // With a fraction of a second where there is one: without it the last moment of a day would be the next day.
 constexpr std::string_view ownFormats[] = {"yyyy\\-mm\\-dd\\ hh:mm:ss", "hh:mm:ss.000",
                                            "yyyy\\-mm\\-dd\\ hh:mm:ss.000"};
-constexpr std::uint16_t ownFormat = 164, exactTimeFormat = 165, exactMomentFormat = 166;
+constexpr std::uint16_t ownFormat = 164, exactTimeFormat = 165, exactMomentFormat = 166, placesFormat = 167;
 constexpr std::uint16_t boldFont = 5;
 
 constexpr std::size_t longestRecord = 8224, longestText = 32767, longestLabel = 255;
 
-Look lookOf(DatabaseType type, bool hasFraction) {
-    return type == DatabaseType::date       ? day
-           : type == DatabaseType::time     ? hasFraction ? exactTime : timeOfDay
-           : type == DatabaseType::datetime ? hasFraction ? exactDayAndTime : dayAndTime
-                                            : usual;
+Look lookOf(const TableColumn& column, bool hasFraction) {
+    const bool hasPlaces = column.type == DatabaseType::decimal && column.scale > 0 && column.scale <= mostPlaces;
+    return column.type == DatabaseType::date       ? day
+           : column.type == DatabaseType::time     ? hasFraction ? exactTime : timeOfDay
+           : column.type == DatabaseType::datetime ? hasFraction ? exactDayAndTime : dayAndTime
+           : hasPlaces                             ? static_cast<Look>(onePlace + column.scale - 1)
+                                                   : usual;
+}
+
+// As much of a text as there is room for, without half of a character that is two units long.
+std::u16string_view beginning(std::u16string_view text, std::size_t room) {
+    const bool cutsPair = room > 0 && room < text.size() && text[room - 1] >= 0xD800 && text[room - 1] < 0xDC00;
+    return text.substr(0, room - std::size_t{cutsPair});
 }
 
 // The texts of a workbook, each once. A record has little room, so they go on in others; a text that is cut begins
@@ -69,17 +88,18 @@ public:
         record.put(uses_, static_cast<std::uint32_t>(texts_.size()));
         constexpr std::uint8_t wide = 1;
         for (const Text& text : texts_) {
-            std::u16string_view rest = text.view().substr(0, longestText);
-            if (record.bytes.size() + 5 > longestRecord) flush();  // at least one character stands with its length
+            constexpr std::size_t character = 4;  // the longest one
+            std::u16string_view rest = beginning(text, longestText);
+            if (record.bytes.size() + 3 + character > longestRecord) flush();  // one at least stands with its length
             record.put(static_cast<std::uint16_t>(rest.size()), wide);
             while (!rest.empty()) {
-                if (record.bytes.size() + 2 > longestRecord) {
+                if (record.bytes.size() + character > longestRecord) {
                     flush();
                     record.put(wide);
                 }
-                const std::size_t fitting = std::min(rest.size(), (longestRecord - record.bytes.size()) / 2);
-                record.put(rest.substr(0, fitting));
-                rest.remove_prefix(fitting);
+                const std::u16string_view fitting = beginning(rest, (longestRecord - record.bytes.size()) / 2);
+                record.put(fitting);
+                rest.remove_prefix(fitting.size());
             }
         }
         flush();
@@ -150,9 +170,9 @@ private:
         const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value);
         const auto counted = moment ? worksheetDate(*moment) : numberIn(value, columns_[column].type);
         if (counted) {
-            addAt(number, column, lookOf(columns_[column].type, moment && moment->microsecond != 0), *counted);
+            addAt(number, column, lookOf(columns_[column], moment && moment->microsecond != 0), *counted);
         } else if (const Text* text = std::get_if<Text>(&value)) {
-            addText(column, usual, *text);
+            addLines(column, *text);
         } else if (moment) {
             std::u16string written;
             appendNeutral(written, value, columns_[column].type);
@@ -163,6 +183,11 @@ private:
     template <class... Parts>
     void addAt(Record kind, std::size_t column, Look look, const Parts&... parts) {
         addRecord(cells_, kind, static_cast<std::uint16_t>(row_), static_cast<std::uint16_t>(column), look, parts...);
+    }
+    // Lines of a cell end with one sign, and are shown below each other only where the cell says so.
+    void addLines(std::size_t column, const Text& text) {
+        if (text.view().find_first_of(u"\r\n") == text.view().npos) return addText(column, usual, text);
+        addText(column, lines, Text(withSingleLineEnds(text)));
     }
     void addText(std::size_t column, Look look, const Text& text) {
         if (isUnicode_) return addAt(sharedText, column, look, texts_.numberOf(text));
@@ -194,6 +219,14 @@ private:
                        : putWord<std::uint8_t>(format, ownFormats[place]);
             addRecord(stream, numberFormat, format.bytes);
         }
+        std::string zeros = "0.";
+        for (int places = 1; places <= mostPlaces; ++places) {
+            ByteWriter format;
+            format.put(static_cast<std::uint16_t>(placesFormat + places - 1));
+            zeros += '0';
+            isUnicode_ ? putWord<std::uint16_t>(format, zeros) : putWord<std::uint8_t>(format, zeros);
+            addRecord(stream, numberFormat, format.bytes);
+        }
         addLooks(stream);
         ByteWriter named;
         named.put(placeOfSheet, std::uint16_t{0});
@@ -217,10 +250,10 @@ private:
     }
 
     void addLooks(ByteWriter& stream) const {
-        const auto add = [&](std::uint16_t fontNumber, std::uint16_t format, bool isStyle) {
+        const auto add = [&](std::uint16_t fontNumber, std::uint16_t format, bool isStyle, bool wraps = false) {
             const std::uint16_t kind = isStyle ? 0xFFF5 : 1;
-            constexpr std::uint8_t alignment = 0x20;
-            const std::uint8_t changed = isStyle ? 0xF4 : 0x0C;  // font and number format are the cell's own
+            const std::uint8_t alignment = wraps ? 0x28 : 0x20;
+            const std::uint8_t changed = isStyle ? 0xF4 : 0x1C;  // font, number format and alignment are the cell's own
             constexpr std::uint16_t colors = 0x20C0, none = 0;
             if (isUnicode_)
                 addRecord(stream, cellFormat, fontNumber, format, kind, alignment, none, changed, std::uint64_t{0},
@@ -233,6 +266,9 @@ private:
         for (const std::uint16_t format : {std::uint16_t{0}, dayFormat, timeFormat, ownFormat}) add(0, format, false);
         add(boldFont, 0, false);
         for (const std::uint16_t format : {exactTimeFormat, exactMomentFormat}) add(0, format, false);
+        add(0, 0, false, true);
+        for (int places = 1; places <= mostPlaces; ++places)
+            add(0, static_cast<std::uint16_t>(placesFormat + places - 1), false);
         addRecord(stream, style, std::uint16_t{0x8000}, std::uint8_t{0}, std::uint8_t{0xFF});
     }
 

@@ -27,6 +27,9 @@ private:
     char16_t decimal_;
 };
 
+// With a line feed for each line break, as worksheets have them
+std::u16string withSingleLineEnds(std::u16string_view text);
+
 // Also of a decimal. A real is the number that it is written as, not the nearest one that 32 bits hold.
 std::optional<double> numberIn(const DatabaseValue& value, DatabaseType type);
 

@@ -62,8 +62,10 @@ private:
         return database_ ? database_->quotedName(name) : standardName(name);
     }
 
+    // A moment is a text here, which databases read where they want one. What their drivers understand in statements
+    // is nothing to the programs that run files.
     void appendLiteral(const DatabaseValue& value, DatabaseType type) {
-        if (database_) {
+        if (database_ && !std::holds_alternative<VX_DATETIME>(value)) {
             statement_ += database_->literal({type, value});
         } else if (std::holds_alternative<std::monostate>(value)) {
             statement_ += u"NULL";

@@ -73,16 +73,15 @@ private:
         return file_->write(line_);
     }
 
+    // A value ends at the end of its line, so quotes within it are no more than characters. Lines break at one sign:
+    // the escape, then a line feed in two halves.
     void appendText(std::u16string_view text) {
         line_ += u'"';
-        for (const char16_t character : text) {
-            if (character < u' ') {  // escape, then the character in two halves
-                line_ += u'\x1B';
-                line_ += static_cast<char16_t>(0x20 + (character >> 4));
-                line_ += static_cast<char16_t>(0x30 + (character & 0xF));
-            } else {
-                line_.append(character == u'"' || character == u';' ? 2 : 1, character);
-            }
+        for (const char16_t character : withSingleLineEnds(text)) {
+            if (character == u'\n')
+                line_ += u"\x1B :";
+            else
+                line_.append(character == u';' ? 2 : 1, character);
         }
         line_ += u'"';
     }
@@ -96,6 +95,6 @@ private:
 }  // namespace
 
 std::unique_ptr<TableFile> createSylkTable(const NewTable& table) {
-    std::unique_ptr<EncodedFile> file = EncodedFile::replace(table.path, Encoding::codePage);
+    std::unique_ptr<EncodedFile> file = EncodedFile::replace(table.path, Encoding::utf8);
     return file ? std::make_unique<SylkFile>(table, std::move(file)) : nullptr;
 }

@@ -21,7 +21,7 @@ constexpr FormatRow formats[] = {
     {TableFormat::text, createTextTable},
     {TableFormat::csv, createCsvTable},
     {TableFormat::dif, createDifTable},
-    {TableFormat::sylk, createSylkTable, Encoding::codePage},
+    {TableFormat::sylk, createSylkTable, Encoding::utf8},
     {TableFormat::sql, createSqlTable},
     {TableFormat::dbase2, createDbase2Table, Encoding::codePage, 65535, 32},
     {TableFormat::dbase3, createDbase3Table, Encoding::codePage, anyNumber, 255},
@@ -33,18 +33,20 @@ constexpr FormatRow formats[] = {
     {TableFormat::xml, createXmlTable, Encoding::utf8},
 };
 
+const FormatRow& rowOf(TableFormat format) { return *std::ranges::find(formats, format, &FormatRow::format); }
+
 }  // namespace
 
+bool hasRoomFor(TableFormat format, const NewTable& table) {
+    const FormatRow& row = rowOf(format);
+    return table.rowCount <= row.mostRows - int{table.hasHeaders} &&
+           table.columns.size() <= static_cast<std::size_t>(row.mostColumns);
+}
+
 std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table) {
-    for (const FormatRow& row : formats) {
-        if (row.format != format) continue;
-        const bool fits = table.rowCount <= row.mostRows - int{table.hasHeaders} &&
-                          table.columns.size() <= static_cast<std::size_t>(row.mostColumns);
-        return fits ? row.create(table) : nullptr;
-    }
-    return nullptr;
+    return hasRoomFor(format, table) ? rowOf(format).create(table) : nullptr;
 }
 
 Encoding encodingIn(TableFormat format, const NewTable& table) {
-    return std::ranges::find(formats, format, &FormatRow::format)->encoding.value_or(table.encoding);
+    return rowOf(format).encoding.value_or(table.encoding);
 }

@@ -60,7 +60,8 @@ public:
     virtual bool finish() = 0;
 };
 
-// Null when the file cannot be written or the format has no room for so many rows or columns.
+bool hasRoomFor(TableFormat format, const NewTable& table);  // so many rows and columns
+// Null when it has none, or the file cannot be written.
 std::unique_ptr<TableFile> createTable(TableFormat format, const NewTable& table);
 
 // What the file has texts in: some formats know nothing but the code page, and characters that it lacks become "?".

@@ -29,6 +29,16 @@ void appendNeutral(std::u16string& to, const DatabaseValue& value, DatabaseType 
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value)) appendFromUtf8(to, dateTimeText(*moment, type));
 }
 
+std::u16string withSingleLineEnds(std::u16string_view text) {
+    std::u16string lines;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const bool isReturn = text[i] == u'\r';
+        if (isReturn && i + 1 < text.size() && text[i + 1] == u'\n') continue;
+        lines += isReturn ? u'\n' : text[i];
+    }
+    return lines;
+}
+
 RegionalValues::RegionalValues()
     : datetime_(wholeDates(u"[SHORTDATE] [TIME]", FormatKind::datetime)),
       date_(wholeDates(u"[SHORTDATE]", FormatKind::date)),

@@ -378,9 +378,10 @@ DialogItem boxText(const Text& text) {
 
 int showMessageBox(const MessageBox& box) {
     const auto buttons = buttonsOf(box.buttons);
+    const int usual = box.keepsWithNo ? int{answerNo} : buttons.front().answer;
     if (!display()) {
         script.shown.push_back({box.caption, box.text});
-        return nextAnswer(buttons.front().answer).answer;
+        return nextAnswer(usual).answer;
     }
     constexpr std::uint32_t warning = 5;
     std::vector<DialogItem> items = {{u"static", u"", -1, boxMargin, boxMargin, signSize, signSize, warning},
@@ -388,21 +389,22 @@ int showMessageBox(const MessageBox& box) {
     const int bottom = boxMargin + std::max(signSize, items[1].height) + boxMargin;
     int x = boxWidth - boxMargin - static_cast<int>(buttons.size()) * (buttonWidth + buttonGap) + buttonGap;
     for (const BoxButton& button : buttons) {
-        const std::uint32_t kind = &button == &buttons.front() ? buttonDefault : buttonPush;
+        const std::uint32_t kind = button.answer == usual ? buttonDefault : buttonPush;
         items.push_back(
             {u"button", button.text, button.answer, x, bottom, buttonWidth, buttonHeight, kind | styleTabStop});
         x += buttonWidth + buttonGap;
     }
-    const bool canCancel = box.buttons != BoxButtons::yesNo;
+    const bool canCancel = box.buttons != BoxButtons::yesNo || box.keepsWithNo;
     return Dialog::run({box.caption, boxWidth, bottom + buttonHeight + boxMargin, items}, box.owner,
                        [&](Dialog& dialog, unsigned message, std::uintptr_t word, std::intptr_t) {
+                           if (message == messageInitDialog) dialog.startAt(usual);
                            if (message == messageClose) return !canCancel;
                            if (message != messageCommand) return false;
                            const int answer = lowWord(word);
                            if (dialog.item(answer))
                                dialog.end(answer);
-                           else if (answer == answerCancel && box.buttons == BoxButtons::ok)
-                               dialog.end(answerOk);
+                           else if (answer == answerCancel && (box.buttons == BoxButtons::ok || box.keepsWithNo))
+                               dialog.end(usual);
                            return true;
                        });
 }

@@ -17,6 +17,7 @@ struct MessageBox {
     Text caption, text;
     BoxButtons buttons = BoxButtons::ok;
     WindowHandle owner = 0;
+    bool keepsWithNo = false;  // Yes loses something: Enter and Escape mean No
 };
 int showMessageBox(const MessageBox& box);
 

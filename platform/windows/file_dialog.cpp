@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
 namespace {
 
@@ -102,7 +103,10 @@ private:
             if (line >= texts.size()) return true;  // a double click into an empty folder
             dialog_->setText(name, texts[line]);
         }
-        if (id == type) typeChanged();
+        if (id == type && typeNow() != shownType_) {
+            isTypeOpen_ = false;
+            typeChanged();
+        }
         if (id == help && request_.help) request_.help();
         if (id == answerCancel) dialog_->end(answerCancel);
         if (id == answerOk || notice == noticeTaken) accept();
@@ -118,6 +122,10 @@ private:
         return !request_.choices.empty() && (!request_.hasChoice || request_.hasChoice(typeNow()));
     }
     void typeChanged() {
+        const bool isOther = std::exchange(shownType_, typeNow()) != typeNow();
+        const WindowHandle choices = listOfDropDown(dialog_->item(choice));
+        if (isOther && request_.usualChoice && chosenInList(choices) == givenChoice_)
+            chooseInList(choices, givenChoice_ = request_.usualChoice(typeNow()));
         enableWindow(dialog_->item(choice), hasChoice());
         enableWindow(dialog_->item(choiceLabel), hasChoice());
         showFolder();
@@ -144,8 +152,15 @@ private:
         setListTexts(dialog_->item(entries), std::move(folders));
     }
 
-    int tell(std::u16string_view text, BoxButtons buttons = BoxButtons::ok) const {
-        return showMessageBox({request_.title, Text(text), buttons, dialog_->window()});
+    void tell(std::u16string_view text) const {
+        showMessageBox({request_.title, Text(text), BoxButtons::ok, dialog_->window()});
+    }
+    bool mayReplace(const std::u16string& file) const {
+        return showMessageBox({.caption = request_.title,
+                               .text = Text(file + u" exists. Replace it?"),
+                               .buttons = BoxButtons::yesNo,
+                               .owner = dialog_->window(),
+                               .keepsWithNo = true}) == answerYes;
     }
 
     fs::path typedPath() const {
@@ -160,20 +175,34 @@ private:
         showFolder();
     }
 
+    // An ending chooses the type that nobody has chosen. Where it can't, the right one follows.
+    void findEnding(fs::path& path) {
+        bool hasEnding = path.has_extension();
+        if (hasEnding && isTypeOpen_) {
+            const std::optional<int> found = request_.typeOf(textOf(path.extension()));
+            hasEnding = found.has_value();
+            if (found && *found != typeNow()) {
+                chooseInList(listOfDropDown(dialog_->item(type)), *found);
+                typeChanged();
+            }
+        }
+        const std::vector<Text> wanted = patterns();
+        if (!hasEnding && !wanted.empty() && !wanted[0].view().ends_with(u".*"))
+            path += toUtf8(wanted[0].view().substr(1));
+    }
+
     void accept() {
         if (trimmed(dialog_->text(name)).empty()) return setFocus(dialog_->item(name));
         fs::path path = typedPath();
         std::error_code failed;
         if (fs::is_directory(path, failed)) return enter(path);
-        const std::vector<Text> wanted = patterns();
-        const bool hasEnding = path.has_extension() || wanted.empty() || wanted[0].view().ends_with(u".*");
-        if (request_.writes && !hasEnding) path += toUtf8(wanted[0].view().substr(1));
+        if (request_.writes) findEnding(path);
         const std::u16string shown(textOf(path).view());
         if (!fs::is_directory(path.parent_path(), failed))
-            return void(tell(u"There is no folder " + std::u16string(textOf(path.parent_path()).view()) + u"."));
+            return tell(u"There is no folder " + std::u16string(textOf(path.parent_path()).view()) + u".");
         const bool isThere = fs::exists(path, failed);
-        if (!request_.writes && !isThere) return void(tell(u"There is no file " + shown + u"."));
-        if (request_.writes && isThere && tell(shown + u" exists. Replace it?", BoxButtons::yesNo) != answerYes) return;
+        if (!request_.writes && !isThere) return tell(u"There is no file " + shown + u".");
+        if (request_.writes && isThere && !mayReplace(shown)) return;
         chosen_ = {textOf(path), typeNow(), hasChoice() ? chosenInList(listOfDropDown(dialog_->item(choice))) : -1,
                    isChecked(dialog_->item(tick))};
         dialog_->end(answerOk);
@@ -184,6 +213,8 @@ private:
     fs::path folder_;
     Text start_;
     Dialog* dialog_ = nullptr;
+    bool isTypeOpen_ = request_.typeOf != nullptr;
+    int shownType_ = request_.type, givenChoice_ = request_.choice;
     ChosenFile chosen_;
 };
 

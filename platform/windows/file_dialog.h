@@ -20,6 +20,8 @@ struct FileRequest {
     Text fileName;       // to begin with
     std::vector<FileType> types;
     int type = 0;
+    // While nobody has chosen a type: the one that an ending like ".pdf" belongs to, which then chooses it.
+    std::function<std::optional<int>(std::u16string_view ending)> typeOf = nullptr;
     std::function<void()> help = nullptr;
     std::u16string_view property;  // by which programs know the window; none: they do not
 
@@ -28,6 +30,7 @@ struct FileRequest {
     std::vector<Text> choices;
     int choice = 0;
     std::function<bool(int type)> hasChoice = nullptr;
+    std::function<int(int type)> usualChoice = nullptr;  // when a person comes to the type, unless she has chosen
 
     // And something to tick, beside the choice.
     Text tickName;

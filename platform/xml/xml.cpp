@@ -500,14 +500,21 @@ std::string prologOf(const CvxXML& document) {
 
 namespace {
 
+// An encoding by its name. Where the name leaves the order of the bytes open, converters put a mark before each piece
+// that they are given, and a document has several; so it is said here.
+std::string encodingCalled(std::u16string_view name) {
+    const std::string encoding = name.empty() ? "UTF-8" : toUtf8(upperCase(Text(name)));
+    return encoding == "UTF-16" || encoding == "UTF-32" ? encoding + "LE" : encoding;
+}
+std::u16string markFor(const std::string& encoding) { return encoding.starts_with("UTF-16") ? u"\uFEFF" : u""; }
+
 bool writeDocument(const CvxXML& document, const xmlDoc& nodes, const std::string& encoding, bool withWhitespace,
                    const Take& take) {
     const FinishedText none;
     const FinishedText& finished = isPage(nodes) ? none : *finishedIn(nodes);
     const std::string prolog = prologOf(document);
-    const std::u16string mark = encoding.starts_with("UTF-16") ? u"\uFEFF" : u"";
     const auto lineEnd = encodeXmlText(u"\n", encoding);
-    const auto begin = encodeXmlText(mark + std::u16string(fromUtf8(prolog)), encoding);
+    const auto begin = encodeXmlText(markFor(encoding) + std::u16string(fromUtf8(prolog)), encoding);
     if (!begin || !take(*begin)) return false;
     for (const xmlNode* node = nodes.children; node; node = node->next) {
         if (node->type == XML_DTD_NODE) continue;
@@ -534,11 +541,18 @@ std::u16string CvxXML::SaveText(bool withWhitespace) const {
 }
 
 bool CvxXML::SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace) const {
-    const std::string encoding = encodingName.empty() ? "UTF-8" : toUtf8(upperCase(Text(encodingName)));
+    const std::string encoding = encodingCalled(encodingName);
     if (!encodeXmlText(u"", encoding)) return false;
     const std::unique_ptr<OutputFile> file = OutputFile::replace(path);
     const auto take = [&](std::string_view piece) { return file->write(std::as_bytes(std::span(piece))); };
     return file && writeDocument(*this, *document_, encoding, withWhitespace, take) && file->finish();
+}
+
+bool CvxXML::WriteTextFile(std::u16string_view text, const std::string& path, std::u16string_view encodingName) {
+    const std::string encoding = encodingCalled(encodingName);
+    const auto bytes = encodeXmlText(markFor(encoding).append(text), encoding);
+    const std::unique_ptr<OutputFile> file = bytes ? OutputFile::replace(path) : nullptr;
+    return file && file->write(std::as_bytes(std::span(*bytes))) && file->finish();
 }
 
 std::u16string CvxXML::SavePage() const {

@@ -17,6 +17,9 @@
 #include <string_view>
 #include <vector>
 
+// The namespace of "xsi:nil" and of what documents say about their schemas
+inline constexpr std::u16string_view schemaInstanceNamespace = u"http://www.w3.org/2001/XMLSchema-instance";
+
 class FinishedText;
 struct _xmlNode;
 struct _xmlDoc;
@@ -116,6 +119,9 @@ public:
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
     std::u16string SavePage() const;  // the root alone
+
+    // What belongs to a document and is none itself, like its DTD, in the encodings that documents have
+    static bool WriteTextFile(std::u16string_view text, const std::string& path, std::u16string_view encodingName);
 
 private:
     template <class Read>

@@ -34,12 +34,12 @@ std::vector<std::byte> bytesOf(std::string_view hex) {
 // One column of each type that travels differently, and a row that was edited
 struct EveryType {
     EveryType()
-        : report(findInstance(
-              vxCompile(u"release 10; table(column=(type=char(9) name=a dbname=\"a\") column=(type=number name=b "
-                        u"dbname=\"b\") column=(type=datetime name=c dbname=\"c\") column=(type=decimal(2) name=d "
-                        u"dbname=\"d\") column=(type=real name=e dbname=\"e\") column=(type=long name=f dbname=\"f\") "
-                        u"column=(type=timestamp name=g dbname=\"g\") column=(type=blob name=h dbname=\"h\"))",
-                        nullptr, nullptr, nullptr))) {
+        : report(findInstance(vxCompile(
+              u"release 10; table(column=(type=char(9) key=yes name=a dbname=\"a\") column=(type=number name=b "
+              u"dbname=\"b\") column=(type=datetime name=c dbname=\"c\") column=(type=decimal(2) name=d "
+              u"dbname=\"d\") column=(type=real name=e dbname=\"e\") column=(type=long name=f dbname=\"f\") "
+              u"column=(type=timestamp name=g dbname=\"g\") column=(type=blob name=h dbname=\"h\"))",
+              nullptr, nullptr, nullptr))) {
         vxInstanceInit(report->handle);
     }
     ~EveryType() { destroyInstance(*report); }
@@ -52,7 +52,7 @@ constexpr std::string_view head =
     "00000009 00000010 00000004 00000001 00000002 00000003 0000000A 0000000B 0000000C 00000006 00000007";
 constexpr std::string_view rows =
     "00000005 0044 0041 0054 0041 0000 00000001"             // DATA, one row
-    "4000 00000001 00000001 00000000 00000000"               // modified, number 1 of the first report
+    "5000 00000001 00000001 00000000 00000000"               // modified, also its key; number 1 of the first report
     "00 00000003 0061 00E4 0000 02 00000001 0000"            // a text and an empty one before
     "00 3FF8000000000000 04"                                 // 1.5, never changed
     "00 00000007 006B 00 1F 17 3B 00 03"                     // 31 January 2007, 23:59:00.000007; null before

@@ -281,6 +281,44 @@ TEST_F(Dialogs, saveAs) {
     EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("question marks")));
 }
 
+// Where nobody has chosen a type, the ending that is typed does. A chosen one decides.
+TEST_F(Dialogs, savedByItsEnding) {
+    const std::string folder = testing::TempDir() + "orvex_dialogs_endings/";
+    const struct {
+        int format;
+        const char *typed, *keys, *file, *begins;
+    } cases[] = {
+        {0, "a.PDF", "", "a.PDF", "%PDF"},
+        {0, "b.xls", "", "b.xls", "\xD0\xCF"},
+        {0, "c.sql", "", "c.sql", "INSERT"},  // in an encoding that databases read
+        {0, "d.2024", "", "d.2024.txt", "\xFF\xFEn"},
+        {0, "e.txt", "Alt+T Home", "e.txt", "\xFF\xFE\""},  // as CSV without headers
+        {VX_SAVE_CSV, "f.pdf", "", "f.pdf", "\xFF\xFE\""},
+    };
+    vxSetItemString(report, 1, 1, u"A,b");
+    for (const auto& [format, typed, keys, file, begins] : cases) {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directory(folder);
+        answerWith("'" + folder + typed + "' " + keys);
+        EXPECT_GE(vxOpSaveAs(report, u"", format, VX_ENCODING_UTF16_LITTLE_ENDIAN), 1) << file;
+        std::ifstream saved(folder + file, std::ios::binary);
+        const std::string content(std::istreambuf_iterator<char>(saved), {});
+        EXPECT_TRUE(content.starts_with(begins)) << file;
+    }
+    // Who only presses Enter or Escape keeps the file that is there.
+    answerWith("'" + folder + "f.pdf'");
+    EXPECT_EQ(vxOpSaveAs(report, u"", VX_SAVE_CSV, VX_ENCODING_UTF8), -2);
+    EXPECT_THAT(messages(), testing::Contains(testing::HasSubstr("f.pdf exists. Replace it?")));
+}
+
+// A failure tells what a person can do something about.
+TEST_F(Dialogs, saveFails) {
+    EXPECT_EQ(vxOpSaveAs(report, u"/dev/full", VX_SAVE_CSV, VX_ENCODING_UTF8), -1);
+    const char16_t* const reason = vxGetMessageText(report);
+    EXPECT_EQ(std::u16string(reason), u"The disk is full.");
+    vxStgFree(report, const_cast<char16_t*>(reason));
+}
+
 TEST_F(Dialogs, import) {
     const std::string file = testing::TempDir() + "orvex_dialogs_new.csv";
     std::ofstream(file) << "Dan,400\nEve,500\n";

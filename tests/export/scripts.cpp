@@ -72,6 +72,7 @@ TEST(SavedScripts, areInEveryFormat) {
         {VX_SAVE_CSV, nullptr},
         {VX_SAVE_DIF, nullptr},
         {VX_SAVE_SQL, nullptr},
+        {VX_SAVE_SYLK, nullptr},
         {VX_SAVE_XML, nullptr, Encoding::utf16LittleEndian},
         {VX_SAVE_XSLFO, nullptr, Encoding::utf16LittleEndian},
         {VX_SAVE_HTML_TABLE, nullptr},
@@ -92,7 +93,7 @@ TEST(SavedScripts, areInEveryFormat) {
     }
     // These have one code page.
     for (const int format :
-         {VX_SAVE_DBASE2, VX_SAVE_DBASE3, VX_SAVE_EXCEL2, VX_SAVE_EXCEL5, VX_SAVE_WKS, VX_SAVE_WK1, VX_SAVE_SYLK}) {
+         {VX_SAVE_DBASE2, VX_SAVE_DBASE3, VX_SAVE_EXCEL2, VX_SAVE_EXCEL5, VX_SAVE_WKS, VX_SAVE_WK1}) {
         const std::string path = folder + std::to_string(format);
         EXPECT_EQ(vxOpSaveAs(report, fromUtf8(path).c_str(), format, VX_ENCODING_UTF8), rowCount);
         EXPECT_NE(messageOf(report), u"") << format;

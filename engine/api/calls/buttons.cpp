@@ -44,7 +44,11 @@ int saveRows(VX_INSTANCE& instance) {
     checkPinned();
     const int result = vxOpSaveAs(instance.handle, nullptr, 0, VX_ENCODING_UTF16_LITTLE_ENDIAN);
     checkPinned();
-    if (result == codeOf(Status::failed)) vxMessageBox(instance, vxFormatMessage(MessageName::saveFailed));
+    if (result == codeOf(Status::failed)) {
+        std::u16string told(vxFormatMessage(MessageName::saveFailed));
+        if (!instance.messageText.empty()) told.append(u"\r\n").append(instance.messageText);
+        vxMessageBox(instance, Text(told));
+    }
     return result;
 }
 

@@ -119,6 +119,9 @@ int sizeOf(const VX_COLUMN_DESC& column) {
         case ColumnType::date:
         case ColumnType::time:
             return 12;
+        case ColumnType::blob:
+        case ColumnType::timestamp:
+            return 0;
         default:
             return 4;
     }

@@ -291,6 +291,6 @@ int vxSetFullState(VX_HANDLE oldReport, const void* blob, void* context, int len
     });
 }
 
-ORVEX_FUNCTION(int, vxGetFullState, -1, getFullState, (void** blob, int* rowCount), (blob, rowCount))
+ORVEX_FUNCTION(int, vxGetFullState, -5, getFullState, (void** blob, int* rowCount), (blob, rowCount))
 ORVEX_FUNCTION(VX_METAFILE_PICTURE*, vxMetaFile, nullptr, metafile, (int width, int height), (width, height))
 ORVEX_FUNCTION(int, vxFreeBlob, -5, freeBlob, (void* blob), (blob))

@@ -33,7 +33,13 @@ struct Section {
 inline constexpr Section sections[] = {
     {u"DATA", RowBuffer::primary}, {u"DELETE", RowBuffer::deleted}, {u"FILTER", RowBuffer::filtered}};
 
-enum Flag : std::uint16_t { isNew = 0x8000, isModified = 0x4000, isDeleted = 0x2000, isStored = 0x0800 };
+enum Flag : std::uint16_t {
+    isNew = 0x8000,
+    isModified = 0x4000,
+    isDeleted = 0x2000,
+    hasOtherKey = 0x1000,  // than in the database
+    isStored = 0x0800
+};
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
 // Where there is no object the length tells whether it was taken away or never there; older readers pass over both.

@@ -74,7 +74,8 @@ private:
     void writeRow(RowId row, RowBuffer buffer) {
         const RowMarks marks = rows_.marks(row);
         const int flags = (marks.isNew ? isNew : 0) | (marks.modified ? isModified : 0) |
-                          (marks.updated ? isStored : 0) | (buffer == RowBuffer::deleted ? isDeleted : 0);
+                          (marks.updated ? isStored : 0) | (buffer == RowBuffer::deleted ? isDeleted : 0) |
+                          (!marks.isNew && isKeyChanged(row) ? hasOtherKey : 0);
         const ExchangedRow name = exchangedName(rows_, row);
         if (!marks.updated) {
             writeHead(flags, name);
@@ -87,6 +88,13 @@ private:
             writeItems(row, buffer);
         }
         if (marks.updated) rows_.exchange->known.erase(row);
+    }
+
+    bool isKeyChanged(RowId row) const {
+        const VX_TABLE& table = *owner_.table;
+        for (int column = 1; column <= table.columnCount(); ++column)
+            if (table.column(column).isKey && rows_.original(row, column)) return true;
+        return false;
     }
 
     void writeItems(RowId row, RowBuffer buffer) {

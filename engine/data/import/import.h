@@ -28,6 +28,7 @@ public:
     virtual Status Open() = 0;
     virtual Status NextRow(ImportedRow& row) = 0;  // noMoreRows at the end
 
+    virtual bool namesColumns() const { return false; }  // with every value, so no range of values can be meant
     virtual NumberForm numbers() const { return NumberForm::regional; }
 };
 

@@ -2,6 +2,7 @@
 // of the groups there.
 #include "engine/data/database/state.h"
 #include "engine/data/import/xml_shape.h"
+#include "engine/data/xml_template.h"
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
 #include "engine/model/export_settings.h"
@@ -34,6 +35,8 @@ public:
         return Status::ok;
     }
 
+    bool namesColumns() const override { return !usedTemplate().empty(); }
+
     // Files keep numbers in one form; people may say that theirs have their own.
     NumberForm numbers() const override {
         const auto isRegional = environmentVariable("KR_XML_IMPORT_REGIONAL");
@@ -41,23 +44,29 @@ public:
     }
 
 private:
-    Status read() {
+    Text usedTemplate() const {
         const auto* settings = instance_ && instance_->exports ? instance_->exports->xmlImport.get() : nullptr;
-        const Text name = settings ? vxEvalStringAttr(*instance_, settings->useTemplate) : Text();
+        return settings ? vxEvalStringAttr(*instance_, settings->useTemplate) : Text();
+    }
+
+    Status read() {
+        const Text name = usedTemplate();
         if (!name.empty()) return readWithTemplate(name);
         tell(MessageName::fillsInOrder);
         CvxXML document;
-        // Rows are taken as they come, unless there are two elements around them.
-        bool hasSchema = false;
+        // Rows are taken as they come, unless there are two elements around them. Those of groups belong together.
+        const bool mayHaveGroups = instance_ && !instance_->groups.empty();
+        bool isWhole = mayHaveGroups;
         const Status loaded = load(document, [&](const XmlNode& element) {
-            hasSchema = hasSchema || (rows_.empty() && isSchema(element));
-            if (!hasSchema) addRowsOf(element);
-            return !hasSchema;
+            isWhole = isWhole || (rows_.empty() && isSchema(element));
+            if (!isWhole) addRowsOf(element);
+            return !isWhole;
         });
         if (loaded != Status::ok) {
             rows_.clear();
             return loaded;
         }
+        if (mayHaveGroups && readGroups(rootOf(document))) return Status::ok;
         for (XmlNode row = nextElement(rootOf(document).firstChild()); row; row = nextElement(row.next()))
             addRowsOf(row);
         return Status::ok;
@@ -67,6 +76,31 @@ private:
         std::vector<ImportedRow> rows(1);
         addValues(element, rows);
         std::ranges::move(rows, std::back_inserter(rows_));
+    }
+
+    // What a report with groups saved has their keys above the rows. The template that it was written by tells whose
+    // they are, so the values of each row come as if they had been saved without groups. False for other documents.
+    bool readGroups(const XmlNode& root) {
+        const std::u16string name(withoutPrefix(root.name()));
+        const auto has = [](const XmlNode& element, const std::u16string& child) {
+            for (XmlNode node = element.firstChild(); node; node = node.next())
+                if (withoutPrefix(node.name()) == child) return true;
+            return false;
+        };
+        const XmlNode first = nextElement(root.firstChild());
+        if (withoutPrefix(first.name()) != name + u"_row" || !has(first, name + u"_group1")) return false;
+        CvxXML shape;
+        if (!shape.LoadText(buildDefaultTemplate(*instance_, Text(name)))) return false;
+        const VX_TABLE& table = *instance_->table;
+        for (const ImportedRow& read : XmlShape(table, shape.root(), 1, trace_).rowsOf(root)) {
+            ImportedRow& row = rows_.emplace_back();
+            for (int column = 1; column <= table.columnCount(); ++column) {
+                if (!canBeImported(table.column(column))) continue;
+                const auto value = std::ranges::find(read, column, &ImportedValue::column);
+                row.push_back({value == read.end() ? Text(u"") : value->text});
+            }
+        }
+        return true;
     }
 
     static XmlNode nextElement(XmlNode node) {  // from this one on

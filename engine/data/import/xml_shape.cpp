@@ -1,5 +1,6 @@
 #include "engine/data/import/xml_shape.h"
 
+#include "engine/data/xml_template.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "platform/text/unicode.h"
@@ -10,18 +11,42 @@
 
 namespace {
 
-constexpr std::u16string_view bandMarker = u"__krband", nullText = u"xsi:nil='true'";
+// Of schema instances, whatever a document calls it. Parts of documents may use the usual prefix undeclared.
+bool isSchemaInstance(XmlNode element, std::u16string_view prefix) {
+    const std::u16string declaration = u"xmlns:" + std::u16string(prefix);
+    for (; element; element = element.parent())
+        for (const XmlAttribute& attribute : element.attributes())
+            if (attribute.name == declaration) return attribute.value == schemaInstanceNamespace;
+    return prefix == u"xsi";
+}
 
 bool isNil(const XmlNode& element) {
-    return std::ranges::any_of(element.attributes(), [](const XmlAttribute& attribute) {
-        return attribute.name == u"xsi:nil" && (attribute.value == u"true" || attribute.value == u"1");
+    constexpr std::u16string_view nil = u":nil";
+    return std::ranges::any_of(element.attributes(), [&](const XmlAttribute& attribute) {
+        const std::u16string_view name = attribute.name;
+        return name.ends_with(nil) && (attribute.value == u"true" || attribute.value == u"1") &&
+               isSchemaInstance(element, name.substr(0, name.size() - nil.size()));
     });
 }
 
-// A schema may have given names one.
-std::u16string_view withoutPrefix(std::u16string_view name) { return name.substr(name.rfind(u':') + 1); }
+// What a CDATA section or an attribute names: an export writes only the expression in it.
+std::u16string_view expressionIn(std::u16string_view text) {
+    const std::size_t mark = text.find(expressionMarker);
+    return mark == text.npos ? text : text.substr(mark + expressionMarker.size());
+}
+
+std::u16string namedIn(const XmlNode& element) {
+    std::u16string name;
+    for (XmlNode child = element.firstChild(); child; child = child.next()) {
+        if (child.kind() == XmlNode::Kind::text) name += child.value().view();
+        if (child.kind() == XmlNode::Kind::cdata) name += expressionIn(child.value());
+    }
+    return std::u16string(trimmed(name));
+}
 
 }  // namespace
+
+std::u16string_view withoutPrefix(std::u16string_view name) { return name.substr(name.rfind(u':') + 1); }
 
 bool canBeImported(const VX_COLUMN_DESC& column) {
     return !column.compute && !column.isDestroyed && !isLargeObject(column.type);
@@ -31,16 +56,17 @@ Text contentOf(const XmlNode& element) {
     std::u16string text;
     for (XmlNode child = element.firstChild(); child; child = child.next())
         if (child.kind() == XmlNode::Kind::text || child.kind() == XmlNode::Kind::cdata) text += child.value().view();
-    return sameName(trimmed(text), nullText) || isNil(element) ? Text() : Text(text);
+    return sameName(trimmed(text), nullXmlText) || isNil(element) ? Text() : Text(text);
 }
 
 XmlShape::XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace)
     : table_(table), firstTarget_(firstTarget), trace_(trace), root_(read(root, {})) {
-    if (!markRows(root_))
+    if (!markRows(root_, false))
         for (Element& child : root_.children) child.comesWithRow = true;
 }
 
 int XmlShape::columnFor(std::u16string_view name, const std::u16string& path) {
+    if (name.empty()) return 0;
     const auto tell = [&](MessageName message, int column) {
         trace_ += path + u": " + std::u16string(vxFormatMessage(message, {column, name})) + u"\r\n";
     };
@@ -52,8 +78,7 @@ int XmlShape::columnFor(std::u16string_view name, const std::u16string& path) {
         taken_.push_back(column);
         return column;
     }
-    if (!name.empty())
-        trace_ += path + u": " + std::u16string(vxFormatMessage(MessageName::noSuchColumn, {name})) + u"\r\n";
+    trace_ += path + u": " + std::u16string(vxFormatMessage(MessageName::noSuchColumn, {name})) + u"\r\n";
     return 0;
 }
 
@@ -63,20 +88,22 @@ XmlShape::Element XmlShape::read(const XmlNode& node, const std::u16string& abov
     for (const XmlAttribute& attribute : node.attributes()) {
         if (attribute.name == bandMarker)
             element.isBand = true;
-        else if (const int column = columnFor(trimmed(attribute.value), path + u"/@" + std::u16string(attribute.name)))
+        else if (const int column =
+                     columnFor(trimmed(expressionIn(attribute.value)), path + u"/@" + std::u16string(attribute.name)))
             element.attributes.emplace_back(attribute.name, column);
     }
     for (XmlNode child = node.firstChild(); child; child = child.next())
         if (child.kind() == XmlNode::Kind::element) element.children.push_back(read(child, path));
-    if (element.children.empty()) element.column = columnFor(trimmed(contentOf(node)), path);
+    element.column = columnFor(namedIn(node), path);
     return element;
 }
 
-// What follows a band in its element comes again with it. Its content may stand there without its tags.
-bool XmlShape::markRows(Element& element) {
+// What follows a band in its element comes again with it. Its content may stand there without its tags: a band within
+// another one that has none leaves no trace of its rows.
+bool XmlShape::markRows(Element& element, bool isInBand) {
     for (auto child = element.children.begin(); child != element.children.end(); ++child) {
-        if (markRows(*child)) return true;
-        if (!child->isBand) continue;
+        if (markRows(*child, isInBand || child->isBand)) return true;
+        if (!child->isBand || (isInBand && child->children.empty() && child->column == 0)) continue;
         for (Element& part : child->children) part.comesWithRow = true;
         for (auto part = child; part != element.children.end(); ++part) part->comesWithRow = true;
         return true;

@@ -34,7 +34,7 @@ private:
 
     Element read(const XmlNode& node, const std::u16string& path);
     int columnFor(std::u16string_view name, const std::u16string& path);
-    static bool markRows(Element& element);
+    static bool markRows(Element& element, bool isInBand);
     static const Element* childCalled(const Element& element, std::u16string_view name);
 
     const VX_TABLE& table_;
@@ -44,5 +44,6 @@ private:
     Element root_;
 };
 
-Text contentOf(const XmlNode& element);  // its texts; not given when it is marked as null
+std::u16string_view withoutPrefix(std::u16string_view name);  // a schema may have given names one
+Text contentOf(const XmlNode& element);                       // its texts; not given when it is marked as null
 bool canBeImported(const VX_COLUMN_DESC& column);

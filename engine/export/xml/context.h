@@ -8,6 +8,7 @@
 //                └──── metadata.h ──> an XML schema or a DTD of it
 #pragma once
 
+#include "engine/data/xml_template.h"
 #include "engine/model/export_settings.h"
 #include "engine/model/instance.h"
 #include "platform/db/db.h"
@@ -16,9 +17,6 @@
 #include <map>
 #include <memory>
 #include <vector>
-
-inline constexpr std::u16string_view bandMarker = u"__krband", groupBand = u"group", detailBand = u"detail";
-inline constexpr std::u16string_view defaultXmlEncoding = u"UTF-16LE";
 
 // What one export works with, made from the settings of the report.
 struct VX_XML_RENDER_CONTEXT {
@@ -44,13 +42,10 @@ struct VX_XML_RENDER_CONTEXT {
 
 // The template that the settings choose, or null.
 const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance);
-std::u16string buildDefaultTemplate(VX_INSTANCE& instance, const Text& rootName);
 
-VX_GOB* vxXMLFindControl(const VX_INSTANCE& instance, const Text& text);  // that a text names, or null
-int vxXMLFindColumn(const VX_TABLE& table, const Text& text);             // the same, or 0
+int vxXMLFindColumn(const VX_TABLE& table, const Text& text);  // that a text names, or 0
 enum class BandMark : std::uint8_t { none, group, detail };
 BandMark bandMarkOf(const XmlNode& element);
 bool vxXMLIsBandMarker(const XmlAttribute& attribute);
 
 Text vxXMLQualifiedName(const Text& prefix, const Text& name);
-Text xmlNameFor(std::u16string_view text);  // with "_" for what no name may hold

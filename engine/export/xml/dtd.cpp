@@ -51,16 +51,19 @@ private:
     }
 
     static std::u16string sequenceOf(const Content& content) {
-        std::u16string text, ends;
+        std::u16string text;
         const std::size_t count = content.elements.size();
+        const auto add = [&](std::size_t Content::Part::*end, std::size_t element, std::u16string_view mark) {
+            for (const Content::Part& part : content.repeated)
+                if (part.*end == element) text += mark;
+        };
         for (std::size_t i = 1; i <= count; ++i) {
             if (i > 1) text += u", ";
-            const bool isRepeated = content.isRepeatedFrom(i);
-            if (isRepeated && count > 1) text += u'(';
-            if (isRepeated) ends += count > 1 ? u")*" : u"*";
+            if (count > 1) add(&Content::Part::from, i, u"(");
             text += content.elements[i - 1].name().view();
+            add(&Content::Part::to, i, count > 1 ? u")*" : u"*");
         }
-        return text + ends + u")>\r\n";
+        return text + u")>\r\n";
     }
 
     void declareNested(const VX_GOB& report, const Text& name) {

@@ -7,9 +7,6 @@
 
 namespace {
 
-// What readers of these documents take for null.
-constexpr std::u16string_view nullText = u"xsi:nil='true'";
-
 // The rows of a nested report stand where its name does. False when there is none.
 bool writeNested(const VX_XML_RENDER_CONTEXT& context, const VX_GOB& report, XmlNode parent, int row) {
     vxNestCreateChild(context.instance, *as<VX_GOB_REPORT>(&report), row - 1);
@@ -40,7 +37,7 @@ bool CvxXMLValueItem::Emit(XmlNode parent, int& row) {
     const Text text = value_.of(context_, row);
     switch (as_) {
         case As::text:
-            parent.addText(text.given() ? text.view() : nullText);
+            parent.addText(text.given() ? text.view() : nullXmlText);
             return text.given() && text.empty();
         case As::cdata:
             parent.addCData(text);

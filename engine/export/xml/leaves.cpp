@@ -3,55 +3,66 @@
 #include "engine/model/column_object.h"
 
 #include <algorithm>
+#include <limits>
+#include <utility>
 
 namespace {
 
-XmlNode firstBandIn(const XmlNode& element) {
+// A band takes the rest of its element.
+void collectBands(const XmlNode& element, std::vector<XmlNode>& bands) {
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
-        if (bandMarkOf(child) != BandMark::none) return child;
-        if (const XmlNode band = firstBandIn(child)) return band;
+        if (bandMarkOf(child) != BandMark::none) return bands.push_back(child);
+        collectBands(child, bands);
     }
-    return {};
 }
+
+constexpr std::size_t theLast = std::numeric_limits<std::size_t>::max();
 
 }  // namespace
 
-bool Content::isRepeatedFrom(std::size_t element) const {
-    return std::ranges::find(repeatedFrom, element) != repeatedFrom.end();
+Contents::Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root)
+    : instance_(context.instance), root_(root) {
+    if (context.headGroups && !context.instance.groups.empty()) collectBands(root, bands_);
 }
 
-Contents::Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root) : instance_(context.instance) {
-    if (!context.headGroups || instance_.groups.empty()) return;
-    root_ = root;
-    firstBand_ = firstBandIn(root);
-}
+bool Contents::beginsRows(const XmlNode& band) const { return std::ranges::find(bands_, band) != bands_.end(); }
 
 Content Contents::of(const XmlNode& element) const {
     Content content;
-    if (firstBand_ && element == root_) content.repeatedFrom = {1};
+    std::size_t ofGroup = 1;  // the first element of the root that comes again with the next band
     for (XmlNode child = element.firstChild(); child; child = child.next()) {
         content.isEmpty = false;
+        content.hasText |= child.kind() == XmlNode::Kind::text || child.kind() == XmlNode::Kind::cdata;
         if (child.kind() == XmlNode::Kind::text) {
-            content.hasText = true;
             VX_GOB* const named = vxXMLFindControl(instance_, child.value());
             if (named && named->kind == ObjectKind::report) content.report = named;
         }
         if (child.kind() != XmlNode::Kind::element) continue;
+        const std::size_t place = content.elements.size() + 1;
         const bool isBand = bandMarkOf(child) != BandMark::none;
-        if (isBand && !firstBand_) content.repeatedFrom.clear();  // only the last one counts
-        if (isBand) content.repeatedFrom.push_back(content.elements.size() + 1);
-        if (isBand && firstBand_ && child != firstBand_) {
+        if (std::vector<XmlNode> within; !bands_.empty() && element == root_) {
+            if (!isBand) collectBands(child, within);
+            if (isBand || !within.empty())
+                content.repeated.push_back({std::exchange(ofGroup, place + 1), isBand ? theLast : place});
+        }
+        if (isBand && bands_.empty()) content.repeated.clear();  // only the last one counts
+        if (isBand) content.repeated.push_back({place, theLast});
+        if (isBand && !bands_.empty() && !beginsRows(child)) {
             addBand(content, child);
             break;
         }
         content.elements.push_back(child);
     }
+    for (Content::Part& part : content.repeated) part.to = std::min(part.to, content.elements.size());
+    content.repeated.erase(std::ranges::unique(content.repeated).begin(), content.repeated.end());
     return content;
 }
 
 void Contents::addBand(Content& content, const XmlNode& band) const {
     const Content within = of(band);
-    for (const std::size_t from : within.repeatedFrom) content.repeatedFrom.push_back(content.elements.size() + from);
+    const std::size_t before = content.elements.size();
+    for (const Content::Part& part : within.repeated)
+        content.repeated.push_back({before + part.from, before + part.to});
     content.elements.insert(content.elements.end(), within.elements.begin(), within.elements.end());
     content.hasText |= within.hasText;
     if (within.report) content.report = within.report;

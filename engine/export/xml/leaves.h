@@ -8,26 +8,29 @@
 // What documents hold in an element
 struct Content {
     std::vector<XmlNode> elements;
-    std::vector<std::size_t>
-        repeatedFrom;  // the ones, from 1, with which a part begins that comes again, up to the end
+    struct Part {  // its first and last one, from 1
+        std::size_t from, to;
+        friend bool operator==(const Part&, const Part&) = default;
+    };
+    std::vector<Part> repeated;  // the parts that come again; those around others first
     bool hasText = false, isEmpty = true;
     VX_GOB* report = nullptr;  // a nested report that a text names
-
-    bool isRepeatedFrom(std::size_t element) const;
 };
 
-// With groups, the root is filled anew for each of them. A band within another one stands for its content, which comes
-// again for every row and takes the rest of the element around it.
+// With groups, the root is filled anew for each of them, up to the child that holds their rows. A band within another
+// one stands for its content, which comes again for every row and takes the rest of the element around it.
 class Contents {
 public:
     Contents(const VX_XML_RENDER_CONTEXT& context, const XmlNode& root);
     Content of(const XmlNode& element) const;
 
 private:
+    bool beginsRows(const XmlNode& band) const;
     void addBand(Content& content, const XmlNode& band) const;
 
     const VX_INSTANCE& instance_;
-    XmlNode root_, firstBand_;  // none without groups
+    XmlNode root_;
+    std::vector<XmlNode> bands_;  // with which rows begin; none without groups
 };
 std::vector<Text> attributeNames(const XmlNode& element);  // without the mark of a band
 

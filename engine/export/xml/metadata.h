@@ -7,7 +7,6 @@
 #include "engine/export/xml/context.h"
 
 inline constexpr std::u16string_view schemaNamespace = u"http://www.w3.org/2001/XMLSchema";
-inline constexpr std::u16string_view schemaInstanceNamespace = u"http://www.w3.org/2001/XMLSchema-instance";
 
 // Where the schema of a document is, said in its root.
 void setSchemaLocation(const VX_XML_RENDER_CONTEXT& context, XmlNode root);

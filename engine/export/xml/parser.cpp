@@ -14,7 +14,8 @@ using As = CvxXMLValueItem::As;
 // Walks over the template. What lies above the rows is written at once; what comes again is kept as items, and written
 // for every row as soon as the walk comes to its place.
 //
-// With groups, what lies above the rows comes again too, for every outermost group.
+// With groups, what lies around the rows comes again too, for every outermost group: all up to the end of the child of
+// the root that holds them.
 class CvxXMLVXTemplateParser {
 public:
     CvxXMLVXTemplateParser(VX_XML_RENDER_CONTEXT& context, CvxXML* output)
@@ -30,6 +31,7 @@ public:
         for (XmlNode node = document.beforeRoot().firstChild(); node; node = node.next()) copyBeforeRoot(node);
         for (const XmlAttribute& attribute : root.attributes()) writeOnce(*attributeItem(attribute), root_);
         ParseHeader(root, root_, skeleton_);
+        EmitGroups();  // of rows that stand in the root itself
         return true;
     }
 
@@ -126,7 +128,7 @@ private:
         return item.Emit(parent, row);
     }
 
-    // Above the rows
+    // Around the rows
 
     bool beginsRows(const XmlNode& element) const {
         const BandMark mark = bandMarkOf(element);
@@ -144,8 +146,12 @@ private:
                 skeleton.isNillable |= isNillable(node);
                 skeleton.children.push_back(std::move(item));
             } else if (beginsRows(node)) {
-                BuildRowTemplate(element, rowItems_, node);
-                isGrouped_ ? EmitGroups(output, skeleton) : EmitRows(output);
+                bands_ = 0;
+                RowList& list = lists_.emplace_back(&skeleton, output);
+                BuildRowTemplate(element, list.items, node);
+                if (isGrouped_) return;
+                EmitRows(list, 1, rowCount() + 1);
+                lists_.clear();
                 return;
             } else {
                 auto added = std::make_unique<CvxXMLElementItem>(context_.qualified(node.name()));
@@ -158,6 +164,7 @@ private:
                 CvxXMLElementItem& child = *added;
                 skeleton.children.push_back(std::move(added));
                 ParseHeader(node, written, child);
+                if (output == root_) EmitGroups();
             }
         }
     }
@@ -195,40 +202,44 @@ private:
         return instance_.processing == Processing::composite ? 0 : instance_.rows.set->count();
     }
 
-    void EmitRows(XmlNode parent) {
-        XmlNode before = parent.lastChild();
-        for (int row = 1; row <= rowCount(); ++row) {
-            for (const auto& item : rowItems_) {
-                int written = row;
-                item->Emit(parent, written);
-            }
-            if (row % rowsTogether == 0) finish(parent, before);
+    // A place for rows, and what is written there for each. With groups there is one in each of them.
+    struct RowList {
+        RowList(const CvxXMLElementItem* ofContainer, XmlNode ofParent) : container(ofContainer), parent(ofParent) {}
+        const CvxXMLElementItem* container;  // that writes the parent again
+        XmlNode parent;
+        CvxXMLItems items;
+    };
+
+    void EmitRows(const RowList& list, int first, int end) {
+        XmlNode before = list.parent.lastChild();
+        int waiting = 0;  // rows that are not finished yet
+        for (int row = first; row < end; ++row) {
+            int last = row;
+            for (const auto& item : list.items) item->Emit(list.parent, last);
+            waiting += last - row + 1;
+            row = last;
+            if (waiting < rowsTogether) continue;
+            finish(list.parent, before);
+            waiting = 0;
         }
     }
 
-    void EmitGroups(XmlNode parent, const CvxXMLElementItem& container) {
-        XmlNode groupsBefore = root_.lastChild();
-        XmlNode before = parent.lastChild();
-        int waiting = 0, waitingInGroup = 0;  // rows that are not finished yet
-        for (int row = 1; row <= rowCount(); ++row) {
-            if (row > 1 && groupStartingAt(instance_, row - 1) == 0) {
-                if (waiting >= rowsTogether) {
-                    finish(root_, groupsBefore);
-                    waiting = 0;
-                }
-                parent = writeSkeleton(container, row);
-                before = parent.lastChild();
-                waitingInGroup = 0;
-            }
-            int last = row;
-            for (const auto& item : rowItems_) item->Emit(parent, last);
-            waiting += last - row + 1;
-            waitingInGroup += last - row + 1;
-            row = last;
-            if (waitingInGroup < rowsTogether) continue;
-            finish(parent, before);
-            waitingInGroup = 0;
+    // The first one has its place already.
+    void EmitGroups() {
+        if (lists_.empty()) return;
+        XmlNode before = root_.lastChild();
+        int waiting = 0;
+        for (int first = 1, next = 1; first <= rowCount(); first = next) {
+            while (++next <= rowCount() && groupStartingAt(instance_, next - 1) != 0) continue;
+            if (first > 1) writeSkeleton(first);
+            for (const RowList& list : lists_) EmitRows(list, first, next);
+            waiting += next - first;
+            if (waiting < rowsTogether) continue;
+            finish(root_, before);
+            waiting = 0;
         }
+        lists_.clear();
+        skeleton_.children.clear();  // what follows comes once, or for each group of another list
     }
 
     // Millions of nodes would take gigabytes. Only a document that is to be indented needs them to the end.
@@ -239,10 +250,9 @@ private:
         before = parent.lastChild();
     }
 
-    // Again for another group. The answer is the element that its rows go into.
-    XmlNode writeSkeleton(const CvxXMLElementItem& container, int row) {
+    void writeSkeleton(int row) {
         for (const auto& item : skeleton_.children) item->Emit(root_, row);
-        return &container == &skeleton_ ? root_ : container.lastNode;
+        for (RowList& list : lists_) list.parent = list.container == &skeleton_ ? root_ : list.container->lastNode;
     }
 
     VX_XML_RENDER_CONTEXT& context_;
@@ -250,8 +260,8 @@ private:
     CvxXML* const output_;  // none for a nested report
     const bool isGrouped_;
     XmlNode root_;
-    CvxXMLElementItem skeleton_{u""};  // of the root: what lies above the rows
-    CvxXMLItems rowItems_;
+    CvxXMLElementItem skeleton_{u""};  // of the root: what lies around the rows
+    std::vector<RowList> lists_;       // that wait for the end of what comes again with them
     int bands_ = 0;
 };
 

@@ -130,12 +130,16 @@ private:
         const XmlNode type = declared.addElement(u"xs:complexType");
         if (content.hasText) type.setAttribute(u"mixed", u"true");
         XmlNode sequence = type.addElement(u"xs:sequence");
-        const std::size_t count = content.elements.size();
-        for (std::size_t i = 1; i <= count; ++i) {
+        for (std::size_t i = 1; i <= content.elements.size(); ++i) {
             const XmlNode child = content.elements[i - 1];
-            const bool isRepeated = content.isRepeatedFrom(i);
-            if (isRepeated && i < count) setOccurs(sequence = sequence.addElement(u"xs:sequence"));
-            AddChildDeclaration(child, sequence, isRepeated && i == count ? Occurs::anyNumber : Occurs::once);
+            Occurs occurs = Occurs::once;
+            for (const Content::Part& part : content.repeated) {
+                if (part.from == i && part.to == i) occurs = Occurs::anyNumber;
+                if (part.from == i && part.to > i) setOccurs(sequence = sequence.addElement(u"xs:sequence"));
+            }
+            AddChildDeclaration(child, sequence, occurs);
+            for (const Content::Part& part : content.repeated)
+                if (part.to == i && part.from < i) sequence = sequence.parent();
             ProcessElement(child, child.name(), schema);
         }
         AddAttributes(attributeNames(element), type);
@@ -189,7 +193,8 @@ private:
     void declareLeaf(const CvxXMLSchemaInfo& leaf, XmlNode schema) {
         const ResultColumn* const source = described(context_, leaf.control, leaf.text);
         std::u16string_view type = source ? typeOf(source->type) : std::u16string_view();
-        if (type.empty()) type = typeOf(context_, leaf.control, leaf.text);
+        // Whole numbers may have more digits in the database than it says. What the report can hold decides.
+        if (type.empty() || type == typeOf(DatabaseType::wholeNumber)) type = typeOf(context_, leaf.control, leaf.text);
         if (type.empty()) type = u"xs:string";
         if (leaf.attributes.empty()) {
             XmlNode declared = declaredAs(schema, leaf.name);

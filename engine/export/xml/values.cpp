@@ -127,7 +127,8 @@ XmlValue valueOfAttribute(VX_INSTANCE& instance, const Text& text) {
 }
 
 XmlValue valueOfCData(VX_INSTANCE& instance, const Text& text) {
-    const std::size_t mark = text.view().find(u"~t");
-    return mark == std::u16string_view::npos ? XmlValue{text, nullptr, {}}
-                                             : valueOfExpression(instance, Text(text.view().substr(mark + 2)));
+    const std::size_t mark = text.view().find(expressionMarker);
+    return mark == std::u16string_view::npos
+               ? XmlValue{text, nullptr, {}}
+               : valueOfExpression(instance, Text(text.view().substr(mark + expressionMarker.size())));
 }

@@ -67,8 +67,8 @@ void WrapHeight(VX_INSTANCE& instance, const Text& text, VX_GOB_STYLE& style) {
         style.height *= linesOf(text, static_cast<std::size_t>(style.width / letterWidth));
 }
 
-bool isOneLine(const VX_INSTANCE& instance, const VX_GOB& object, const VX_GOB_STYLE& style) {
-    return object.kind == ObjectKind::compute || style.height < 2 * positionsPerInch(instance) * style.points / 72;
+bool isOneLine(const VX_INSTANCE& instance, const VX_GOB_STYLE& style) {
+    return style.height < 2 * positionsPerInch(instance) * style.points / 72;
 }
 
 }  // namespace
@@ -80,10 +80,12 @@ StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, 
     VX_GOB_STYLE& style = built.style;
     const auto number = [&](const Attr& value) { return numberOf(report, value); };
     if (const auto* line = as<VX_GOB_LINE>(&object)) {
-        style.left = number(line->x1);
-        style.top = number(line->y1);
-        style.width = number(line->x2) - style.left;
-        style.height = number(line->y2) - style.top;
+        const auto [left, right] = std::minmax({number(line->x1), number(line->x2)});
+        const auto [top, bottom] = std::minmax({number(line->y1), number(line->y2)});
+        style.left = left;
+        style.top = top;
+        style.width = right - left;
+        style.height = bottom - top;
         style.isTransparent = true;
         return built;
     }
@@ -99,9 +101,10 @@ StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, 
     style.family = fitsWindowsLatin(built.text) ? familyFor(style.family, numberOf(instance, look.font->family))
                                                 : familiesForAllScripts(*fontOf(report, *look.font), built.text);
     if (shown.color) style.textColor = *shown.color;
-    const bool grows =
-        instance.detail.heightAutosize && (object.kind == ObjectKind::column || object.kind == ObjectKind::compute);
-    if (grows && isOneLine(instance, object, style)) WrapHeight(instance, built.text, style);
+    const bool isField = object.kind == ObjectKind::compute;
+    built.grows = instance.detail.heightAutosize && (object.kind == ObjectKind::column || isField);
+    built.isOneLine = isOneLine(instance, style);
+    if (built.grows && (isField || built.isOneLine)) WrapHeight(instance, built.text, style);
     return built;
 }
 

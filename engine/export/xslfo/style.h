@@ -9,6 +9,8 @@
 struct StyledObject {
     VX_GOB_STYLE style;
     Text text;
+    bool grows = false;      // with its text; others end it where they end
+    bool isOneLine = false;  // there is no room for a second one
 };
 StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, int row, std::uint32_t bandColor);
 

@@ -15,9 +15,8 @@ namespace {
 
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 
-// Stands for the end of one sequence of pages and the start of the next: formatters keep a whole sequence in memory.
-constexpr char16_t freshPageMark = 0xFDD2;
-constexpr int breaksOfSequence = 30;
+constexpr int breaksOfSequence = 30;  // formatters keep a whole sequence in memory
+constexpr std::string_view endOfSequence = "</fo:flow>\r\n</fo:page-sequence>\r\n";
 
 std::string text(const char* form, auto... values) {
     char written[256];
@@ -145,10 +144,12 @@ void CvxXSLFO::WriteText(std::u16string_view text) {
 
 void CvxXSLFO::BeginRegionBefore() {
     target_ = &above_;
+    above_.clear();
     write("<fo:static-content flow-name=\"xsl-region-before\">\r\n");
 }
 void CvxXSLFO::BeginRegionAfter() {
     target_ = &below_;
+    below_.clear();
     write("<fo:static-content flow-name=\"xsl-region-after\">\r\n");
 }
 void CvxXSLFO::EndRegion() {
@@ -158,16 +159,18 @@ void CvxXSLFO::EndRegion() {
     target_ = &body_;
 }
 
-void CvxXSLFO::BeginBlockContainer(VX_GOB_STYLE& style) {
+void CvxXSLFO::BeginBlockContainer(VX_GOB_STYLE& style, Room room) {
     write("<fo:block-container");
     WriteContainerAttributes(style);
+    if (room != Room::open) write(" overflow=\"hidden\"");
     write(">\r\n");
 }
 void CvxXSLFO::EndBlockContainer() { write("</fo:block-container>\r\n"); }
 
-void CvxXSLFO::Block(std::u16string_view text, const VX_GOB_STYLE& style) {
+void CvxXSLFO::Block(std::u16string_view text, const VX_GOB_STYLE& style, Room room) {
     write("<fo:block");
     WriteFontAttributes(style);
+    if (room == Room::cutLine) write(" wrap-option=\"no-wrap\"");
     if (text.find(u'\n') != text.npos) write(" linefeed-treatment=\"preserve\"");
     write(">");
     WriteText(text);
@@ -256,26 +259,38 @@ void CvxXSLFO::RadioButton(const VX_GOB_STYLE& style, Box box) {
     endDrawing();
 }
 
-void CvxXSLFO::Line(const VX_GOB_STYLE& style) {
+void CvxXSLFO::Line(const VX_GOB_STYLE& style, bool rises) {
     const int least = positionsPerInch(instance_) / 10;  // without a size, formatters end the page there
     beginImage();
     length(" width=\"", style.width == 0 ? least : style.width);
     length(" height=\"", style.height == 0 ? least : style.height);
-    write(
-        ">\r\n<svg:g style=\"fill:currentColor; stroke:#000000; stroke-width:0.001in\">\r\n<svg:line x1=\"0\" "
-        "y1=\"0\"");
+    write(">\r\n<svg:g style=\"fill:currentColor; stroke:#000000; stroke-width:0.001in\">\r\n<svg:line x1=\"0\"");
+    length(" y1=\"", rises ? style.height : 0);
     length(" x2=\"", style.width);
-    length(" y2=\"", style.height <= 2 * least ? 0 : style.height);
+    length(" y2=\"", rises ? 0 : style.height);
     write("/>\r\n");
     endDrawing();
 }
 
 // Pages
 
-void CvxXSLFO::PageBreak() {
-    if (breaks_++ < breaksOfSequence) return write("<fo:block break-before=\"page\"/>\r\n");
-    breaks_ = 0;
-    *target_ += freshPageMark;
+void CvxXSLFO::EndPage() {
+    std::u16string around = above_ + below_;
+    const bool goesOn = around == aroundLast_ && breaks_++ < breaksOfSequence;
+    if (goesOn) {
+        append(gathered_, "<fo:block break-before=\"page\"/>\r\n");
+    } else {
+        if (!aroundLast_.empty()) append(gathered_, endOfSequence);
+        append(gathered_, "<fo:page-sequence master-reference=\"psmVX\">\r\n");
+        gathered_ += around;
+        append(gathered_, "<fo:flow flow-name=\"xsl-region-body\">\r\n");
+        if (body_.find(u'<') == body_.npos) append(gathered_, "<fo:block/>");  // no flow may be empty
+        aroundLast_ = std::move(around);
+        breaks_ = 0;
+    }
+    gathered_ += body_;
+    body_.clear();
+    pages_.add(gathered_);
 }
 
 bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16string_view part)>& take) {
@@ -314,39 +329,15 @@ bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16
         "<fo:conditional-page-master-reference master-reference=\"rest\" />\r\n"
         "</fo:repeatable-page-master-alternatives>\r\n</fo:page-sequence-master>\r\n</fo:layout-master-set>\r\n");
 
-    bool isFlowEmpty = true;
-    const auto beginSequence = [&] {
-        isFlowEmpty = true;
-        add("<fo:page-sequence master-reference=\"psmVX\">\r\n");
-        out += above_;
-        if (pages.below != 0) out += below_;  // else there is no region for it
-        add("<fo:flow flow-name=\"xsl-region-body\">\r\n");
-    };
-    const auto endSequence = [&] {
-        if (isFlowEmpty) add("<fo:block/>");
-        add("</fo:flow>\r\n</fo:page-sequence>\r\n");
-    };
+    if (!take(out)) return false;
+
     const std::u16string count = decimalText(pages.count);
-    const auto passOn = [&] {
-        for (std::size_t at = 0; (at = out.find(pageCountMark, at)) != out.npos;) out.replace(at, 1, count);
-        const bool isTaken = take(out);
-        out.clear();
-        return isTaken;
-    };
-    beginSequence();
-    pages_.addLast(body_);
-    const bool isTaken = pages_.read([&](std::u16string_view part) {
-        while (true) {
-            const std::u16string_view piece = part.substr(0, part.find(freshPageMark));
-            isFlowEmpty = isFlowEmpty && piece.find(u'<') == piece.npos;
-            out += piece;
-            if (piece.size() == part.size()) return passOn();
-            endSequence();
-            beginSequence();
-            part.remove_prefix(piece.size() + 1);
-        }
+    append(gathered_, endOfSequence);
+    append(gathered_, "</fo:root>\r\n");
+    pages_.addLast(gathered_);
+    return pages_.read([&](std::u16string_view part) {
+        for (std::size_t mark; (mark = part.find(pageCountMark)) != part.npos; part.remove_prefix(mark + 1))
+            if (!take(part.substr(0, mark)) || !take(count)) return false;
+        return take(part);
     });
-    endSequence();
-    add("</fo:root>\r\n");
-    return isTaken && passOn();
 }

@@ -1,7 +1,8 @@
 // Writes a document of formatting objects (XSL-FO 1.0) for programs that lay out pages.
 //
-// The text of the pages, and of what is repeated above and below them, is written as it comes; the head of the document
-// is added at the end, when the size of the pages is known.
+// A page is written as it comes, and what stands above and below it when it is full. Pages on which both are the same
+// follow each other in one sequence; another one begins a new one. The head of the document is added at the end, when
+// the size of the pages is known.
 #pragma once
 
 #include "engine/export/xslfo/style.h"
@@ -16,13 +17,15 @@ public:
     explicit CvxXSLFO(const VX_INSTANCE& instance) : instance_(instance) {}
 
     // Where the next elements go
-    void BeginRegionBefore();  // above every page
-    void BeginRegionAfter();   // below every page
-    void EndRegion();          // back to the pages
+    void BeginRegionBefore();  // above the page, in place of what was there
+    void BeginRegionAfter();   // below it
+    void EndRegion();          // back to the page
+    void DropRegionAfter() { below_.clear(); }
 
-    void BeginBlockContainer(VX_GOB_STYLE& style);
+    enum class Room : std::uint8_t { open, cut, cutLine };  // what happens to a text that is longer than its place
+    void BeginBlockContainer(VX_GOB_STYLE& style, Room room = Room::open);
     void EndBlockContainer();
-    void Block(std::u16string_view text, const VX_GOB_STYLE& style);
+    void Block(std::u16string_view text, const VX_GOB_STYLE& style, Room room = Room::open);
     void Picture(std::u16string_view fileName, const VX_GOB_STYLE& style);
     void PictureButton(std::u16string_view fileName, const VX_GOB_STYLE& style);
     void TextButton(std::u16string_view text, VX_GOB_STYLE style);
@@ -32,17 +35,19 @@ public:
     int ButtonSize(const VX_GOB_STYLE& style, Box box) const;
     void CheckBox(const VX_GOB_STYLE& style, Box box);
     void RadioButton(const VX_GOB_STYLE& style, Box box);
-    void Line(const VX_GOB_STYLE& style);
-    void PageBreak();
+    void Line(const VX_GOB_STYLE& style, bool rises);  // to the right
+    // What has no room on the page is taken back.
+    std::size_t EndOfBody() const { return body_.size(); }
+    void CutBody(std::size_t end) { body_.resize(end); }
+    void EndPage();
     void Indent() { *target_ += u"     "; }
     void NewLine() { *target_ += u"\r\n"; }
 
     struct Pages {
         int width = 0, height = 0;  // of what is on them
-        int below = 0;              // height of what is repeated below; 0 for nothing
-        int count = 1;
+        int below = 0;              // height of what stands below; 0 for nothing
+        int count = 0;
     };
-    void PassOn() { pages_.add(body_); }  // between two rows
     bool EndDocument(const Pages& pages, const std::function<bool(std::u16string_view part)>& take);
 
 private:
@@ -64,6 +69,7 @@ private:
     const VX_INSTANCE& instance_;
     std::u16string body_, above_, below_;
     std::u16string* target_ = &body_;
-    LongText pages_;  // the body as far as it was passed on
-    int breaks_ = 0;
+    std::u16string gathered_, aroundLast_;  // what stands above and below the last page
+    LongText pages_;                        // those that are full
+    int breaks_ = 0;                        // since the sequence began
 };

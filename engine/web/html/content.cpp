@@ -141,9 +141,10 @@ void CvxHTMLRenderer::FillLine(const VX_GOB& object, HtmlStyle& style) {
     constexpr int invisible = 5;
     const auto& line = *as<VX_GOB_LINE>(&object);
     const auto number = [page = onPage()](const Attr& value) { return numberOf(page, value); };
-    style.left = number(line.x1);
+    const auto [left, right] = std::minmax({number(line.x1), number(line.x2)});
+    style.left = left;
     style.top = number(line.y1);
-    style.width = number(line.x2) - style.left;
+    style.width = right - left;
     style.height = 0;
     if (number(line.y2) != style.top) return;
     if (number(line.pen.style) != invisible) style.height = std::max(onePixel_, number(line.pen.width));

@@ -1,9 +1,12 @@
 #include "engine/web/html/generate.h"
 
 #include "engine/data/data.h"
+#include "engine/data/nest.h"
 #include "engine/items/item_text.h"
+#include "engine/layout/objects.h"
 #include "engine/layout/text_renderer.h"
 #include "engine/markup/object_text.h"
+#include "engine/model/embedded.h"
 #include "engine/web/html/layouts.h"
 
 #include <algorithm>
@@ -79,6 +82,24 @@ std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
     return page;
 }
 
+// What a composite report shows, below each other
+std::u16string reportsWithin(VX_INSTANCE& instance, PageWish wish) {
+    std::vector<const VX_GOB_REPORT*> reports;
+    for (const auto& object : instance.detail.objects)
+        if (const auto* report = as<VX_GOB_REPORT>(object.get()); report && isShown(instance, *report))
+            reports.push_back(report);
+    wish.rows = nullptr;
+    wish.noInputForm = true;
+    std::u16string body;
+    for (const VX_GOB_REPORT* report : reports) {
+        vxNestCreateChild(instance, *report, 0);
+        checkPinned();
+        if (const EnteredChild child(instance, *report, 0); child) body += vxGenerateHTMLTable(*child, wish).body;
+        checkPinned();
+    }
+    return body;
+}
+
 }  // namespace
 
 PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish) {
@@ -93,7 +114,10 @@ PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish) {
         appendAttributeValue(parts.title, instance.title);
         parts.title += u"</title>\r\n";
     }
-    if (placesObjects(instance, args->switches.renderGraph)) {
+    if (instance.processing == Processing::composite) {
+        args.reset();
+        parts.body = reportsWithin(instance, wish);
+    } else if (placesObjects(instance, args->switches.renderGraph)) {
         args->tagWriter->GatherIn(wish.rows);
         parts.body = render(instance, std::move(args));
     } else {

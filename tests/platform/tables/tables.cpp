@@ -3,6 +3,7 @@
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
+#include <gmock/gmock.h>
 #include <gsf/gsf.h>
 #include <gtest/gtest.h>
 
@@ -64,10 +65,9 @@ TEST(Tables, texts) {
                         "\"\"\r\n-1,0\r\nBOT\r\n1,0\r\n\"Äpfel, \"\"red\"\"\"\r\n0,1.50\r\nV\r\n"))
         << dif;
     const std::string sylk = written(TableFormat::sylk);
-    EXPECT_NE(
-        sylk.find("C;Y1;X5;K\"last change\"\r\nC;Y2;X1;K\"\xC4pfel, \"\"red\"\"\"\r\nC;Y2;X2;K1.50\r\nC;Y2;X3;K0.1\r\n"
-                  "F;P1;FG0G;Y2;X4\r\nC;Y2;X4;K39150\r\n"),
-        sylk.npos)
+    EXPECT_NE(sylk.find("C;Y1;X5;K\"last change\"\r\nC;Y2;X1;K\"Äpfel, \"red\"\"\r\nC;Y2;X2;K1.50\r\nC;Y2;X3;K0.1\r\n"
+                        "F;P1;FG0G;Y2;X4\r\nC;Y2;X4;K39150\r\n"),
+              sylk.npos)
         << sylk;
 }
 
@@ -144,12 +144,32 @@ TEST(Tables, worksheets) {
               "\xC4pfel, \"red\"|1.500000|0.100000|39150.000000|39150.586811|\"Plum\"\tblue|-12.000000|0.000000|");
 }
 
-// Texts that are longer than a record go on in the next ones.
+// Lines of a text end with one sign there, and quotes are no more than characters.
+TEST(Tables, linesInSylk) {
+    const auto file = createTable(TableFormat::sylk, {.path = path, .columns = {{u"note"}}, .rowCount = 1});
+    const DatabaseValue row[] = {Text(u"a;\t\"b\"\r\nc\rd\n")};
+    EXPECT_TRUE(file->add(row) && file->finish());
+    EXPECT_NE(contentOf(path).find("K\"a;;\t\"b\"\x1B :c\x1B :d\x1B :\"\r\n"), std::string::npos);
+}
+
+// What has no room loses places behind the point, and no others.
+TEST(Tables, longDecimals) {
+    const auto file = createTable(
+        TableFormat::dbase3,
+        {.path = path, .columns = {{u"n", DatabaseType::decimal, 0, 5}, {u"m", DatabaseType::decimal}}, .rowCount = 1});
+    const DatabaseValue row[] = {*parseDecimal("12345678901234567.12567", 5),
+                                 *parseDecimal("-123456789012345678901", 0)};
+    EXPECT_TRUE(file->add(row) && file->finish());
+    EXPECT_THAT(contentOf(path), testing::EndsWith("12345678901234567.13-1.2345678901235e+20\x1A"));
+}
+
+// Texts that are longer than a record go on in the next ones, but a character stays whole.
 TEST(Tables, textsSharedByCells) {
     const auto file = createTable(TableFormat::excel8, {.path = path, .columns = {{u"text"}}, .rowCount = 40});
     std::u16string all;
     for (int row = 0; row < 40; ++row) {
-        const std::u16string text(static_cast<std::size_t>(row % 20) * 371, static_cast<char16_t>(u'Ā' + row % 20));
+        std::u16string text(static_cast<std::size_t>(row % 20) * 371, static_cast<char16_t>(u'Ā' + row % 20));
+        for (int emoji = 0; emoji < row % 20 * 40; ++emoji) text += u"😀";
         if (row < 20) all += text;
         const DatabaseValue values[] = {Text(text)};
         file->add(values);
@@ -175,6 +195,7 @@ TEST(Tables, textsSharedByCells) {
             if (at == record.content.size()) break;
             read += static_cast<char16_t>(take());
         }
+        EXPECT_FALSE(!read.empty() && read.back() >= 0xD800 && read.back() < 0xDC00);
     }
     EXPECT_TRUE(read == all);
 }
