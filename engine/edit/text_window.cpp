@@ -19,16 +19,21 @@ struct TextWindow final : DocumentOwner {
         editor.setText(DocumentPart::body, document.text);
     }
     FieldLook lookOf(std::u16string_view name, PageNumber) override { return {.text = Text(name)}; }
-    void textChanged(DocumentPart) override { isChanged = true; }
+    void textChanged(DocumentPart) override {
+        isChanged = true;
+        fitHeight();
+    }
 
     void fit(double toZoom) {
-        const Size size = clientRect(window).size();
-        if (toZoom == zoom && size.width == width) return;
-        zoom = toZoom;
-        width = size.width;
-        editor.setZoom(static_cast<int>(zoom * 100 + 0.5));
-        const auto twips = [&](int pixels) { return static_cast<int>(pixels * twipsPerInch / (96 * zoom)); };
-        editor.setPaper(paperFor({twips(size.width), 0}));
+        const int across = clientRect(window).width();
+        if (toZoom != zoom) editor.setZoom(static_cast<int>(toZoom * 100 + 0.5));
+        if (toZoom != zoom || across != width) {
+            zoom = toZoom;
+            width = across;
+            paper = paperFor({twips(width), 0});
+            editor.setPaper(paper);
+        }
+        fitHeight();
     }
 
     const WindowHandle window;
@@ -37,6 +42,22 @@ struct TextWindow final : DocumentOwner {
     bool isChanged = false;
     double zoom = 0;
     int width = 0;
+
+private:
+    int twips(int pixels) const { return static_cast<int>(pixels * twipsPerInch / (96 * zoom)); }
+
+    // The paper ends with the text. There is a scroll bar only where that is longer than the window.
+    void fitHeight() {
+        const PaperArea last = editor.pages().caretAt(DocumentPart::body, {editor.texts().body.end()});
+        const int needed = last.page * paper.size.height + last.area.bottom;
+        const bool isLong = needed > twips(clientRect(window).height()) - 2 * textMargin;
+        const std::uint32_t style = styleOf(window) & ~std::uint32_t{styleVerticalScroll};
+        if (!isLong) setScrollBar(window, ScrollDirection::vertical, {});
+        setStyle(window, isLong ? style | styleVerticalScroll : style);
+        if (std::exchange(paper.size.height, needed) != needed) editor.setPaper(paper);
+    }
+
+    DocumentPaper paper;
 };
 
 TextWindow* textIn(WindowHandle window) {
@@ -74,7 +95,7 @@ WindowHandle placeText(const ShownDocument& document, std::u16string_view type, 
         registerWindowClass(
             {.name = textClass, .procedure = textProcedure, .doubleClicks = true, .cursor = CursorShape::text});
     return createWindow({.className = textClass,
-                         .style = std::uint32_t{styleChild} | styleVisible | styleVerticalScroll,
+                         .style = std::uint32_t{styleChild} | styleVisible,
                          .area = area,
                          .parent = parent,
                          .creation = const_cast<TextDocument*>(&*text)});

@@ -41,6 +41,25 @@ void layOutMore(WindowHandle window) {
     } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
 }
 
+// What somebody changes while the report is painted is painted at once, and covered when the outer painting ends. So
+// that one is repeated, but only once: something may change each time.
+class Painting {
+public:
+    explicit Painting(WindowState& state) : state_(state) { state_.wasPaintedWithin = state_.paintings++ > 0; }
+    ~Painting() {
+        if (--state_.paintings > 0) return;
+        constexpr int mostRepeats = 1;
+        const bool isRepeated = std::exchange(state_.wasPaintedWithin, false) && state_.repeats < mostRepeats;
+        state_.repeats = isRepeated ? state_.repeats + 1 : 0;
+        if (isRepeated) callWhenIdle(state_.window, [](WindowHandle window) { invalidate(window); });
+    }
+    Painting(const Painting&) = delete;
+    Painting& operator=(const Painting&) = delete;
+
+private:
+    WindowState& state_;
+};
+
 void paint(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance);
     if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
@@ -51,6 +70,7 @@ void paint(VX_INSTANCE& instance) {
     if (!instance.richTextView) fillView(instance);
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
+    const Painting scope(windowState(instance));
     WindowPaint painting(window);
     RowGeometry& rows = geometryOf(instance);
     if (!rows.isComplete()) callWhenIdle(window, layOutMore);

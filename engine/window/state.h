@@ -38,6 +38,9 @@ struct WindowState {
     } bars;             // those that are shown
     bool isOld = true;  // bars and positions
     bool updatesBars = false;
+    int paintings = 0;  // within each other: an expression or a document may call the host, who changes things
+    bool wasPaintedWithin = false;  // so what the outer one paints is old
+    int repeats = 0;                // for that reason, one after the other
     bool isClosing = false;
     int wheelRest = 0;
     WindowHandle pageTip = 0;  // tells the page while the thumb of a preview is held

@@ -150,7 +150,7 @@ void drawWhileTelling() {
     vxSetDocumentFunctions(window, &functions);
     heard = {};
     vxShowWindow(frame, 1);
-    for (int i = 0; i < 10; ++i) orvexWait(0);
+    vxRunMessages();
     EXPECT_GT(heard.drawn, 0);
     EXPECT_LT(heard.drawn, 50);
     vxDestroyWindow(frame);
