@@ -106,15 +106,15 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     VX_INSTANCE& source = ownerOfRows(from);
     VX_INSTANCE& target = ownerOfRows(to);
     const DataRows sourceData(source), targetData(target);
-    RowSet& sourceRows = *source.rows.set;
-    RowSet& targetRows = *target.rows.set;
+    const std::shared_ptr<RowSet> sourceSet = source.rows.set, targetSet = target.rows.set;
+    RowSet &sourceRows = *sourceSet, &targetRows = *targetSet;
     sourceRows.mustBeFree();
     targetRows.mustBeFree();
     const auto range = [&] { return existing(sourceRows, moved.buffer, moved.range); };
     if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 0) return Status::refused;
     if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return Status::refused;
-    const std::optional<RowRange> rows = range();  // the host may have changed them
-    if (!rows) return Status::refused;
+    const std::optional<RowRange> rows = range();  // the host may have changed them, or given the reports others
+    if (!rows || source.rows.set != sourceSet || target.rows.set != targetSet) return Status::refused;
 
     const int position = std::min(toRow, targetRows.count(toBuffer));
     const bool isSameSet = &sourceRows == &targetRows;

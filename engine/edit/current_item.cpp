@@ -26,7 +26,7 @@ bool variesByRow(const VX_GOB_COLUMN& column) {
 
 // Fields of a text are in the same row. Nobody types in those outside the tab order, but they can be current.
 Item itemInText(VX_INSTANCE& instance, Item wanted) {
-    const TabOrder& order = tabOrder(instance);
+    const TabOrder order = tabOrder(instance);  // expressions may call the host, who changes it
     const int count = instance.rows.set->count();
     if (count == 0) return {};
     wanted.row = std::clamp(wanted.row, 0, count - 1);
@@ -321,11 +321,12 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
 
 void repaintItem(VX_INSTANCE& instance, Item item) {
     if (instance.richTextView) return;
-    const TabOrder& order = tabOrder(instance);
-    if (!windowOf(instance) || item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return;
+    const auto& columns = tabOrder(instance).columns;
+    if (!windowOf(instance) || item.column < 0 || item.column >= static_cast<int>(columns.size())) return;
+    const VX_GOB_COLUMN& column = *columns[item.column];  // its expressions may call the host, who changes the order
     constexpr int frame = 4;
     for (const Pane pane : {Pane::left, Pane::right})
-        if (const auto area = vxItemRect(instance, item.row, *order.columns[item.column], pane))
+        if (const auto area = vxItemRect(instance, item.row, column, pane))
             invalidate(windowOf(instance), area->grownBy(frame));
 }
 

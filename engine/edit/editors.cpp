@@ -259,6 +259,7 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
                                                     std::make_move_iterator(stay.end()));
     state.editors.erase(stay.begin(), stay.end());
     for (const auto& editor : gone) {
+        if (editor.get() == state.editor) state.editor = nullptr;  // the current item is about to be found anew
         dropList(*editor);
         if (editor->window) destroyWindow(editor->window);
     }

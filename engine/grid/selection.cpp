@@ -133,11 +133,17 @@ bool isTouched(VX_INSTANCE& instance, const VX_GOB& object, const VX_CELL_RANGE&
 void findTouched(VX_INSTANCE& instance, VX_CELL_RANGE& range) {
     const auto [left, right] = std::minmax(range.from.x, range.to.x);
     const auto [top, bottom] = std::minmax(range.from.y, range.to.y);
+    std::vector<VX_GOB*> objects;  // their expressions may call the host, who changes the report
+    for (const auto& object : instance.detail.objects) objects.push_back(object.get());
     range.columns.clear();
-    for (const auto& object : instance.detail.objects) {
+    for (VX_GOB* object : objects) {
         if (!showsValue(*object) || vxGetObjectWidth(instance, *object) <= 0) continue;
-        if (isTouched(instance, *object, range, {left, top, right, bottom})) range.columns.push_back(object.get());
+        if (isTouched(instance, *object, range, {left, top, right, bottom})) range.columns.push_back(object);
     }
+    std::erase_if(range.columns, [&](const VX_GOB* column) {
+        return std::ranges::find(instance.detail.objects, column, &std::unique_ptr<VX_GOB>::get) ==
+               instance.detail.objects.end();
+    });
 }
 
 }  // namespace
@@ -247,10 +253,11 @@ void vxCellSelectionPress(VX_INSTANCE& instance, Point point, SelectionKeys keys
 void vxExtendCellSelection(VX_INSTANCE& instance, Point point) {
     std::vector<VX_CELL_RANGE>& ranges = gridState(instance).selection;
     if (ranges.empty()) return;
-    VX_CELL_RANGE& range = ranges.back();
+    VX_CELL_RANGE range = ranges.back();
     range.to = inReport(instance, point, range.pane);
     if (const int row = vxRowFromPoint(instance, point); row >= 0) range.endRow = row;
     findTouched(instance, range);
+    if (!ranges.empty()) ranges.back() = std::move(range);
 }
 
 void vxCellSelectionRelease(VX_INSTANCE& instance) {

@@ -169,10 +169,10 @@ Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pa
 std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown) {
     const TabOrder& order = tabOrder(instance);
     if (item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return {};
+    const VX_GOB_COLUMN& object = *order.columns[item.column];  // the host may change the order from here on
     const RowsShown shown = vxComputeVisibleRows(instance);
     if (onlyRowsShown && (item.row < shown.first || item.row > shown.last)) return {};
 
-    const VX_GOB_COLUMN& object = *order.columns[item.column];
     const RowLine line = geometryOf(instance).lineOf(item.row);
     const EvaluationRow scope(instance, rowShownBy(instance, object, item.row));
     ObjectBoxes boxes(instance, *object.band, line.first);
@@ -184,7 +184,9 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     area.bottom = std::max(area.bottom, area.top + leastHeight);
     area = withinPane(targetOf(instance), limited(area), pane);
     if (!instance.foreground) return area.empty() ? std::nullopt : std::optional(area);
-    for (const auto& cover : instance.foreground->objects) {
+    std::vector<const VX_GOB*> covers;  // and its objects
+    for (const auto& cover : instance.foreground->objects) covers.push_back(cover.get());
+    for (const VX_GOB* cover : covers) {
         if (cover->visible && numberOf(instance, cover->visible) == 0) continue;
         Rect covered = vxObjectClientRect(instance, *cover, instance.evaluationRow(), pane);
         if (!cover->sizeToDisplay) vxInflateRectForBorder(instance, *cover, covered);
