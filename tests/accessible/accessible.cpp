@@ -164,7 +164,7 @@ TEST_F(Accessible, doesWhatAClickDoes) {
     EXPECT_EQ(news, (News{{VX_ACC_FOCUSED, 3}})) << "people stay where they were, and are followed";
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 20), 0);
     EXPECT_EQ(vxOpRowCount(window), 4);
-    EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NOTHING);
+    EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
 }
 
 TEST_F(Accessible, keepsToItsRowAndFailsOnceThatIsGone) {
