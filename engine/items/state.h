@@ -11,6 +11,7 @@
 
 struct KeptCodes {
     bool isMade = false;
+    bool isDropped = false;  // by a program, though columns edited so have at least an empty table
     Text source;
     std::shared_ptr<Codes> codes;
 };
