@@ -1,6 +1,7 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/changes/exchange.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
@@ -81,6 +82,7 @@ void vxResetRows(VX_INSTANCE& instance) {
     RowSet& rows = *owner.rows.set;
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
     rows.discardAll();
+    retrieveState(owner).hasRetrieved = false;
     for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {
         if (const ShownRows* place = placeOf(rows, *shows)) place->view->forgetAll();
         vxNestFreeAllChildren(*shows);
@@ -130,5 +132,6 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     }
     tellRowsChanged(target);
     if (!isSameSet) tellRowsChanged(source);
+    retrieveLists(target);
     return Status::ok;
 }

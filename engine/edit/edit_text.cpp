@@ -87,7 +87,21 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
     if (instance.richTextView && instance.richTextView->type(text)) return;
     vxSetEditText(instance, text);
+    textIsTyped(instance);
+}
+
+void textIsTyped(VX_INSTANCE& instance) {
     editState(instance).isModified = true;
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    if (!column || rows->shownBy.size() < 2) return;
+    for (VX_INSTANCE* other : std::vector(rows->shownBy)) {
+        if (other == &instance || other->rows.set != rows || !editState(*other).isModified) continue;
+        const VX_GOB_COLUMN* const theirs = currentColumn(*other);
+        const bool isSameItem =
+            theirs && theirs->column == column->column && currentRow(*other) == currentRow(instance);
+        if (isSameItem && !editState(*other).tellsItemChanged) reloadText(*other);
+    }
 }
 
 Text vxGetEditText(VX_INSTANCE& instance) {
@@ -101,7 +115,9 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!state.isModified) return state.text;
     if (state.typed) return *state.typed;
     const Text typed = windowText(window);
-    return typed.empty() && clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, *column, typed);
+    if (typed.empty()) return clearsToNull(currentEdit(instance)) ? Text() : storedFor(instance, *column, typed);
+    // Several values may read alike: the text that was there stands for the one that it came from.
+    return typed == shownFor(instance, *column, state.text) ? state.text : storedFor(instance, *column, typed);
 }
 
 void readTyped(VX_INSTANCE& instance) {

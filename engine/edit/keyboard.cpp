@@ -215,7 +215,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.typed.reset();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
-    state.isModified = true;
+    textIsTyped(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
     const TextRange selection = editSelection(edit);

@@ -21,7 +21,7 @@ struct RowsByText {
     InstanceHandle report = 0;
     Text column;  // by its name
     std::uint64_t changes = 0;
-    std::unordered_map<Text, int> rows;
+    std::unordered_map<Text, ListedRow> rows;
 };
 
 struct ItemsAskEdit;  // questions.h

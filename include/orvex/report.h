@@ -25,7 +25,8 @@ ORVEX_API int vxInstanceInit(VX_HANDLE report);
 ORVEX_API int vxFree(VX_HANDLE report);
 ORVEX_API intptr_t DS_Destroy(VX_HANDLE report);
 
-/* What the definition says in vain, because an expression names something unknown or is broken: a line for each attribute,
+/* What the definition says in vain, because an expression names something unknown or is broken, or because the list of a
+ * column has no such column: a line for each attribute,
  * as vxDescribe names it, with a tab and the reason behind it. Null when there is nothing. The text is to be given back with
  * vxStgFree. */
 ORVEX_API const char16_t *vxDefinitionFaults(VX_HANDLE report);

@@ -8,8 +8,10 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
+#include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/messages/messages.h"
+#include "engine/model/column_types.h"
 #include "engine/notify/notify.h"
 
 #include <algorithm>
@@ -62,7 +64,7 @@ bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
 void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
     LargeObjectColumns columns(owner, database);
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(row);
+    for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(rows->rows()[row]);
 }
 
 // Whether there may be more rows. A host that hears of rows gets them one by one.
@@ -142,8 +144,7 @@ std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<
 bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const SqlStatement& statement,
                   bool isWatched) {
     RetrieveState& state = *owner.retrieval;
-    state.lists->retrieve(owner);
-    checkPinned();
+    retrieveLists(owner, ListsToRead::empty);
     if (state.isCancelled || statement.text.empty()) return true;
     const bool dispatchesMessages = isWatched && !showsCriteria(owner);
     state.open = execute(owner, database, statement, dispatchesMessages);
@@ -220,6 +221,7 @@ Expected<int> retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (answer == 0) vxResetRows(owner);
 
     const bool hasRetrieved = vxRetrieveFromDatabase(owner, options.isWatched);
+    owner.retrieval->hasRetrieved = hasRetrieved;
     if (hasRetrieved) owner.retrieval->crosstab->makeCells(owner);
     checkPinned();
     arrangeRows(owner);
@@ -266,11 +268,37 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         }
         arrangeRows(owner);
         if (state.isPending) return true;
-        state.lists->retrieve(owner);
-        checkPinned();
+        retrieveLists(owner, ListsToRead::empty);
         tellRetrieveEnded(owner);
         return hasFetched;
     });
+}
+
+void retrieveUnreadObjects(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const bool hasObjects = std::ranges::any_of(owner.table->columns, isLargeObject, &VX_COLUMN_DESC::type);
+    if (!hasObjects || !isConnectable(retrieveState(owner))) return;
+    const DatabaseWork work(owner);
+    const std::shared_ptr<Database> database = work ? vxDbOpenRequest(owner) : nullptr;
+    if (!database) return;
+    const std::shared_ptr<RowSet> rows = owner.rows.set;
+    const LargeObjectColumns columns(owner, *database);
+    try {
+        for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
+            const auto all = rows->rows(buffer);
+            for (const RowId row : RowIds(all.begin(), all.end())) columns.fetchUnread(row);
+        }
+    } catch (const DatabaseError& error) { tellSelectFailed(owner, error, {}); }
+}
+
+void retrieveLists(VX_INSTANCE& instance, ListsToRead which) {
+    const RowSet& rows = *instance.rows.set;
+    if (which == ListsToRead::unread && rows.count() == 0 && rows.count(RowBuffer::filtered) == 0) return;
+    allAlive(rows.shownBy, [&](VX_INSTANCE& shows) {
+        retrieveState(shows).lists->retrieve(shows, which);
+        return true;
+    });
+    checkPinned();
 }
 
 bool readPendingAhead(VX_INSTANCE& instance) {

@@ -64,6 +64,8 @@ struct RetrieveState {
         Text text;
     } error;
 
+    bool hasRetrieved = false;  // the rows that are there
+
     // What runs
     bool isWorking = false, isCancelled = false;
     int waits = 0;                       // of those who have people wait, one within another
