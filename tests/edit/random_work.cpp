@@ -402,6 +402,11 @@ private:
             return "focus to the other window";
         }
         orvexMouse(window_, x, y, "click", 0);
+        if (const WindowHandle focus = focusWindow(); focus != window_ && parentOf(focus) != window_) {
+            std::swap(window_, other_);  // what was typed was refused, and has the keys again
+            std::swap(report_, otherReport_);
+            return "click into the other window in vain";
+        }
         return "click into the other window " + std::to_string(x) + " " + std::to_string(y);
     }
     // A list, a calendar or a menu
