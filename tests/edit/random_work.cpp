@@ -172,6 +172,8 @@ private:
     };
 
     VX_INSTANCE& instance() const { return *findInstance(report_); }
+    // A crosstab gets a table of its own when it is retrieved.
+    bool showSame() const { return other_ && findInstance(otherReport_)->rows.set == instance().rows.set; }
     int below(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
 
     Place current() const {
@@ -317,7 +319,7 @@ private:
                 return "wheel " + std::to_string(steps);
             }
             case 9:
-                return other_ && below(2) ? goElsewhere() : modify();
+                return showSame() && below(2) ? goElsewhere() : modify();
             default:
                 return call();
         }
