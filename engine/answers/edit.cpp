@@ -89,6 +89,7 @@ struct EditAnswersData final : DataAsksEdit {
         showHeldRow(instance);
         followRow(instance);
         viewChanged(instance);
+        listHasOtherRows(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     // The first row becomes the current one.
@@ -106,6 +107,7 @@ struct EditAnswersData final : DataAsksEdit {
             if (instance.detail.heightAutosize || instance.richTextView) viewChanged(instance);
             repaint(instance, vxRepaintDependents(instance, column, row));
         }
+        listHasOtherRows(instance);
         const VX_GOB_COLUMN* current = currentColumn(instance);
         if (current && current->column == column && ::currentRow(instance) == row) itemIsOther(instance, from);
     }
@@ -229,7 +231,7 @@ struct EditAnswersItems final : ItemsAskEdit {
 
 struct EditAnswersLists final : DataAsksLists {
     VX_INSTANCE* ownerOf(VX_INSTANCE& list) override { return findInstance(editState(list).listOf); }
-    void retrieve(VX_INSTANCE& owner) override { retrieveDropDownReports(owner); }
+    void retrieve(VX_INSTANCE& owner, ListsToRead which) override { retrieveDropDownReports(owner, which); }
 };
 
 // The window
@@ -298,6 +300,9 @@ private:
         invalidateReport(instance);
         if (!std::exchange(state.hasFocus, false)) return 0;
         vxNotifyHost(instance, VX_EVENT_FOCUS_LOST);
+        checkPinned();
+        VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
+        if (now && now->rows.set == instance.rows.set) acceptTyped(instance);  // which shows the same items
         return 0;
     }
     // The edit looks like the cell under it.

@@ -2,6 +2,7 @@
 #include "engine/automation/path.h"
 
 #include "engine/data/column_value.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/target.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/eval.h"
@@ -205,6 +206,7 @@ public:
         else
             writeOne(value);
         if (buffer_ == RowBuffer::primary && (!area_.isItem || madeRows_)) tellRowsChanged(instance_);
+        if (madeRows_) retrieveLists(instance_);
     }
 
 private:

@@ -32,27 +32,8 @@ void appendCode(std::u16string& table, std::u16string_view shown, std::u16string
     const auto append = [&](std::u16string_view part) {
         for (const char16_t unit : part) table.append(unit == u'/' ? 2 : 1, unit);
     };
-    if (!table.empty()) table += u'/';
     append(shown);
     table += u'\t';
     append(stored);
-}
-
-std::u16string withCode(std::u16string_view table, int place, const CodeEntry& entry) {
-    std::u16string written;
-    appendCode(written, entry.shown, entry.stored);
-    int count = 0;
-    std::size_t begin = 0;
-    for (std::size_t i = 0; i <= table.size(); ++i) {
-        if (table.substr(i).starts_with(u"//")) {
-            ++i;
-            continue;
-        }
-        if (i < table.size() && table[i] != u'/') continue;
-        if (i > begin && ++count == place)
-            return std::u16string(table.substr(0, begin)) + written + std::u16string(table.substr(i));
-        if (i < table.size()) begin = i + 1;
-    }
-    const bool needsSeparator = begin < table.size();
-    return std::u16string(table) + (needsSeparator ? u"/" : u"") + written;
+    table += u'/';  // without it an empty value would be none
 }

@@ -10,6 +10,5 @@ struct CodeEntry {
     std::u16string shown, stored;
 };
 std::vector<CodeEntry> readCodeTable(std::u16string_view text);
+// To a table that is empty or ends with a stroke, as it does then.
 void appendCode(std::u16string& table, std::u16string_view shown, std::u16string_view stored);
-// With another entry in the place of one, from 1, or at the end when there are fewer.
-std::u16string withCode(std::u16string_view table, int place, const CodeEntry& entry);

@@ -1,5 +1,6 @@
 #include "engine/data/groups.h"
 
+#include "engine/data/database/retrieve.h"
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/compare.h"
@@ -370,4 +371,5 @@ void arrangeRows(VX_INSTANCE& instance, Arranging steps) {
     if (steps.filters && instance.table->filter) vxApplyFilter(instance);
     tellRowsChanged(instance);
     checkPinned();
+    retrieveLists(instance);
 }

@@ -85,8 +85,7 @@ int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
     const RowId inserted = rows->rows()[place];
     tellRowsChanged(instance);
     if (instance.rows.set->count() == 1 && lists == ListsOfFirstRow::fill) {
-        retrieveState(instance).lists->retrieve(instance);
-        checkPinned();
+        retrieveLists(instance, ListsToRead::empty);
     }
     place = std::max(0, rows->positionOf(inserted, RowBuffer::primary));  // the host may have deleted it
     instance.data->edit->rowInserted(instance, place);

@@ -50,17 +50,21 @@ KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, con
 
 LargeObjectColumns::LargeObjectColumns(VX_INSTANCE& owner, Database& database)
     : owner_(owner), database_(database), mustBeAsRead_(owner.table->updateWhere != VX_TABLE::WhereClause::keys) {
-    const VX_TABLE& table = *owner.table;
+    if (std::ranges::none_of(owner.table->columns, isLargeObject, &VX_COLUMN_DESC::type)) return;
+    for (VX_INSTANCE* shows : owner.rows.set->shownBy) addColumnsOf(*shows);
+}
+
+void LargeObjectColumns::addColumnsOf(VX_INSTANCE& shows) {
+    const VX_TABLE& table = *shows.table;
     const auto isLarge = [&](int column) {
         return table.hasColumn(column) && isLargeObject(table.column(column).type);
     };
-    if (std::ranges::none_of(table.columns, isLargeObject, &VX_COLUMN_DESC::type)) return;
-    forEachObject(owner, [&](const VX_GOB& object) {
+    forEachObject(shows, [&](const VX_GOB& object) {
         const BlobSource* source = blobSourceOf(&object);
         if (!source || !isLarge(source->column) || find(source->column)) return;
         const auto* drawing = as<VX_GOB_INKPIC>(&object);
-        columns_.push_back({source->column, lastName(table.column(source->column).databaseName), source->table,
-                            source->keyClause, drawing ? drawing->backImage : Attr()});
+        columns_.push_back({shows.handle, source->column, lastName(table.column(source->column).databaseName),
+                            source->table, source->keyClause, drawing ? drawing->backImage : Attr()});
     });
 }
 
@@ -69,24 +73,38 @@ const LargeObjectColumns::Column* LargeObjectColumns::find(int column) const {
     return found == columns_.end() ? nullptr : &*found;
 }
 
-void LargeObjectColumns::fetch(int position) const {
+void LargeObjectColumns::fetch(RowId row) const {
+    for (const Column& column : columns_) fetch(column, row);
+}
+
+void LargeObjectColumns::fetchUnread(RowId row) const {
     const std::shared_ptr<RowSet> rows = owner_.rows.set;
-    const RowId row = rows->rows()[position];
-    for (const Column& column : columns_) {
-        LargeObject object = {read(column, column.name, row), {}};
-        object.inDatabase = object.content;
-        if (column.background) {
-            const RowWalk walk(owner_);  // the host's code may be asked for the name
-            const EvaluationRow scope(owner_, position);
-            const Text name = vxEvalStringAttr(owner_, column.background);
-            if (!name.empty()) object.background = read(column, lastName(name), row);
-        }
-        rows->storeLargeObject(row, column.number, std::move(object));
+    for (const Column& column : columns_)
+        if (!rows->largeObject(row, column.number)) fetch(column, row);
+}
+
+void LargeObjectColumns::fetch(const Column& column, RowId row) const {
+    const std::shared_ptr<RowSet> rows = owner_.rows.set;
+    LargeObject object = {read(column, column.name, row), {}};
+    object.inDatabase = object.content;
+    const int position = column.background ? rows->positionOf(row, RowBuffer::primary) : -1;
+    VX_INSTANCE* const report = position >= 0 ? findInstance(column.report) : nullptr;
+    if (report) {
+        const RowWalk walk(*report);  // the host's code may be asked for the name
+        const EvaluationRow scope(*report, position);
+        const Text name = vxEvalStringAttr(*report, column.background);
+        if (!name.empty()) object.background = read(column, lastName(name), row);
     }
+    rows->storeLargeObject(row, column.number, std::move(object));
+}
+
+KeyCondition LargeObjectColumns::conditionFor(const Column& column, const RowSet& rows, RowId row) const {
+    VX_INSTANCE* const report = findInstance(column.report);
+    return vxExpandKeyClause(report ? *report : owner_, database_, rows, row, column.keyClause);
 }
 
 LargeBytes LargeObjectColumns::read(const Column& column, std::u16string_view name, RowId row) const {
-    const KeyCondition key = vxExpandKeyClause(owner_, database_, *owner_.rows.set, row, column.keyClause);
+    const KeyCondition key = conditionFor(column, *owner_.rows.set, row);
     try {
         return read(column, name, key);
     } catch (const DatabaseError& error) {
@@ -111,7 +129,7 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         const LargeObject* object = rows.largeObject(row, column.number);
         const bool isChanged = rows.original(row, column.number).has_value();
         if (!object || !(isChanged || (which == all && object->content.given()))) continue;
-        const KeyCondition key = vxExpandKeyClause(owner_, database_, rows, row, column.keyClause);
+        const KeyCondition key = conditionFor(column, rows, row);
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
         const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
         const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);

@@ -2,11 +2,14 @@
 // where the table and the key clause of the object that shows it say. Where an update compares more than keys, an
 // object that somebody else changed since it was read fails it like any other value.
 //
-// What is needed of the definition is taken once for each operation: the host may change it in an event.
+// What is needed of the definitions is taken once for each operation: the host may change them in an event. All reports
+// that show the rows say what they need of them; where two show one column, the owner of the rows comes first.
 #pragma once
 
 #include "engine/data/database/statement.h"
 #include "engine/model/attr.h"
+#include "engine/model/instance.h"
+#include "engine/model/life.h"
 #include "engine/rows/rows.h"
 
 #include <vector>
@@ -17,8 +20,9 @@ class LargeObjectColumns {
 public:
     LargeObjectColumns(VX_INSTANCE& owner, Database& database);
 
-    // Into a row of the primary buffer. Those that the database does not have are none.
-    void fetch(int position) const;
+    // Into a row. Those that the database does not have are none.
+    void fetch(RowId row) const;
+    void fetchUnread(RowId row) const;  // the same for those that nobody asked for so far
 
     // Whether a row that is deleted and inserted again can have its object back.
     bool canRestore(const RowSet& rows, RowId row, int column, std::u16string_view updateTable) const;
@@ -30,13 +34,17 @@ public:
 
 private:
     struct Column {
+        InstanceHandle report;  // that shows it
         int number;
         std::u16string name;
         Text table, keyClause;
         Attr background;  // names the column with the picture below a drawing
     };
 
+    void addColumnsOf(VX_INSTANCE& shows);
     const Column* find(int column) const;
+    void fetch(const Column& column, RowId row) const;
+    KeyCondition conditionFor(const Column& column, const RowSet& rows, RowId row) const;
     LargeBytes read(const Column& column, std::u16string_view name, RowId row) const;
     LargeBytes read(const Column& column, std::u16string_view name, const KeyCondition& key) const;
     bool holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const;  // the database, now

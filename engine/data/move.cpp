@@ -1,5 +1,6 @@
 // Rows that go, or go elsewhere.
 #include "engine/data/changes/exchange.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -82,6 +83,7 @@ void vxResetRows(VX_INSTANCE& instance) {
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
     retrieveState(owner).documents->rowsGo(owner);
     rows.discardAll();
+    retrieveState(owner).hasRetrieved = false;
     for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {
         if (const ShownRows* place = placeOf(rows, *shows)) place->view->forgetAll();
         vxNestFreeAllChildren(*shows);
@@ -131,5 +133,6 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     }
     tellRowsChanged(target);
     if (!isSameSet) tellRowsChanged(source);
+    retrieveLists(target);
     return Status::ok;
 }

@@ -49,7 +49,7 @@ struct DataAsksWindow {
 struct DataAsksLists {
     virtual ~DataAsksLists() = default;
     virtual VX_INSTANCE* ownerOf(VX_INSTANCE& /*list*/) { return nullptr; }
-    virtual void retrieve(VX_INSTANCE& /*owner*/) {}  // those that do so by themselves
+    virtual void retrieve(VX_INSTANCE& /*owner*/, ListsToRead) {}  // those that do so by themselves
 };
 
 // What people have open in other programs comes back before the rows are sent, and after they were read again.

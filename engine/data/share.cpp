@@ -3,6 +3,7 @@
 
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/model/table.h"
@@ -80,7 +81,11 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     owner.rows.set->shownBy.push_back(&view);
     retrieveWhatIsLookedAt(view);
     checkPinned();
+    retrieveUnreadObjects(view);
+    checkPinned();
     tellRowsChanged(view);
+    retrieveState(view).lists->retrieve(view, ListsToRead::empty);
+    checkPinned();
     return Status::ok;
 }
 

@@ -2,21 +2,19 @@
 // letters.
 #include "engine/edit/state.h"
 #include "engine/layout/looks.h"
+#include "platform/windows/lists.h"
 
 #include <memory>
 
 namespace {
 
 constexpr std::u16string_view propertyName = u"display";
-constexpr std::int64_t pause = 1000;  // milliseconds, after which letters begin a new word
 
 struct Display {
     Text text;
     FontHandle font = prepareFont({});
-    // Letters make one word as long as they come quickly and into the same item.
-    std::u16string typed;
-    std::int64_t typedAt = 0;
-    RowId typedInto = 0;
+    QuickWord word;
+    RowId typedInto = 0;  // letters make one word only in the same item
 };
 
 std::shared_ptr<Display> displayOf(WindowHandle window) {
@@ -47,18 +45,6 @@ void paint(WindowHandle window, const Display& display) {
         vxDrawGridLine(*instance, device, {client.left, y}, {client.right, y});
     for (const int x : {client.left, client.right - 1})
         vxDrawGridLine(*instance, device, {x, client.top}, {x, client.bottom});
-}
-
-void type(VX_INSTANCE& instance, Display& display, char16_t character) {
-    if (character < u' ') return;
-    const RowId row = editState(instance).row;
-    if (tickCount() - display.typedAt >= pause || row != display.typedInto) display.typed.clear();
-    display.typedAt = tickCount();
-    display.typedInto = row;
-    display.typed += character;
-    if (chooseByPrefix(instance, display.typed)) return;
-    display.typed.assign(1, character);
-    if (!chooseByPrefix(instance, display.typed)) display.typed.clear();
 }
 
 }  // namespace
@@ -99,8 +85,12 @@ std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintp
             invalidate(window);
             return 0;
         case messageCharacter:
-            if (VX_INSTANCE* instance = reportIn(parentOf(window)))
-                type(*instance, *display, static_cast<char16_t>(word));
+            if (VX_INSTANCE* instance = reportIn(parentOf(window)); instance && word >= u' ') {
+                const RowId row = editState(*instance).row;
+                if (std::exchange(display->typedInto, row) != row) display->word = {};
+                display->word.type(static_cast<char16_t>(word),
+                                   [instance](std::u16string_view typed) { return chooseByPrefix(*instance, typed); });
+            }
             return 0;
         case messageLeftDown:
             if (VX_INSTANCE* instance = reportIn(parentOf(window))) toggleList(*instance);

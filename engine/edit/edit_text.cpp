@@ -146,7 +146,21 @@ void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
     if (column && instance.richTextView->type(shownInDocument(instance, *column, currentRow(instance), text)))
         return;
     vxSetEditText(instance, text);
+    textIsTyped(instance);
+}
+
+void textIsTyped(VX_INSTANCE& instance) {
     editState(instance).isModified = true;
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    if (!column || rows->shownBy.size() < 2) return;
+    for (VX_INSTANCE* other : std::vector(rows->shownBy)) {
+        if (other == &instance || other->rows.set != rows || !editState(*other).isModified) continue;
+        const VX_GOB_COLUMN* const theirs = currentColumn(*other);
+        const bool isSameItem =
+            theirs && theirs->column == column->column && currentRow(*other) == currentRow(instance);
+        if (isSameItem && !editState(*other).tellsItemChanged) reloadText(*other);
+    }
 }
 
 KeptEdit keepEdit(VX_INSTANCE& instance) {
@@ -198,7 +212,10 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (const MaskEditor* mask = maskOf(window)) return isNullWord(mask->value()) ? Text() : mask->value();
     if (!state.isModified) return state.text;
     if (state.typed) return *state.typed;
-    return readFrom(instance, *column, windowText(window));
+    const Text typed = windowText(window);
+    // Several values may read alike: the text that was there stands for the one that it came from.
+    const bool isAsBefore = !typed.empty() && typed == shownFor(instance, *column, currentRow(instance), state.text);
+    return isAsBefore ? state.text : readFrom(instance, *column, typed);
 }
 
 void readTyped(VX_INSTANCE& instance) {

@@ -215,7 +215,8 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.typed.reset();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
-    state.isModified = state.isBeingTyped = true;
+    textIsTyped(instance);
+    state.isBeingTyped = true;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
     const Text text = windowText(edit);

@@ -22,7 +22,11 @@ public:
 
     int count() const override { return static_cast<int>(listTexts(window_).size()); }
     Text shown(int entry) const override { return listTexts(window_)[entry]; }
-    int find(std::u16string_view text) const override { return findInList(window_, text); }
+    Text stored(int entry) const override {
+        const auto choices = choicesOf(instance_, column_, currentRow(instance_));
+        return choices ? choices->storedFor(shown(entry)) : shown(entry);
+    }
+    int find(std::u16string_view text, const Text&) const override { return findInList(window_, text); }
     int findPrefix(std::u16string_view typed, int behind) const override {
         return findPrefixInList(window_, typed, behind);
     }
@@ -50,10 +54,17 @@ public:
     ReportList(const VX_GOB_COLUMN& column, const DropDownOrvex& style, VX_INSTANCE& instance, VX_INSTANCE& report)
         : column_(column), style_(style), instance_(instance), report_(report) {}
 
-    int count() const override { return report_.rows.set->count(); }
-    Text shown(int entry) const override { return dropDownText(report_, column_, DropDownColumn::shown, entry); }
-    int find(std::u16string_view text) const override {
-        return vxFindDropDownRow(instance_, column_, DropDownColumn::shown, text);
+    int count() const override {
+        const bool hasChoices = hasDropDownColumn(report_, column_, DropDownColumn::shown) ||
+                                hasDropDownColumn(report_, column_, DropDownColumn::stored);
+        return hasChoices ? report_.rows.set->count() : 0;
+    }
+    Text shown(int entry) const override { return dropDownText(report_, column_, DropDownColumn::shown, {entry}); }
+    Text stored(int entry) const override { return dropDownText(report_, column_, DropDownColumn::stored, {entry}); }
+    int find(std::u16string_view text, const Text& stored) const override {
+        const int meant = vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored);
+        return meant >= 0 && shown(meant) == text ? meant
+                                                  : vxFindDropDownRow(instance_, column_, DropDownColumn::shown, text);
     }
     int findPrefix(std::u16string_view typed, int behind) const override {
         const Text wanted = lowerCase(Text(typed));

@@ -14,7 +14,9 @@ public:
 
     virtual int count() const = 0;
     virtual Text shown(int entry) const = 0;
-    virtual int find(std::u16string_view text) const = 0;
+    virtual Text stored(int entry) const = 0;  // not given for null
+    // The entry of this text. Of several that read alike it is the one that stands for this value.
+    virtual int find(std::u16string_view text, const Text& stored) const = 0;
     virtual int findPrefix(std::u16string_view typed, int behind) const = 0;  // in any case, around the end
 
     virtual int chosen() const = 0;

@@ -27,16 +27,12 @@ void listHasChanged(VX_INSTANCE& instance) {
     if (const Editor* editor = editState(instance).editor) invalidate(editor->window);
 }
 
-// What is chosen is typed and accepted at once. False: it was refused.
+// What is chosen is accepted at once, as if its value had been typed: others may read alike. False: it was refused.
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
-    if (!state.editor || !state.editor->window) return false;
+    if (!state.editor || !state.editor->window || entry >= list.count()) return false;
+    typeIntoEdit(instance, list.stored(entry));
     list.choose(entry);
-    state.setsText = true;
-    setWindowText(state.editor->window, list.shown(entry));
-    state.setsText = false;
-    state.typed.reset();
-    state.isModified = true;
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
     const bool isAccepted = vxAcceptText(instance);
     checkPinned();
@@ -53,7 +49,8 @@ bool wouldListItself(VX_INSTANCE& instance, const Text& name) {
 // Also when a filter hides them all
 bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
 
-// Another report lists the choices from now on: it gets what the program gave to the one before.
+// Another report lists the choices from now on: it gets what the program gave to the one before, but not what that one
+// had read or was defined with.
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
     operation.pin(before);
@@ -62,6 +59,7 @@ void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
         (void)vxShareDataStart(owner, list);
         return;
     }
+    if (retrieveState(before).hasRetrieved || !before.table->storedRows.empty()) return;
     if (const Attr& filter = before.table->filter; filter && !list.table->filter) vxSetFilterExpr(list, filter->source);
     if (list.rows.set->count() > 0) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted}) {
@@ -186,7 +184,7 @@ void closeList(VX_INSTANCE& instance) {
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     const auto list = currentList(instance);
     if (!list) return;
-    const int found = list->find(text);
+    const int found = list->find(text, vxGetEditText(instance));
     list->choose(found);
     if (const int alike = found < 0 && !text.empty() ? list->findPrefix(text, -1) : -1; alike >= 0) list->show(alike);
 }
@@ -227,8 +225,19 @@ void listHasChosen(VX_INSTANCE& instance, WindowHandle window) {
     if (list && list->chosen() >= 0) take(instance, *list, list->chosen());
 }
 
-// Lists that fill themselves, on the connection of the report that they belong to
-void retrieveDropDownReports(VX_INSTANCE& instance) {
+namespace {
+
+// Of the report that has the rows
+const RetrieveState& connectionFor(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const RetrieveState& own = retrieveState(owner);
+    return isConnectable(own) ? own : retrieveState(outermost(owner));
+}
+
+}  // namespace
+
+void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which) {
+    if (!isConnectable(connectionFor(instance))) return;
     std::vector<const VX_GOB_COLUMN*> columns;
     forEachObject(instance, [&](VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
@@ -238,15 +247,24 @@ void retrieveDropDownReports(VX_INSTANCE& instance) {
     for (const VX_GOB_COLUMN* column : columns) {
         VX_INSTANCE* report = dropDownReport(instance, *column);
         if (!report || hasRows(*report->rows.set) || !report->data->sharedRows.expired()) continue;
+        const bool wasRead = std::exchange(editState(instance).dropDowns[column].isRead, true);
+        if (wasRead && which == ListsToRead::unread) continue;
         RetrieveState& state = retrieveState(*report);
-        const RetrieveState& own = retrieveState(instance);
-        state.transaction = own.transaction;
-        if (!state.transaction) state.parameters = own.parameters;
+        const RetrieveState& connection = connectionFor(instance);
+        state.transaction = connection.transaction;
+        if (!state.transaction) state.parameters = connection.parameters;
         const GivenArguments none;
         vxRetrieveRows(*report, {.arguments = &none, .isWatched = false});
         checkPinned();
         state.transaction.reset();
     }
+}
+
+void listHasOtherRows(VX_INSTANCE& list) {
+    VX_INSTANCE* const owner = findInstance(editState(list).listOf);
+    if (!owner) return;
+    viewChanged(*owner);  // texts may need another height
+    listHasOtherRows(*owner);
 }
 
 void EditState::close() {

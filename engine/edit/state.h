@@ -67,6 +67,7 @@ struct EditState {
     struct DropDownReport {
         InstanceHandle report = 0;
         Text name;  // that it was opened for
+        bool isRead = false;
     };
     std::unordered_map<const VX_GOB_COLUMN*, DropDownReport> dropDowns;
     InstanceHandle listOf = 0;  // the report that has this one as the list of a column
@@ -125,7 +126,8 @@ bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 Text textOfItem(VX_INSTANCE& instance);
 void reloadText(VX_INSTANCE& instance);
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // what people go on from there
-void readTyped(VX_INSTANCE& instance);  // the choices of the item are about to change
+void textIsTyped(VX_INSTANCE& instance);  // takes the place of what was typed before into the same item elsewhere
+void readTyped(VX_INSTANCE& instance);    // the choices of the item are about to change
 
 // The edit as a person left it: taken before something else happens to its item, and put back when she goes on.
 struct KeptEdit {
@@ -173,7 +175,9 @@ void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 void placeList(VX_INSTANCE& instance);
-void retrieveDropDownReports(VX_INSTANCE& instance);
+// Those that read themselves, on the connection of the report that has the rows
+void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which);
+void listHasOtherRows(VX_INSTANCE& list);  // or values: those who show them are painted again
 
 // What a person made of the text that an item shows; nothing when that is no value of the column.
 std::optional<Value> readEditedText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text,

@@ -34,18 +34,15 @@ std::shared_ptr<Codes> makeCodes(const VX_COLUMN_DESC& column) {
     return codes;
 }
 
-// A stroke ends an entry, and two are one within it.
-bool endsOpen(std::u16string_view table) {
+// Whether another entry can follow: an odd stroke ends the last one, two are one within it.
+bool isClosed(std::u16string_view table) {
     const std::size_t last = table.find_last_not_of(u'/');
-    return !table.empty() && (table.size() - 1 - (last == table.npos ? -1 : last)) % 2 == 0;
+    return table.empty() || (table.size() - (last == table.npos ? 0 : last + 1)) % 2 != 0;
 }
 
 Text joined(std::u16string_view table, std::u16string_view code) {
-    const bool isOpen = endsOpen(table);
-    return Text::written(table.size() + isOpen + code.size(), [&](char16_t* to) {
-        char16_t* end = std::ranges::copy(table, to).out;
-        if (isOpen) *end++ = u'/';
-        return std::ranges::copy(code, end).out - to;
+    return Text::written(table.size() + code.size(), [&](char16_t* to) {
+        return std::ranges::copy(code, std::ranges::copy(table, to).out).out - to;
     });
 }
 
@@ -82,9 +79,9 @@ const Codes* codesOf(VX_INSTANCE& instance, int column) {
     const VX_COLUMN_DESC& described = instance.table->column(column);
     if (!described.values.given() && !described.shownBy) return nullptr;
     KeptCodes& kept = itemsState(instance).codes[column];
-    if (!kept.isMade || !kept.source.sharesWith(described.values) || !described.values.given()) {
-        kept = {true, described.values, makeCodes(described)};
-    }
+    const bool isKnown = kept.isMade && kept.source.sharesWith(described.values);
+    if (!isKnown || (!described.values.given() && !kept.isDropped))
+        kept = {.isMade = true, .source = described.values, .codes = makeCodes(described)};
     return kept.codes.get();
 }
 
@@ -95,20 +92,39 @@ const Codes::Entry* codeFor(const Codes& codes, const Value& value, ColumnType t
     return entry ? entry : codes.storing(plain);
 }
 
+// The entries are kept beside the text that definitions write, which cannot say that one begins with a stroke.
 void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& entry) {
-    const Codes* const codes = codesOf(instance, column);
-    Text& values = instance.table->column(column).values;
-    // What lies beside a stroke or the end of the text may read another way there.
-    const bool isPlain =
-        !values.view().ends_with(u'\t') && !entry.stored.empty() && !entry.shown.view().starts_with(u'/');
-    if (!codes || !isPlain || place <= static_cast<int>(codes->entries().size())) {
-        values = Text(withCode(values, place, {std::u16string(entry.shown), std::u16string(entry.stored)}));
-        return;
-    }
-    std::u16string code;
-    appendCode(code, entry.shown, entry.stored);
-    values = joined(values, code);
+    const Codes* const before = codesOf(instance, column);
+    VX_COLUMN_DESC& described = instance.table->column(column);
     KeptCodes& kept = itemsState(instance).codes[column];
-    kept.codes->add(entry, meaningOf(instance.table->column(column), entry.stored));
-    kept.source = values;
+    const int count = before ? static_cast<int>(before->entries().size()) : 0;
+    std::u16string written;
+    if (before && place > count && isClosed(described.values)) {
+        appendCode(written, entry.shown, entry.stored);
+        described.values = joined(described.values, written);
+        kept.codes->add(entry, meaningOf(described, entry.stored));
+    } else {
+        std::vector<Codes::Entry> entries = before ? before->entries() : std::vector<Codes::Entry>();
+        if (place > count)
+            entries.push_back(entry);
+        else
+            entries[place - 1] = entry;
+        kept.codes = std::make_shared<Codes>();
+        for (const Codes::Entry& each : entries) {
+            appendCode(written, each.shown, each.stored);
+            kept.codes->add(each, meaningOf(described, each.stored));
+        }
+        described.values = Text(written);
+    }
+    kept.isMade = true;
+    kept.isDropped = false;
+    kept.source = described.values;
+}
+
+bool dropCodes(VX_INSTANCE& instance, int column) {
+    if (!codesOf(instance, column)) return false;
+    VX_COLUMN_DESC& described = instance.table->column(column);
+    described.values = {};
+    itemsState(instance).codes[column] = {.isMade = true, .isDropped = true};
+    return true;
 }

@@ -42,3 +42,4 @@ const Codes::Entry* codeFor(const Codes& codes, const Value& value, ColumnType t
 // Gives the table another entry, or one more behind the last. Programs fill lists one by one, so that the others are
 // not read again for each.
 void setCode(VX_INSTANCE& instance, int column, int place, const Codes::Entry& entry);
+bool dropCodes(VX_INSTANCE& instance, int column);  // until there are others; false: the column has none

@@ -22,66 +22,110 @@ const Text& nameIn(const DropDownOrvex& style, DropDownColumn which) {
 }
 
 // Lists also show what their reports compute.
-const VX_GOB_COMPUTE* fieldOf(const VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
+struct Source {
+    int column = 0;
+    const VX_GOB_COMPUTE* field = nullptr;
+    explicit operator bool() const { return column > 0 || field; }
+};
+Source sourceNamed(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
     const auto* style = as<DropDownOrvex>(column.edit);
-    return style ? as<VX_GOB_COMPUTE>(objectNamed(report, nameIn(*style, which))) : nullptr;
+    if (!style) return {};
+    const Text& name = nameIn(*style, which);
+    const int number = findColumn(symbolsOf(report), name);
+    return {number, number > 0 ? nullptr : as<VX_GOB_COMPUTE>(objectNamed(report, name))};
 }
-Text fieldText(VX_INSTANCE& report, const VX_GOB_COMPUTE& field, int row) {
-    VX_EVAL_CONTEXT context(report, row);
+Source sourceOf(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
+    using enum DropDownColumn;
+    const Source named = sourceNamed(report, column, which);
+    return named ? named : sourceNamed(report, column, which == shown ? stored : shown);
+}
+
+RowBuffer bufferOf(ListedRow row) { return row.isHidden ? RowBuffer::filtered : RowBuffer::primary; }
+bool isThere(const VX_INSTANCE& report, ListedRow row) {
+    return row.exists() && row.row < report.rows.set->count(bufferOf(row));
+}
+Value valueIn(const VX_INSTANCE& report, ListedRow row, int column) {
+    const RowSet& rows = *report.rows.set;
+    return rows.value(rows.rows(bufferOf(row))[row.row], column);
+}
+Text fieldText(VX_INSTANCE& report, const VX_GOB_COMPUTE& field, ListedRow row) {
+    VX_EVAL_CONTEXT context(report, row.row);
+    context.buffer = bufferOf(row);
     return vxComputeDisplayText(field, context).text;
 }
 
-const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const VX_GOB_COLUMN& column,
-                             DropDownColumn which, int number) {
-    RowsByText& known = itemsState(instance).rowsByText[static_cast<std::size_t>(which)][&column];
+RowsByText readRows(VX_INSTANCE& report, Source source) {
+    RowsByText known;
     const RowSet& rows = *report.rows.set;
-    const Text& name = nameIn(*as<DropDownOrvex>(column.edit), which);
-    if (known.report == report.handle && known.column == name && known.changes == rows.changes()) return known;
-    known = {report.handle, name, rows.changes(), {}};
-    const VX_GOB_COMPUTE* field = number == 0 ? fieldOf(report, column, which) : nullptr;
-    int position = 0;
-    for (const RowId row : RowIds(rows.rows().begin(), rows.rows().end())) {
-        const Text key =
-            field ? fieldText(report, *field, position) : keyOf(rows.value(row, number), rows.type(number));
-        known.rows.try_emplace(key, position++);
+    for (const bool isHidden : {false, true}) {
+        const auto listed = rows.rows(bufferOf({0, isHidden}));
+        int position = 0;
+        for (const RowId row : RowIds(listed.begin(), listed.end())) {
+            const ListedRow place{position++, isHidden};
+            known.rows.try_emplace(source.field ? fieldText(report, *source.field, place)
+                                                : keyOf(rows.value(row, source.column), rows.type(source.column)),
+                                   place);
+        }
     }
+    return known;
+}
+
+const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const VX_GOB_COLUMN& column,
+                             DropDownColumn which, Source source) {
+    RowsByText& known = itemsState(instance).rowsByText[static_cast<std::size_t>(which)][&column];
+    const std::uint64_t changes = report.rows.set->changes();
+    const Text& name = nameIn(*as<DropDownOrvex>(column.edit), which);
+    if (known.report == report.handle && known.column == name && known.changes == changes) return known;
+    known = readRows(report, source);
+    known.report = report.handle;
+    known.column = name;
+    known.changes = changes;
     return known;
 }
 
 }  // namespace
 
-int dropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
-    const auto* style = as<DropDownOrvex>(column.edit);
-    if (!style) return 0;
-    return findColumn(symbolsOf(report), nameIn(*style, which));
+bool hasDropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
+    return static_cast<bool>(sourceNamed(report, column, which));
+}
+
+ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
+                    std::u16string_view text) {
+    VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
+    const Source source = report ? sourceOf(*report, column, which) : Source();
+    if (!source) return {};
+    const ColumnType type = source.column > 0 ? report->table->column(source.column).type : ColumnType::text;
+    const std::optional<Value> value = readTypedText(text, {.type = type, .decimalPlaces = 18});
+    if (!value) return {};
+    const RowsByText& known = rowsByText(instance, *report, column, which, source);
+    const auto found = known.rows.find(keyOf(*value, type));
+    return found == known.rows.end() ? ListedRow() : found->second;
 }
 
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                       std::u16string_view text) {
-    VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
-    const int number = report ? dropDownColumn(*report, column, which) : 0;
-    if (!report || (number == 0 && !fieldOf(*report, column, which))) return -1;
-    const ColumnType type = number > 0 ? report->table->column(number).type : ColumnType::text;
-    const std::optional<Value> value = readTypedText(text, {.type = type, .decimalPlaces = 18});
-    if (!value) return -1;
-    const RowsByText& known = rowsByText(instance, *report, column, which, number);
-    const auto found = known.rows.find(keyOf(*value, type));
-    return found == known.rows.end() ? -1 : found->second;
+    const ListedRow found = listedRow(instance, column, which, text);
+    return found.isHidden ? -1 : found.row;
 }
 
-Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, int row) {
-    const int number = dropDownColumn(report, column, which);
-    const RowSet& rows = *report.rows.set;
-    if (row < 0 || row >= rows.count()) return {};
-    const VX_GOB_COMPUTE* field = number == 0 ? fieldOf(report, column, which) : nullptr;
-    if (field) return fieldText(report, *field, row);
-    if (number == 0) return {};
-    const Value value = rows.value(rows.rows()[row], number);
-    return isNull(value) ? Text() : textThatReadsBack(value, rows.type(number));
+Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, ListedRow row) {
+    const Source source = sourceOf(report, column, which);
+    if (!source || !isThere(report, row)) return {};
+    if (source.field) return fieldText(report, *source.field, row);
+    const Value value = valueIn(report, row, source.column);
+    return isNull(value) ? Text() : textThatReadsBack(value, report.rows.set->type(source.column));
+}
+
+std::optional<Value> dropDownValue(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which,
+                                   ListedRow row, ColumnType type) {
+    const int number = sourceOf(report, column, which).column;
+    const bool isAlike = number > 0 && isThere(report, row) && report.table->column(number).type == type;
+    return isAlike ? std::optional(valueIn(report, row, number)) : std::nullopt;
 }
 
 Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const int row = text.given() ? vxFindDropDownRow(instance, column, DropDownColumn::shown, text) : -1;
     if (row < 0) return text;
-    return dropDownText(*itemsState(instance).reports->reportOf(instance, column), column, DropDownColumn::stored, row);
+    return dropDownText(*itemsState(instance).reports->reportOf(instance, column), column, DropDownColumn::stored,
+                        {row});
 }

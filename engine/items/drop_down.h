@@ -8,6 +8,7 @@
 #include "engine/model/life.h"
 
 #include <memory>
+#include <optional>
 
 class DropDownSource {
 public:
@@ -28,19 +29,31 @@ public:
 // For a cell; rows count from 0. Null: what is typed there is what is stored. It is made for one question or a few.
 std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
-// The reports behind columns
+// The reports behind columns. One that lacks the column to show is chosen from by what is stored, and the other way
+// round.
 
 enum class DropDownColumn : std::uint8_t { shown, stored };
 
-// The number of the column in the drop-down report; 0 when it has none of this name.
-int dropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which);
+bool hasDropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which);
 
-// The first row whose column holds what the text says; -1 for none.
+// Rows that a filter of the list hides cannot be chosen, but the items that hold their values go on to show them.
+struct ListedRow {
+    int row = -1;  // from 0 in its buffer; -1 for none
+    bool isHidden = false;
+    bool exists() const { return row >= 0; }
+};
+// The first row whose column holds what the text says, of those that can be chosen if there is one.
+ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which, std::u16string_view text);
+// The same among those that can be chosen; -1 for none.
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                       std::u16string_view text);
 
 // The text of a row in the drop-down report. Not given for null.
-Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, int row);
+Text dropDownText(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which, ListedRow row);
+
+// Its value, where that is of this type; nothing otherwise.
+std::optional<Value> dropDownValue(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which,
+                                   ListedRow row, ColumnType type);
 
 // What has to be stored for a text that is shown. A text that no row shows stands for itself.
 Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);

@@ -22,7 +22,7 @@ public:
         // A value may be written in another form than the table has it.
         const bool isValue = !instance_.queryMode && stored.given();
         return isValue && stored == vxItemEditText(instance_, row_, column_).view()
-                   ? vxItemDisplayText(instance_, row_, column_.column).text
+                   ? vxItemDisplayText(instance_, row_, column_).text
                    : stored;
     }
     Text storedFor(const Text& shown) const override {
@@ -47,12 +47,12 @@ public:
         return list && list->rows.set ? list->rows.set->count() : 0;
     }
     Entry entry(int number) const override {
-        return {dropDownText(*report(), column_, DropDownColumn::shown, number),
-                dropDownText(*report(), column_, DropDownColumn::stored, number)};
+        return {dropDownText(*report(), column_, DropDownColumn::shown, {number}),
+                dropDownText(*report(), column_, DropDownColumn::stored, {number})};
     }
     Text shownFor(const Text& stored) const override {
-        const int row = vxFindDropDownRow(instance_, column_, DropDownColumn::stored, stored);  // null may have one
-        return row >= 0 ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
+        const ListedRow row = listedRow(instance_, column_, DropDownColumn::stored, stored);  // null may have one
+        return row.exists() ? dropDownText(*report(), column_, DropDownColumn::shown, row) : stored;
     }
     Text storedFor(const Text& shown) const override { return vxDropDownDataOfText(instance_, column_, shown); }
 

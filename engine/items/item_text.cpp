@@ -35,7 +35,7 @@ DisplayText throughMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, cons
     const bool hasFormat = !format.empty() && !isWord(format, "[general]");
     if (style.codeTable)
         if (const Codes* codes = codesOf(instance, column.column); codes && !codes->entries().empty())
-            return vxItemDisplayText(instance, row, column.column);
+            return vxItemDisplayText(instance, row, column);
     const Text mask = vxEvalStringAttr(instance, style.mask);
     if ((style.useFormat && hasFormat) || mask.empty() || isNull(value)) return formatted(instance, column, row, value);
     const DisplayFormat* prepared = preparedMask(instance, mask, instance.table->column(column.column).type);
@@ -66,33 +66,38 @@ Value itemValue(const VX_INSTANCE& instance, int row, int column) {
     return rows.value(rows.rows()[row], column);
 }
 
-DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
-    if (!instance.table || !instance.table->hasColumn(column)) return {};
-    const VX_COLUMN_DESC& described = instance.table->column(column);
-    const Value value = itemValue(instance, row, column);
-    const auto* object = as<VX_GOB_COLUMN>(described.shownBy);
-    if (object && instance.queryMode) return {shownCriterion(instance, *object, row), {}};
-    if (!object) return {vxValueToEditText(value, described.type), {}};
-    DisplayText text = formatted(instance, *object, row, value);
-    const Codes* codes = codesOf(instance, column);
-    const Codes::Entry* entry = codes ? codeFor(*codes, value, described.type) : nullptr;
+DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
+    if (instance.queryMode) return {shownCriterion(instance, column, row), {}};
+    const Value value = itemValue(instance, row, column.column);
+    DisplayText text = formatted(instance, column, row, value);
+    const Codes* codes = codesOf(instance, column.column);
+    const Codes::Entry* entry = codes ? codeFor(*codes, value, instance.table->column(column.column).type) : nullptr;
     if (codes && !entry) entry = codes->storing(text.text);
     if (entry) text.text = entry->shown;
     return text;
 }
 
+DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
+    if (!instance.table || !instance.table->hasColumn(column)) return {};
+    const VX_COLUMN_DESC& described = instance.table->column(column);
+    const auto* object = as<VX_GOB_COLUMN>(described.shownBy);
+    return object ? vxItemDisplayText(instance, row, *object)
+                  : DisplayText{vxValueToEditText(itemValue(instance, row, column), described.type), {}};
+}
+
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
+    using enum DropDownColumn;
     const Value value = itemValue(instance, row, column.column);
+    const auto itself = [&] { return formatted(instance, column, row, value); };
     VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
-    if (!report) return formatted(instance, column, row, value);
-    const Text stored = textThatReadsBack(value, instance.table->column(column.column).type);
-    const int found = vxFindDropDownRow(instance, column, DropDownColumn::stored, stored);
-    if (found < 0) return formatted(instance, column, row, value);
-    const int shownColumn = dropDownColumn(*report, column, DropDownColumn::shown);
-    const bool isAlike =
-        shownColumn > 0 && instance.table->column(column.column).type == report->table->column(shownColumn).type;
-    if (isAlike) return formatted(instance, column, row, itemValue(*report, found, shownColumn));
-    return {dropDownText(*report, column, DropDownColumn::shown, found), {}};
+    if (!report || !hasDropDownColumn(*report, column, shown) || !hasDropDownColumn(*report, column, stored))
+        return itself();
+    const ColumnType type = instance.table->column(column.column).type;
+    const ListedRow found = listedRow(instance, column, stored, textThatReadsBack(value, type));
+    if (!found.exists()) return itself();
+    const auto alike = dropDownValue(*report, column, shown, found, type);
+    return alike ? formatted(instance, column, row, *alike)
+                 : DisplayText{dropDownText(*report, column, shown, found), {}};
 }
 
 DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
@@ -101,7 +106,7 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
     if (instance.queryMode) return {shownCriterion(instance, column, row), {}};
     const Value value = itemValue(instance, row, column.column);
     const auto plain = [&] { return formatted(instance, column, row, value); };
-    const auto coded = [&] { return vxItemDisplayText(instance, row, column.column); };
+    const auto coded = [&] { return vxItemDisplayText(instance, row, column); };
     return byStyle(
         column.edit, [&](const MarkEdit&) { return plain(); },
         [&](const RadioButtons&) { return instance.richTextView ? coded() : plain(); },  // words in place of buttons

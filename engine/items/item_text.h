@@ -8,7 +8,9 @@
 // Rows count from 0. A row that is not there shows nothing.
 DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // by its edit style
 
-// With the column's format, and through its code table or the report that lists its choices.
+// With the format of the object, or of the first one that shows the column, and through its code table or the report
+// that lists its choices.
+DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 

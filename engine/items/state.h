@@ -11,6 +11,7 @@
 
 struct KeptCodes {
     bool isMade = false;
+    bool isDropped = false;  // by a program, though columns edited so have at least an empty table
     Text source;
     std::shared_ptr<Codes> codes;
 };
@@ -20,7 +21,7 @@ struct RowsByText {
     InstanceHandle report = 0;
     Text column;  // by its name
     std::uint64_t changes = 0;
-    std::unordered_map<Text, int> rows;
+    std::unordered_map<Text, ListedRow> rows;
 };
 
 struct ItemsAskEdit;  // questions.h

@@ -134,7 +134,7 @@ bool describeColumnType(DescribeRequest& request, Subject subject, const Entry&)
 bool describeValues(DescribeRequest& request, Subject subject, const Entry&) {
     std::u16string list;
     for (const CodeEntry& code : readCodeTable(columnOf(subject).values)) appendCode(list, code.shown, code.stored);
-    return list.empty() ? request.answer(u"?") : request.answer(list + u"/");
+    return request.answer(list.empty() ? u"?" : list);
 }
 void refillLists(ModifyRequest& change, Subject, const Entry&) {
     auto* shown = as<VX_GOB_COLUMN>(change.object);

@@ -148,6 +148,7 @@ void ModifyRequest::act() {
 }
 
 void ModifyRequest::actUnseen() {
+    const bool mayHaveOtherLists = !created_.empty() || !editors_.empty();
     finishCreated();
     retrieveWhatIsLookedAt(owner);  // a total over a part of the rows would be wrong
     checkPinned();
@@ -166,6 +167,7 @@ void ModifyRequest::actUnseen() {
         }
         actOnLayout(owner);
         checkPinned();
+        if (mayHaveOtherLists) retrieveLists(owner);
     }
 }
 

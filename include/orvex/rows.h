@@ -33,7 +33,9 @@ ORVEX_API int vxOpFilter(VX_HANDLE report);
 ORVEX_API int vxOpIsSelected(VX_HANDLE report, int row);
 ORVEX_API int vxOpGetSelectedRow(VX_HANDLE report, int row);
 
-/* Share rows: the second report shows those of the first from now on. 0, or -5 when their columns differ. */
+/* Share rows: the second report shows those of the first from now on. 0, or -5 when their columns differ. Its lists and
+ * pictures are read on the connection of the first one. What somebody is typing in one of them goes into the row when the
+ * focus goes to the other. */
 ORVEX_API int vxShareData(VX_HANDLE report, VX_HANDLE view);
 ORVEX_API int vxShareDataOff(VX_HANDLE report);
 

@@ -27,6 +27,7 @@ struct DropDown final : WindowControl {
     WindowHandle list = 0;  // has the texts, also while it is closed
     WindowHandle edit = 0;  // where texts can be typed
     bool isHot = false;
+    QuickWord word;
     int chosenBefore = -1;  // what Esc goes back to
 
     bool staysOpen() const { return has(dropDownShown); }
@@ -129,8 +130,12 @@ struct DropDown final : WindowControl {
             choose(key == keyHome ? 0 : static_cast<int>(listTexts(list).size()));
     }
     void typed(char16_t character) override {
-        const int found = findPrefixInList(list, {&character, 1}, chosenInList(list));
-        if (character > u' ' && found >= 0) choose(found);
+        if (character < u' ' || (character == u' ' && !word.isBegun())) return;
+        word.type(character, [this](std::u16string_view typed) {
+            const int found = findWordInList(list, typed);
+            if (found >= 0) choose(found);
+            return found >= 0;
+        });
     }
 
     void mouseMoved(Point) override {

@@ -3,6 +3,7 @@
 #include "platform/text/unicode.h"
 #include "platform/values/collation.h"
 #include "platform/windows/control_base.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <memory>
@@ -20,6 +21,7 @@ struct ListBox final : WindowControl {
     ListPicture picture;
     int top = 0, chosen = -1;
     bool tracks = false;
+    QuickWord word;
 
     bool isPopup() const { return (style & stylePopup) != 0; }
     bool offers() const { return (style & listOffers) != 0; }
@@ -184,9 +186,12 @@ struct ListBox final : WindowControl {
     void typed(char16_t character) override {
         if (offers() && (character == u' ' || character == u'\r')) {
             if (chosen >= 0) notifyParent(window, noticeTaken);
-        } else if (character > u' ') {
-            const int found = findPrefixInList(window, {&character, 1}, chosen);
-            if (found >= 0) chooseByKey(found);
+        } else if (character > u' ' || (character == u' ' && word.isBegun())) {
+            word.type(character, [this](std::u16string_view typed) {
+                const int found = findWordInList(window, typed);
+                if (found >= 0) chooseByKey(found);
+                return found >= 0;
+            });
         }
     }
 
@@ -248,6 +253,23 @@ int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind) {
         if (lowerCase(texts[number]).view().starts_with(wanted.view())) return number;
     }
     return -1;
+}
+
+int findWordInList(WindowHandle list, std::u16string_view word) {
+    return findPrefixInList(list, word, std::max(-1, chosenInList(list) - (word.size() > 1 ? 1 : 0)));
+}
+
+constexpr std::int64_t longestPause = 1000;  // milliseconds
+
+bool QuickWord::isBegun() const { return !word_.empty() && tickCount() - typedAt_ < longestPause; }
+
+void QuickWord::type(char16_t character, const Choose& choose) {
+    if (!isBegun()) word_.clear();
+    typedAt_ = tickCount();
+    word_ += character;
+    if (choose(word_)) return;
+    word_.assign(1, character);
+    if (!choose(word_)) word_.clear();
 }
 
 void setListPicture(WindowHandle list, ListPicture picture) {

@@ -7,7 +7,9 @@
 
 #include "platform/windows/controls.h"
 
+#include <cstdint>
 #include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -35,8 +37,21 @@ int chosenInList(WindowHandle list);  // -1: none
 void chooseInList(WindowHandle list, int number);
 int findInList(WindowHandle list, std::u16string_view text);  // the whole text; -1: it is not there
 int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);  // in any case, around the end
+int findWordInList(WindowHandle list, std::u16string_view word);  // the chosen one stays while it begins so
 int lineHeightOfList(WindowHandle list);
 void makeVisibleInList(WindowHandle list, int number);
+
+// Letters that follow each other quickly on a list are one word; where nothing begins so, the last one begins another.
+class QuickWord {
+public:
+    using Choose = std::function<bool(std::u16string_view word)>;  // false: there is none
+    void type(char16_t character, const Choose& choose);
+    bool isBegun() const;
+
+private:
+    std::u16string word_;
+    std::int64_t typedAt_ = 0;
+};
 
 // What stands in front of each text
 struct ListPicture {

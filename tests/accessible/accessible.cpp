@@ -175,7 +175,7 @@ TEST_F(Accessible, doesWhatAClickDoes) {
     all.table->Release(list);
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 20), 0);
     EXPECT_EQ(vxOpRowCount(window), 4);
-    EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NOTHING);
+    EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
 }
 
 TEST_F(Accessible, keepsToItsRowAndFailsOnceThatIsGone) {

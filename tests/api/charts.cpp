@@ -257,6 +257,8 @@ TEST_F(Charts, ofReportsAreReachedByTheNameOfTheirObject) {
     double value = 0;
     EXPECT_EQ(methods->table->GetCategoryCount(methods, window, u"chart", &result), 1);
     EXPECT_EQ(result, 2);
+    EXPECT_EQ(methods->table->GetCategoryCount(methods, 0, u"chart", &result), 0);
+    EXPECT_EQ(result, 2) << "nothing is told without a report";
     methods->table->GetItemNumberValue(methods, window, u"chart", 1, 2, 1, &value);
     EXPECT_EQ(value, 7);
     methods->table->FindCategoryString(methods, window, u"chart", u"Plum", &result);

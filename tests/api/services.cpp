@@ -65,7 +65,6 @@ TEST(Services, answerWithoutAReport) {
                                                 "GetColumnFormatLength",
                                                 "GetColumnType",
                                                 "GetItemLength",
-                                                "GetItemLengthByWindow",
                                                 "GetCurrentTextLength",
                                                 "GetDBvendorLength",
                                                 "GetDBlogidLength",
@@ -217,8 +216,9 @@ TEST(Services, itemsAsTexts) {
     EXPECT_EQ(read(table.GetItemText, 9, 1), u"1") << "no such row";
     const std::u16string longer(500, u'x');  // than the column and what shows it say
     vxSetItemString(report, 1, 1, longer.c_str());
-    vxModify(report, u"create compute(name=twice band=detail expression=\"fruit + fruit\" x=\"0\" y=\"0\" width=\"9\" "
-                     u"height=\"9\")");
+    vxModify(report,
+             u"create compute(name=twice band=detail expression=\"fruit + fruit\" x=\"0\" y=\"0\" width=\"9\" "
+             u"height=\"9\")");
     EXPECT_EQ(read(table.GetItemTextComputed, 1, vxGetColumnNumber(report, u"twice")), longer + longer);
     vxFree(report);
 }

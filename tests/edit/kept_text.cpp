@@ -284,4 +284,42 @@ TEST(TypedText, staysUnderAButtonOfAnotherRow) {
     });
 }
 
+// Of two texts for one item the last one counts, and each window shows what was typed in the other one.
+TEST(KeptText, ofTwoWindowsIsTheNewestOne) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
+        VX_HANDLE windows[2];
+        for (int i = 0; i < 2; ++i) {
+            const VX_HANDLE report = vxCompile(
+                uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                    table(column=(type=char(9) name=a dbname="a") column=(type=char(9) name=b dbname="b")) data("old", "other")
+                    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10)
+                    column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20))",
+                nullptr, nullptr, nullptr);
+            windows[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr, report);
+        }
+        ASSERT_EQ(vxShareData(windows[0], windows[1]), 0);
+        vxShowWindow(frame, 1);
+        const auto stored = [&] {
+            std::array<char16_t, 10> text = {};
+            vxGetItemString(windows[0], 1, 1, text.data(), int(text.size()), 0, 0);
+            return toUtf8(text.data());
+        };
+        const auto typeInto = [&](VX_HANDLE window, const char16_t* text) {
+            orvexMouse(window, 40, 8, "click", 0);
+            orvexPressKey("Ctrl+A");
+            orvexType(text);
+        };
+        typeInto(windows[0], u"First");
+        typeInto(windows[1], u"Second");
+        EXPECT_EQ(stored(), "First") << "taken when the keys went elsewhere";
+        EXPECT_EQ(vxOpAcceptText(windows[0]), 1);
+        EXPECT_EQ(stored(), "First");
+        vxOpSetSort(windows[0], u"b A");
+        vxOpSort(windows[0]);  // takes what was typed in all windows
+        EXPECT_EQ(stored(), "Second");
+        vxDestroyWindow(frame);
+    });
+}
+
 }  // namespace

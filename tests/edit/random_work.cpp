@@ -1,5 +1,6 @@
 // Random keys, clicks, wheel turns and statements on the examples. After each step every item must hold what it held
-// before, or what somebody typed into it where they saw it; and what is being typed must still be there.
+// before, or what somebody typed into it where they saw it; and what is being typed must still be there. Rows come and
+// go only where somebody asked for that. Often two windows show the same rows, and people go from one to the other.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomWork*
 #include "engine/data/data.h"
@@ -97,6 +98,29 @@ std::string tallRows(const std::string& detail, const std::string& groups) {
     column(band=detail id=1 x="200" y="440" width="90" height="18" tabsequence=40))";
 }
 const std::string group = R"(group(level=1 by=("kind") header.height=90 trailer.height=20))";
+// People go from row to row in a list and change what they find in a form beside it, with its buttons.
+const std::string rowsOfPair =
+    R"(table(column=(type=char(20) name=name dbname="name") column=(type=number name=id dbname="id")
+     column=(type=date name=day dbname="day") column=(type=char(1) name=paid dbname="paid")
+     column=(type=char(1) name=way dbname="way" values="&Air~tA/&Sea~tS/") column=(type=number name=seller dbname="seller"))
+    data("Ann", 1, 2026-01-15, "Y", "A", 1, "Bob", 2, 2026-02-28, "N", "S", 2, "Cid", 3, 2026-03-01, "Y", "A", 3,
+     "Dan", 4, 2024-02-29, "N", "S", 4, "Eve", 5, 2026-12-31, "Y", "A", 1, "Flo", 6, 2025-12-31, "N", "S", 2))";
+const std::string listOfPair = "release 10; orvex(units=1) header(height=20) detail(height=20) " + rowsOfPair + R"(
+    column(band=detail id=1 x="0" y="0" width="140" height="18" tabsequence=10)
+    column(band=detail id=2 x="150" y="0" width="60" height="18" tabsequence=20)
+    column(band=detail id=4 x="220" y="0" width="90" height="18" tabsequence=30 checkbox.text="&Paid" checkbox.on="Y" checkbox.off="N"))";
+const std::string formOfPair = "release 10; orvex(units=1) header(height=30) detail(height=300) " + rowsOfPair + R"(
+    button(band=header text="&New" x="0" y="0" width="60" height="26" action="11" enabled=yes)
+    button(band=header text="&Delete" x="70" y="0" width="60" height="26" action="10" enabled=yes)
+    button(band=header text="<" x="140" y="0" width="30" height="26" action="5" enabled=yes)
+    button(band=header text="&>" x="180" y="0" width="30" height="26" action="4" enabled=yes)
+    column(band=detail id=1 x="0" y="0" width="140" height="18" tabsequence=10)
+    column(band=detail id=2 x="0" y="30" width="60" height="18" tabsequence=20)
+    column(band=detail id=3 x="0" y="60" width="110" height="18" tabsequence=30 editmask.mask="yyyy-mm-dd" editmask.ddcalendar=yes)
+    column(band=detail id=4 x="0" y="90" width="90" height="18" tabsequence=40 checkbox.text="&Paid" checkbox.on="Y" checkbox.off="N")
+    column(band=detail id=5 x="0" y="120" width="140" height="18" tabsequence=50 radiobuttons.columns=2)
+    column(band=detail id=6 x="0" y="150" width="130" height="18" tabsequence=60 ddvx.name=employee_list
+     ddvx.displaycolumn=name ddvx.datacolumn=id ddvx.lines=3))";
 
 class RandomWork {
 public:
@@ -105,19 +129,20 @@ public:
         std::ifstream file("examples/" + example + ".orvex");
         const std::string text = isFile ? std::string((std::istreambuf_iterator<char>(file)), {}) : example;
         // Sometimes another window shows the same rows.
-        const bool isShared = below(3) == 0;
+        const bool isShared = below(3) == 0 || example == listOfPair;
         frame_ = vxMakeWindow(u"", width, isShared ? 2 * height : height, vxDefaultProcedure);
         static constexpr std::uint32_t styles[] = {styleSplits, 0, 0, styleList, 0};
         const std::uint32_t style = 0x50300000 | styles[seed % std::size(styles)];
-        const auto show = [&](int top) {
-            report_ = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
+        const auto show = [&](const std::string& definition, int top) {
+            report_ = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
             const char16_t* const folder = u"examples";
             vxSetLibrary(report_, &folder, 1);
             vxSetTrans(report_, transaction);
             return vxCreateWindow(nullptr, nullptr, style, 0, top, width, height, frame_, 1, nullptr, report_);
         };
-        other_ = isShared ? show(height) : 0;
-        window_ = show(0);
+        other_ = isShared ? show(example == listOfPair ? formOfPair : text, height) : 0;
+        otherReport_ = report_;
+        window_ = show(text, 0);
         if (isShared) vxShareData(window_, other_);
         vxShowWindow(frame_, 1);
         vxSetFocus(window_);
@@ -138,6 +163,7 @@ public:
         const Place place = current();
         loses_ = changesStyle_ = isTyping_ = mayWrite_ = false;
         free_ = {};
+        deleted_ = 0;
         done_.push_back(act());
         orvexWait(0);
         if (done_.size() > 12) done_.pop_front();
@@ -163,6 +189,8 @@ private:
     };
 
     VX_INSTANCE& instance() const { return *findInstance(report_); }
+    // A crosstab gets a table of its own when it is retrieved.
+    bool showSame() const { return other_ && findInstance(otherReport_)->rows.set == instance().rows.set; }
     int below(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
 
     Place current() const {
@@ -210,6 +238,8 @@ private:
         };
         const Place now = current();
         const auto after = values();
+        for (const auto& [at, text] : before)
+            if (!after.contains(at) && at.row != deleted_) return "nobody deleted " + name(at);
         for (const auto& [at, text] : after) {
             const auto old = before.find(at);
             if (old == before.end() || old->second == text || at == free_) continue;
@@ -221,10 +251,12 @@ private:
         if (typed.isModified && !loses_ && after.contains(typed.place) && typed.place != free_ && !isTyping_) {
             const bool isStored = holds(typed.place, typed.text),
                        isInEdit = now == typed.place && (mayWrite_ || vxGetEditText(instance) == typed.text) &&
-                                  (state.isModified || (mayWrite_ && isChosen(now.column)));
+                                  (state.isModified || (mayWrite_ && isChosen(now.column))),
+                       isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
+                                   vxGetEditText(*findInstance(otherReport_)) == typed.text;  // which was refused
             // By a mask that has no room for it, or a box that takes no text
             const bool isRefused = (changesStyle_ || isChosen(typed.place.column)) && !isAllowed(typed);
-            if (!isStored && !isInEdit && !isRefused)
+            if (!isStored && !isInEdit && !isInOther && !isRefused)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
                        toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
                        ", which holds " + toUtf8(text(typed.place));
@@ -305,8 +337,9 @@ private:
                 return type();
             case 4:
             case 5:
-            case 6:
                 return press();
+            case 6:
+                return below(3) ? press() : pressByLetter();
             case 7:
                 return click();
             case 8: {
@@ -315,7 +348,7 @@ private:
                 return "wheel " + std::to_string(steps);
             }
             case 9:
-                return modify();
+                return showSame() && below(2) ? goElsewhere() : modify();
             default:
                 return call();
         }
@@ -379,15 +412,58 @@ private:
     std::string click() {
         const auto [x, y] = wherePeopleClick();
         const WindowHandle report = windowOf(instance()), hit = windowAt(toScreen(report, {x, y}));
-        if (other_ && y >= height) return "no click in the other window";
-        // Buttons do what they are made for; that is another test.
-        if (hit == report && as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object)) return "no click on a button";
+        if (other_ && (hit == other_ || parentOf(hit) == other_)) return "no click in the other window";
+        if (hit == report)
+            if (const auto* button = as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object);
+                button && !mayPress(*button))
+                return "no click on a button";
         const int kind = below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
         mayWrite_ = kind != 1 && hit != 0 && (isOpened(hit) || maskOf(hit));  // masks have buttons
         isTyping_ = kind == 0 && isOpened(hit);  // the second click goes to what lies below
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
+    }
+    // What other buttons do is another test.
+    bool mayPress(const VX_GOB_BUTTON& button) {
+        constexpr std::int32_t deletes = 10;
+        const int action = numberOf(instance(), button.action), count = instance().rows.set->count();
+        if (!other_ || instance().table->dataSource != VX_TABLE::DataSource::none || count < 4) return false;
+        if (action == deletes) deleted_ = current().row;
+        return true;
+    }
+    std::string pressByLetter() {
+        std::vector<const VX_GOB_BUTTON*> buttons;
+        forEachObject(instance(), [&](VX_GOB& object) {
+            const auto* button = as<VX_GOB_BUTTON>(&object);
+            if (button && vxEvalStringAttr(instance(), button->text).view().starts_with(u'&'))
+                buttons.push_back(button);
+        });
+        if (buttons.empty()) return press();
+        const VX_GOB_BUTTON& button = *buttons[static_cast<std::size_t>(below(int(buttons.size())))];
+        if (!mayPress(button)) return "no press of a button";
+        const std::string key = "Alt+" + toUtf8(vxEvalStringAttr(instance(), button.text)).substr(1, 1);
+        orvexPressKey(key.c_str());
+        return "key " + key;
+    }
+    // With a click somewhere into the other window
+    std::string goElsewhere() {
+        const int x = below(width), y = below(height);
+        std::swap(window_, other_);
+        std::swap(report_, otherReport_);
+        const bool isButton = as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object);
+        const WindowHandle hit = windowAt(toScreen(window_, {x, y}));
+        if (isButton || (hit != window_ && parentOf(hit) != window_)) {
+            vxSetFocus(window_);
+            return "focus to the other window";
+        }
+        orvexMouse(window_, x, y, "click", 0);
+        if (const WindowHandle focus = focusWindow(); focus != window_ && parentOf(focus) != window_) {
+            std::swap(window_, other_);  // what was typed was refused, and has the keys again
+            std::swap(report_, otherReport_);
+            return "click into the other window in vain";
+        }
+        return "click into the other window " + std::to_string(x) + " " + std::to_string(y);
     }
     // A list, a calendar or a menu
     WindowHandle opened() const {
@@ -469,6 +545,7 @@ private:
                 return "insert before " + std::to_string(row);
             case 3:
                 if (count < 4) return "delete nothing";
+                deleted_ = instance().rows.set->rows()[static_cast<std::size_t>(row - 1)];
                 vxOpDeleteRow(report, row);
                 return "delete " + std::to_string(row);
             case 4:
@@ -489,7 +566,8 @@ private:
                 return "scroll to " + std::to_string(row);
             case 8: {
                 const int tall = 60 + below(height - 60);
-                vxMoveWindow(window_, 0, 0, width, tall);
+                const int top = toClient(frame_, {0, windowRect(window_).top}).y;
+                vxMoveWindow(window_, 0, top, width, tall);
                 return "height " + std::to_string(tall);
             }
             default:
@@ -500,11 +578,13 @@ private:
 
     static constexpr std::string_view lost = "type in vain ";
     std::minstd_rand random_;
-    VX_HANDLE report_ = 0, frame_ = 0, window_ = 0, other_ = 0;
+    VX_HANDLE frame_ = 0, report_ = 0, window_ = 0;  // where the person works
+    VX_HANDLE otherReport_ = 0, other_ = 0;          // that shows the same rows; 0: none
     std::deque<std::string> done_;
     bool loses_ = false, changesStyle_ = false;
     bool isTyping_ = false, mayWrite_ = false;  // the text changes, or may change where it is
     Place free_;                                // what the program stored
+    RowId deleted_ = 0;
 };
 
 TEST(RandomWork, changesOnlyWhatIsSeen) {
@@ -524,6 +604,9 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
                                              everyEdit,
                                              everyEdit,
                                              everyEdit,
+                                             listOfPair,
+                                             listOfPair,
+                                             listOfPair,
                                              tallRows("height=500", ""),
                                              tallRows("height=500", group),
                                              tallRows("height=500 height.autosize=yes", ""),

@@ -187,7 +187,7 @@ constexpr MessageRow rows[] = {
     {1354, [](VX_INSTANCE& i, Word, Value v) { return static_cast<std::intptr_t>(grHandleOf(vxGraphByName(i, textIn(v)))); }},
     {1355, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return static_cast<std::intptr_t>(vxOpGetChildWindow(in(i), textIn(v))); }},
     {1356, isDropDownCalled},
-    {1357, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(tabOrder(i).columns.size()); }},
+    {1357, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return tabOrder(i).stops; }},
     {1358, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return i.rows.set->lastId(); }},
     {1359, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return vxOpSetDataBlock(in(i), reinterpret_cast<const VX_DATA_BLOCK*>(v)); }},
     {1361, measureFont},

@@ -65,14 +65,15 @@ struct Making<function> {
     }
 };
 
-// A number of a report, -5 without one.
-template <auto function>
+// A number of a report. Without one it is -5, and some services then return 0.
+template <auto function, int withoutReport = 1>
 struct Number;
-template <class... Arguments, int (*function)(VX_HANDLE, Arguments...)>
-struct Number<function> {
+template <class... Arguments, int (*function)(VX_HANDLE, Arguments...), int withoutReport>
+struct Number<function, withoutReport> {
     static intptr_t run(VX_SERVICES*, VX_HANDLE report, Arguments... arguments, intptr_t* result) {
-        tell(result, instanceBehind(report) ? function(report, arguments...) : codeOf(Status::badArgument));
-        return 1;
+        const bool isThere = instanceBehind(report);
+        tell(result, isThere ? function(report, arguments...) : codeOf(Status::badArgument));
+        return isThere ? 1 : withoutReport;
     }
 };
 
@@ -491,7 +492,7 @@ constexpr VX_SERVICE_TABLE table = {
     .GetColumnFormatLength = Number<vxGetColumnFormatLength>::run,
     .GetColumnType = Number<vxGetColumnType>::run,
     .GetItemLength = Number<vxGetItemLength>::run,
-    .GetItemLengthByWindow = Number<vxGetItemLength>::run,
+    .GetItemLengthByWindow = Number<vxGetItemLength, 0>::run,
     .GetItemText = itemText<vxGetItemString, Tells::code>,
     .GetItemTextByWindow = itemText<vxGetItemString>,
     .GetItemTextComputed = itemText<vxGetItemString>,

@@ -85,6 +85,11 @@ int textOf(Methods, VX_HANDLE report, const char16_t* graph, int number, const c
     return 1;
 }
 
+int categoryCount(Methods, VX_HANDLE report, const char16_t* graph, std::intptr_t* result) {
+    if (!instanceBehind(report)) return 0;
+    return withChart(report, graph, result,
+                     [&](VX_INSTANCE&, VX_HANDLE chart) { tell(result, BGR_GetCategoryCount(chart)); });
+}
 int itemCount(Methods, VX_HANDLE report, const char16_t* graph, const char16_t* name, std::intptr_t* result) {
     return withChart(report, graph, result, [&](VX_INSTANCE&, VX_HANDLE chart) {
         const int series = BGR_GetSeriesByName(chart, name);
@@ -152,7 +157,7 @@ int release(Methods) { return 1; }
 
 constexpr VX_GRAPH_METHOD_TABLE table = {
     .Release = release,
-    .GetCategoryCount = Method<BGR_GetCategoryCount, Told::asItIs>::run,
+    .GetCategoryCount = categoryCount,
     .GetCategoryLabel = textOf<BGR_GetCategoryLabel>,
     .Clipboard = Method<BGR_Clipboard, Told::asItIs>::run,
     .GetItemCount = itemCount,

@@ -10,7 +10,10 @@
 #include "engine/data/nest.h"
 #include "engine/documents/documents.h"
 #include "engine/expr/compile.h"
+#include "engine/items/questions.h"
+#include "engine/items/state.h"
 #include "engine/messages/messages.h"
+#include "engine/model/names.h"
 #include "platform/windows/dialogs.h"
 
 #include <algorithm>
@@ -51,9 +54,27 @@ Status validate(VX_INSTANCE& instance, const char16_t* expression) {
     return compiled.value ? Status::ok : Status::notCompiled;
 }
 
+// Columns that the list of a column does not have
+void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& faults) {
+    const auto* column = as<VX_GOB_COLUMN>(&object);
+    const auto* style = column ? as<DropDownOrvex>(column->edit) : nullptr;
+    VX_INSTANCE* const list = style ? itemsState(instance).reports->reportOf(instance, *column) : nullptr;
+    if (!list) return;
+    const auto check = [&](DropDownColumn which, const Text& name, std::u16string_view attribute) {
+        if (hasDropDownColumn(*list, *column, which)) return;
+        if (object.name.empty()) vxMakeUniqueObjectName(instance, &object);
+        const CompiledExpr compiled = vxCompileExpr(symbolsOf(*list), name, Root::any, Written::expression);
+        faults.push_back({std::u16string(object.name.view()).append(attribute), compiled.error});
+    };
+    check(DropDownColumn::shown, style->displayColumn, u".ddvx.displaycolumn");
+    check(DropDownColumn::stored, style->dataColumn, u".ddvx.datacolumn");
+}
+
 const char16_t* faults(VX_INSTANCE& instance) {
+    std::vector<UnreadValue> found = unreadValues(instance);
+    forEachObject(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
     std::u16string lines;
-    for (const UnreadValue& value : unreadValues(instance))
+    for (const UnreadValue& value : found)
         ((((lines += lines.empty() ? u"" : u"\n") += value.attribute) += u'\t') += value.reason.view());
     return lines.empty() ? nullptr : handOut(instance, Text(lines));
 }

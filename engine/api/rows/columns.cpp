@@ -95,7 +95,7 @@ Status setRule(VX_INSTANCE& instance, int column, const char16_t* rule) {
 Expected<Text> findCode(VX_INSTANCE& instance, int column, int entry) {
     if (instance.processing == Processing::richText) return Status::badArgument;
     if (!instance.table->hasColumn(column)) return Status::badColumn;
-    const Codes* codes = instance.table->column(column).values.empty() ? nullptr : codesOf(instance, column);
+    const Codes* codes = codesOf(instance, column);
     if (!codes) return Status::wrongType;
     if (entry < 1 || entry > static_cast<int>(codes->entries().size())) return Status::badIndex;
     const Codes::Entry& found = codes->entries()[entry - 1];
@@ -137,8 +137,8 @@ Status resetCodes(VX_INSTANCE& instance, int column) {
     if (instance.processing == Processing::richText || instance.processing == Processing::crosstab)
         return Status::badArgument;
     if (!instance.table->hasColumn(column)) return Status::badColumn;
-    if (instance.table->column(column).values.empty()) return Status::wrongType;
-    changeCodes(instance, column, [&] { instance.table->column(column).values = {}; });
+    if (!codesOf(instance, column)) return Status::wrongType;
+    changeCodes(instance, column, [&] { dropCodes(instance, column); });
     return Status::ok;
 }
 

@@ -189,7 +189,8 @@ int hitTest(VX_HANDLE object, int x, int y, VX_HANDLE* found) {
 
 int doAction(VX_HANDLE object, int child) {
     return answer(object, child, [&](const Meant& meant) {
-        if (!meant.child) return int{VX_ACC_NO_MEMBER};
+        const bool hasAction = meant.child && !actionOf(meant.instance, *meant.child, meant.entry).empty();
+        if (!hasAction) return int{VX_ACC_NO_MEMBER};
         return act(meant.instance, *meant.child, meant.entry) ? int{done} : int{VX_ACC_NOTHING};
     });
 }

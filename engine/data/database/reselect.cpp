@@ -71,7 +71,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     const int now = rows->generation() == generation ? rows->positionOf(row, RowBuffer::primary) : -1;
     if (owner.rows.set != rows || now < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
-    LargeObjectColumns(owner, *database).fetch(now);
+    LargeObjectColumns(owner, *database).fetch(row);
     for (const int column : columns) {
         const int there = rows->positionOf(row, RowBuffer::primary);
         if (there >= 0) vxItemChangedRefresh(owner, there, column);

@@ -8,9 +8,11 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
+#include "engine/data/shown_rows.h"
 #include "engine/expr/aggregates.h"
 #include "engine/expr/node.h"
 #include "engine/messages/messages.h"
+#include "engine/model/column_types.h"
 #include "engine/model/names.h"
 #include "engine/notify/notify.h"
 
@@ -64,7 +66,7 @@ bool mayGoOn(VX_INSTANCE& owner, const FetchOptions& options) {
 void fetchLargeObjects(VX_INSTANCE& owner, Database& database, int rowCount) {
     LargeObjectColumns columns(owner, database);
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(row);
+    for (int row = rows->count() - rowCount; row < rows->count(); ++row) columns.fetch(rows->rows()[row]);
 }
 
 // Rows that were painted while the database was busy lack their nested reports.
@@ -163,8 +165,7 @@ std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<
 bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const SqlStatement& statement,
                   bool isWatched) {
     RetrieveState& state = *owner.retrieval;
-    state.lists->retrieve(owner);
-    checkPinned();
+    retrieveLists(owner, ListsToRead::empty);
     if (state.isCancelled || statement.text.empty()) return true;
     const bool dispatchesMessages = isWatched && !showsCriteria(owner);
     state.open = execute(owner, database, statement, dispatchesMessages);
@@ -242,6 +243,7 @@ Expected<int> retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (answer == 0) vxResetRows(owner);
 
     const bool hasRetrieved = vxRetrieveFromDatabase(owner, options.isWatched);
+    owner.retrieval->hasRetrieved = hasRetrieved;
     if (hasRetrieved) owner.retrieval->crosstab->makeCells(owner);
     checkPinned();
     arrangeRows(owner);
@@ -290,11 +292,37 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         }
         arrangeRows(owner);
         if (state.isPending) return true;
-        state.lists->retrieve(owner);
-        checkPinned();
+        retrieveLists(owner, ListsToRead::empty);
         tellRetrieveEnded(owner);
         return hasFetched;
     });
+}
+
+void retrieveUnreadObjects(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const bool hasObjects = std::ranges::any_of(owner.table->columns, isLargeObject, &VX_COLUMN_DESC::type);
+    if (!hasObjects || !isConnectable(retrieveState(owner))) return;
+    const DatabaseWork work(owner);
+    const std::shared_ptr<Database> database = work ? vxDbOpenRequest(owner) : nullptr;
+    if (!database) return;
+    const std::shared_ptr<RowSet> rows = owner.rows.set;
+    const LargeObjectColumns columns(owner, *database);
+    try {
+        for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
+            const auto all = rows->rows(buffer);
+            for (const RowId row : RowIds(all.begin(), all.end())) columns.fetchUnread(row);
+        }
+    } catch (const DatabaseError& error) { tellSelectFailed(owner, error, {}); }
+}
+
+void retrieveLists(VX_INSTANCE& instance, ListsToRead which) {
+    const RowSet& rows = *instance.rows.set;
+    if (which == ListsToRead::unread && rows.count() == 0 && rows.count(RowBuffer::filtered) == 0) return;
+    allAlive(rows.shownBy, [&](VX_INSTANCE& shows) {
+        retrieveState(shows).lists->retrieve(shows, which);
+        return true;
+    });
+    checkPinned();
 }
 
 bool readPendingAhead(VX_INSTANCE& instance) {

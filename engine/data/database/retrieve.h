@@ -41,6 +41,14 @@ bool retrieveRest(VX_INSTANCE& instance);
 // The same for what the definition looks at since it changed: an aggregate, a chart.
 bool retrieveWhatIsLookedAt(VX_INSTANCE& instance);
 
+// Pictures and documents of the rows that nothing showed when these came
+void retrieveUnreadObjects(VX_INSTANCE& instance);
+
+// Lists of columns that read themselves, of all reports that show these rows. Whoever brings rows asks for those that
+// nobody has read so far; a retrieve also reads those again that were empty.
+enum class ListsToRead : std::uint8_t { unread, empty };
+void retrieveLists(VX_INSTANCE& instance, ListsToRead which = ListsToRead::unread);
+
 // Reads one row again by its key and forgets its changes. What the host answered to the statement.
 Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 

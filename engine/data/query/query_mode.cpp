@@ -109,8 +109,7 @@ bool vxToggleQueryMode(VX_INSTANCE& instance) {
     if (enters) {
         vxRetrieveEnd(instance);
         checkPinned();
-        retrieveState(instance).lists->retrieve(instance);  // people choose from them
-        checkPinned();
+        retrieveLists(instance, ListsToRead::empty);  // people choose from them
     }
     if (isBusy(instance) || instance.queryMode != !enters) return false;  // the host may have done anything
     if (!queryState(instance).aside.set) queryState(instance).aside = newCriteriaRows(instance);

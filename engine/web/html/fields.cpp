@@ -1,7 +1,9 @@
 // Columns: as texts, or with their edit styles on a page that takes input.
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
+#include "engine/items/item_text.h"
 #include "engine/items/state.h"
+#include "engine/items/typed_text.h"
 #include "engine/markup/object_text.h"
 #include "engine/web/html/renderer.h"
 
@@ -111,8 +113,9 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
 }
 
 // A value that is not in the list stays the one that is chosen.
-void CvxHTMLRenderer::writeOwnOption(const Text& text) {
-    writer().WriteOption({.value = text, .shown = text, .isSelected = true, .isListed = false});
+void CvxHTMLRenderer::writeOwnOption(const Text& text, const Text& stored) {
+    writer().WriteOption(
+        {.value = stored.given() ? stored : text, .shown = text, .isSelected = true, .isListed = false});
 }
 
 void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
@@ -121,8 +124,10 @@ void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle&
     if (!codes || codes->entries().empty()) return RenderField(column, style, text);
     writeSelect(column, style, [&] {
         bool isFound = false;
+        const Codes::Entry* const own = codeFor(*codes, itemValue(*instance_, shownRow_, column.column),
+                                                instance_->table->column(column.column).type);
         for (const Codes::Entry& entry : codes->entries()) {
-            const bool isSelected = !isFound && entry.shown == text;
+            const bool isSelected = own ? &entry == own : !isFound && entry.shown == text;
             writer().WriteOption({.value = entry.stored, .shown = entry.shown, .isSelected = isSelected});
             isFound |= isSelected;
         }
@@ -133,23 +138,32 @@ void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle&
 void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
                                           const Text& text) {
     const auto source = choicesOf(*instance_, column, shownRow_);
+    // Several entries may read alike.
+    const Text stored = textThatReadsBack(itemValue(*instance_, shownRow_, column.column),
+                                          instance_->table->column(column.column).type);
+    const ListedRow own =
+        args_->isTemplate ? ListedRow() : listedRow(*instance_, column, DropDownColumn::stored, stored);
+    std::optional<std::size_t> chosen;
     std::vector<DropDownSource::Entry> choices;
     bool hasEmpty = false;
     for (int i = 0, count = args_->isTemplate ? 0 : source->count(); i < count; ++i) {
         DropDownSource::Entry choice = source->entry(i);
         hasEmpty |= choice.shown.empty();
-        if (choice.shown.given() && choice.stored.given()) choices.push_back(std::move(choice));
+        if (!choice.shown.given() || !choice.stored.given()) continue;
+        if (!own.isHidden && own.row == i) chosen = choices.size();
+        choices.push_back(std::move(choice));
     }
     writeSelect(column, style, [&] {
         const bool mayBeEmpty = !args_->isXhtml && ((list.allowEdit && list.nilIsNull) || text.empty());
         bool isFound = mayBeEmpty && !hasEmpty && text.empty();
         if (mayBeEmpty && !hasEmpty) writer().WriteOption({.isSelected = isFound});
-        for (const DropDownSource::Entry& choice : choices) {
-            const bool isSelected = !isFound && choice.shown == text;
-            writer().WriteOption({.value = choice.stored, .shown = choice.shown, .isSelected = isSelected});
+        for (std::size_t i = 0; i < choices.size(); ++i) {
+            const auto& [shown, value] = choices[i];
+            const bool isSelected = !isFound && (own.exists() ? chosen == i : shown == text);
+            writer().WriteOption({.value = value, .shown = shown, .isSelected = isSelected});
             isFound |= isSelected;
         }
-        if (!isFound && (args_->isXhtml || !text.empty())) writeOwnOption(text);
+        if (!isFound && (args_->isXhtml || !text.empty())) writeOwnOption(text, own.isHidden ? stored : Text());
     });
 }
 

@@ -150,7 +150,7 @@ private:
     void RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
     void RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
                              const Text& text);
-    void writeOwnOption(const Text& text);
+    void writeOwnOption(const Text& text, const Text& stored = {});
     template <class WriteOptions>
     void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, WriteOptions writeOptions);
     void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
