@@ -14,7 +14,7 @@ struct Display {
     Text text;
     FontHandle font = prepareFont({});
     QuickWord word;
-    RowId typedInto = 0;  // letters make one word only in the same item
+    std::pair<RowId, const VX_GOB_COLUMN*> typedInto;  // letters make one word only in the same item
 };
 
 std::shared_ptr<Display> displayOf(WindowHandle window) {
@@ -79,15 +79,15 @@ std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintp
             paint(window, *display);
             return 0;
         case messageKillFocus:
-            display->typed.clear();
+            display->word = {};
             [[fallthrough]];
         case messageSetFocus:
             invalidate(window);
             return 0;
         case messageCharacter:
             if (VX_INSTANCE* instance = reportIn(parentOf(window)); instance && word >= u' ') {
-                const RowId row = editState(*instance).row;
-                if (std::exchange(display->typedInto, row) != row) display->word = {};
+                const decltype(display->typedInto) item(editState(*instance).row, currentColumn(*instance));
+                if (std::exchange(display->typedInto, item) != item) display->word = {};
                 display->word.type(static_cast<char16_t>(word),
                                    [instance](std::u16string_view typed) { return chooseByPrefix(*instance, typed); });
             }
