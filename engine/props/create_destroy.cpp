@@ -243,6 +243,7 @@ Outcome destroyStatement(ModifyRequest& change) {
 
 void destroyObject(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
+    change.noteTitlesOf(object);
     viewOf(instance).objectGoes(instance, object);
     for (ModifyRequest* request : propertyState(instance).running) request->forget(object);
     if (const auto named = instance.objectNames.find(object.name);
