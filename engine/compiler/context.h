@@ -10,6 +10,7 @@
 #include "engine/model/instance.h"
 #include "platform/text/scanner.h"
 
+#include <memory>
 #include <optional>
 #include <string_view>
 #include <unordered_map>
@@ -96,6 +97,13 @@ int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object);  // with its
 void noteFacts(VX_INSTANCE& instance, const VX_GOB& object);         // that the report has such an object
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);
+
+// Computed columns leave the table. Each is shown by a computed field, in the place of the object that showed the
+// column. Filters, sorts and other fields may name one that nothing shows: it goes on as a field without a place (null
+// where none is needed).
+std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression);
+VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column);
+
 void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described);  // once all of it was read
 bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described);             // false when the style lacks something
 bool isBlobColumn(const VX_TABLE& table, int column);

@@ -22,8 +22,9 @@ void numberGroups(VX_INSTANCE& instance) {
     for (std::size_t i = 0; i < instance.groups.size(); ++i) instance.groups[i]->level = static_cast<int>(i);
 }
 
-// A computed column is shown as a computed field, in the place of the object that showed the column.
-std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, VX_GOB_COLUMN& column, const Attr& expression) {
+}  // namespace
+
+std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, const VX_GOB_COLUMN& column, const Attr& expression) {
     auto field = std::make_unique<VX_GOB_COMPUTE>();
     field->name = column.name;
     field->visible = column.visible;
@@ -58,6 +59,25 @@ std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, VX_GOB_COLUMN& c
     return field;
 }
 
+VX_GOB* keepHiddenColumn(CompileContext& context, const VX_COLUMN_DESC& column) {
+    VX_INSTANCE& instance = context.instance;
+    if (instance.processing == Processing::crosstab) return nullptr;  // its objects follow from the data
+    if (column.name.empty() || instance.objectNames.contains(column.name)) return nullptr;
+    const auto nothing = [&](Units units) { return compileValue(context, u"0", Root::whole, Written::value, units); };
+    VX_GOB_COLUMN hidden;
+    hidden.name = column.name;
+    hidden.band = instance.richText ? nullptr : &instance.detail;
+    hidden.visible = nothing(Units::none);
+    hidden.x = hidden.width = nothing(Units::across);
+    hidden.y = hidden.height = nothing(Units::down);
+    auto& objects = instance.richText ? instance.richText->computes : instance.detail.objects;
+    objects.push_back(fieldInPlaceOf(context, hidden, column.compute));
+    instance.objectNames.try_emplace(column.name, objects.back().get());
+    return objects.back().get();
+}
+
+namespace {
+
 void replaceColumnObjects(CompileContext& context) {
     VX_INSTANCE& instance = context.instance;
     const auto replace = [&](std::unique_ptr<VX_GOB>& object) {
@@ -76,28 +96,6 @@ void replaceColumnObjects(CompileContext& context) {
                                        [](const auto& o) { return o->kind == ObjectKind::column; });
     std::move(fields, text.columns.end(), std::back_inserter(text.computes));
     text.columns.erase(fields, text.columns.end());
-}
-
-// Filters, sorts and other fields may name a computed column that nothing shows: it goes on as a field without a place.
-void keepHiddenColumns(CompileContext& context) {
-    VX_INSTANCE& instance = context.instance;
-    if (instance.processing == Processing::crosstab) return;  // its objects follow from the data
-    auto& objects = instance.richText ? instance.richText->computes : instance.detail.objects;
-    for (const VX_COLUMN_DESC& column : instance.table->columns) {
-        if (!column.compute || column.shownBy || column.name.empty() || instance.objectNames.contains(column.name))
-            continue;
-        const auto nothing = [&](Units units) {
-            return compileValue(context, u"0", Root::whole, Written::value, units);
-        };
-        VX_GOB_COLUMN hidden;
-        hidden.name = column.name;
-        hidden.band = &instance.detail;
-        hidden.visible = nothing(Units::none);
-        hidden.x = hidden.width = nothing(Units::across);
-        hidden.y = hidden.height = nothing(Units::down);
-        objects.push_back(fieldInPlaceOf(context, hidden, column.compute));
-        instance.objectNames.try_emplace(column.name, objects.back().get());
-    }
 }
 
 void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
@@ -120,7 +118,8 @@ void renumber(VX_INSTANCE& instance, const std::vector<int>& newNumbers) {
 void vxConvertComputedColumns(CompileContext& context) {
     VX_TABLE& table = *context.instance.table;
     if (std::ranges::none_of(table.columns, [](const VX_COLUMN_DESC& column) { return bool{column.compute}; })) return;
-    keepHiddenColumns(context);
+    for (const VX_COLUMN_DESC& column : table.columns)
+        if (column.compute && !column.shownBy) keepHiddenColumn(context, column);
     replaceColumnObjects(context);
     std::vector<int> newNumbers(table.columns.size() + 1);
     int kept = 0;

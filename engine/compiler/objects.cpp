@@ -161,6 +161,12 @@ VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
 
     if (auto* column = as<VX_GOB_COLUMN>(object.get()); column && !finishColumn(context, *column)) return nullptr;
     if (auto* field = as<VX_GOB_COMPUTE>(object.get())) finishCompute(context, *field);
+    if (auto* column = as<VX_GOB_COLUMN>(object.get()); column && !context.whileWhole) {
+        if (VX_COLUMN_DESC& described = instance.table->column(column->column); described.compute) {
+            described.shownBy = nullptr;
+            object = fieldInPlaceOf(context, *column, described.compute);
+        }
+    }
     finishOthers(context, *object);
     if (isInText) return keepInRichText(context, std::move(object));
     VX_GOB* const registered = object.get();

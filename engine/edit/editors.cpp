@@ -149,11 +149,6 @@ void useFont(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor)
     setEditFont(editor.window, font);
 }
 
-bool isOver(WindowHandle window, const Rect& area) {
-    const Point corner = toClient(parentOf(window), {});
-    return windowRect(window).movedBy(corner) == area;
-}
-
 }  // namespace
 
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance) {
@@ -213,11 +208,14 @@ void placeEdit(VX_INSTANCE& instance) {
         if (hasFocus && focusWindow() == window) setFocus(control);
         return hideEdit(instance);
     }
-    const Rect whole = editArea(instance, *column, *area),
-               place = intersection(whole, bandArea(instance, *column->band));
+    const Rect band = bandArea(instance, *column->band), whole = editArea(instance, *column, *area),
+               place = intersection(whole, band);
     if (place.empty()) return hideEdit(instance);
     state.isCut = place != whole;
-    if (!isOver(window, place)) moveWindow(window, place);
+    // What lies above the band or to its left is only covered, so the text stays where it was painted. The frame of a
+    // chosen text may reach over the edge of an item that is all there.
+    const int left = area->left < band.left ? whole.left : place.left;
+    moveWindow(window, {left, whole.top, place.right, place.bottom}, band);
     useFont(instance, *column, *state.editor);
     if (std::exchange(state.isHidden, false)) showWindow(window, true, false);
     checkPinned();

@@ -4,6 +4,8 @@
 #include "engine/layout/objects.h"
 #include "engine/paint/context.h"
 
+#include <algorithm>
+
 namespace {
 
 enum Alignment { left, right, center, justified };
@@ -50,6 +52,16 @@ unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int h
     return isMiddle ? textSingleLine | textMiddle : unsigned{textSingleLine};
 }
 
+// On paper a line stands in the middle of its box. Beside it stands one whose box was measured, as far as the row has
+// room for that.
+int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHeight, const Rect& area) {
+    const bool isMeasured = context.isPrinted() && look.object && look.object->heightAutosize;
+    if (!isMeasured || look.border != 0 || look.background.opaque) return 0;
+    const int designed = vxGetObjectHeight(context.instance, *look.object);
+    if (designed >= lineHeight + lineHeight / 2) return 0;
+    return std::clamp((designed - lineHeight) / 2, 0, std::max(0, context.device.reach().bottom - area.bottom));
+}
+
 }  // namespace
 
 void applyHighlight(const VX_PAINT_CONTEXT& context, TextLook& look) {
@@ -79,8 +91,10 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     if (alignment == right) area.right -= look.margin;
     if (alignment == left || alignment == justified) area.left += look.margin;
     const LaidOutText laidOut = laidOutText(context, look, *font, area);
-    const unsigned format = look.format | textShownTabs | alignmentFormat(alignment) |
-                            lineFormat(context, look, static_cast<int>(laidOut.lineHeight), area);
+    const int lineHeight = static_cast<int>(laidOut.lineHeight);
+    const unsigned format =
+        look.format | textShownTabs | alignmentFormat(alignment) | lineFormat(context, look, lineHeight, area);
+    area = area.movedBy(0, loweredBy(context, look, lineHeight, area));
     drawText(device, text, area, format, laidOut);
 }
 

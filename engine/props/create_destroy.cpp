@@ -4,6 +4,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/symbols.h"
 #include "engine/model/kept_parts.h"
+#include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
@@ -47,8 +48,8 @@ int addToTable(VX_INSTANCE& instance, VX_COLUMN_DESC column) {
     const DataRows data(instance);
     const ColumnType type = column.type;
     const bool isShared = instance.rows.set->shownBy.size() > 1;
-    const auto free =
-        isShared ? table.columns.end() : std::ranges::find(table.columns, true, &VX_COLUMN_DESC::isDestroyed);
+    const auto isFree = [](const VX_COLUMN_DESC& each) { return each.isDestroyed && !each.compute; };
+    const auto free = isShared ? table.columns.end() : std::ranges::find_if(table.columns, isFree);
     if (free != table.columns.end()) {
         *free = std::move(column);
         const int number = static_cast<int>(free - table.columns.begin()) + 1;
@@ -71,19 +72,6 @@ bool readColumn(ModifyRequest& change, const Token& open, VX_COLUMN_DESC& column
     return vxParseTableColumn(change.compile, column) && (!isDoubled || scanner.accept(TokenKind::close));
 }
 
-Outcome createTableColumn(ModifyRequest& change, const Token& open) {
-    VX_INSTANCE& instance = change.target;
-    VX_COLUMN_DESC column;
-    if (!readColumn(change, open, column)) return Outcome::failed;
-    if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
-    const int number = addToTable(instance, std::move(column));
-    vxBuildColumnNameTable(instance);
-    compileColumnRules(change.compile, instance.table->column(number));
-    change.compile.computedColumnsDone = false;
-    compileComputedColumns(change.compile);
-    return Outcome::done;
-}
-
 // What a new object brings with it
 void settle(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
@@ -96,6 +84,44 @@ void settle(ModifyRequest& change, VX_GOB& object) {
     if (!instance.print.preview) switchPreview(change, true);  // reports in reports are laid out on pages
 }
 
+void welcome(ModifyRequest& change, VX_GOB& object) {
+    change.noteCreated(object);
+    settle(change, object);
+    viewOf(change.target).objectChanged(change.target, object);
+    change.rebuildGrid |= hasGrid(change.target);
+}
+
+// A column that is computed is a field, as in a definition. Only its number stays taken, for objects that will show it.
+void leaveTable(ModifyRequest& change, VX_COLUMN_DESC& column) {
+    column.isDestroyed = true;
+    if (VX_GOB* const field = keepHiddenColumn(change.compile, column)) welcome(change, *field);
+}
+
+Outcome createTableColumn(ModifyRequest& change, const Token& open) {
+    VX_INSTANCE& instance = change.target;
+    VX_COLUMN_DESC column;
+    if (!readColumn(change, open, column)) return Outcome::failed;
+    if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
+    if (column.compute) column.compute = Attr::make(*column.compute);  // its own, by which its fields are known
+    const int number = addToTable(instance, std::move(column));
+    vxBuildColumnNameTable(instance);
+    VX_COLUMN_DESC& added = instance.table->column(number);
+    compileColumnRules(change.compile, added);
+    change.compile.computedColumnsDone = false;
+    compileComputedColumns(change.compile);
+    if (added.compute) leaveTable(change, added);
+    return Outcome::done;
+}
+
+// A field that only kept the name of a computed column gives way to one that shows it under this name.
+void replaceHidden(ModifyRequest& change, const VX_GOB& shown) {
+    const auto* field = as<VX_GOB_COMPUTE>(&shown);
+    auto* named = field ? as<VX_GOB_COMPUTE>(objectNamed(change.target, field->name)) : nullptr;
+    if (!named || named == field || named->expression != field->expression) return;
+    const auto isNothing = [](const Attr& value) { return value && value->source == u"0"; };
+    if (isNothing(named->visible) && isNothing(named->width)) destroyObject(change, *named);
+}
+
 Outcome createObject(ModifyRequest& change, std::string_view kind) {
     VX_INSTANCE& instance = change.target;
     const SummaryWatch watch(change);
@@ -103,13 +129,10 @@ Outcome createObject(ModifyRequest& change, std::string_view kind) {
     VX_GOB* const object = vxParseObjectStmt(change.compile, kind);
     if (!object) return Outcome::failed;
     change.object = object;
-    change.noteCreated(*object);
     change.updateScrollBars |= instance.rightmostEdge > widthBefore;
-    settle(change, *object);
-    viewOf(instance).objectChanged(instance, *object);
-    if (!change.scanner().accept(TokenKind::close)) return Outcome::failed;  // the object stays
-    change.rebuildGrid |= hasGrid(instance);
-    return Outcome::done;
+    welcome(change, *object);
+    replaceHidden(change, *object);
+    return change.scanner().accept(TokenKind::close) ? Outcome::done : Outcome::failed;  // the object stays
 }
 
 // Destroy
@@ -175,9 +198,13 @@ Outcome destroyColumn(ModifyRequest& change) {
     if (instance.processing == Processing::crosstab) return Outcome::done;
     const int number = takeColumn(change.scanner(), instance);
     if (number < 0) return Outcome::failed;
-    if (number == 0 || instance.table->column(number).isDestroyed) return Outcome::done;
+    const Attr computed = number == 0 ? Attr() : instance.table->column(number).compute;
+    if (number == 0 || (instance.table->column(number).isDestroyed && !computed)) return Outcome::done;
 
-    const auto showsIt = [&](VX_GOB& each) { return columnShownBy(each) == number; };
+    const auto showsIt = [&](VX_GOB& each) {
+        const auto* field = as<VX_GOB_COMPUTE>(&each);
+        return columnShownBy(each) == number || (computed && field && field->expression == computed);
+    };
     for (VX_GOB* object : objectsThat(instance, showsIt)) leaveTabOrder(change, *object);
     for (VX_GOB* object : objectsThat(instance, showsIt)) destroyObject(change, *object);
     if (instance.rows.set->shownBy.size() == 1)
@@ -216,6 +243,7 @@ Outcome destroyStatement(ModifyRequest& change) {
 
 void destroyObject(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
+    change.noteTitlesOf(object);
     viewOf(instance).objectGoes(instance, object);
     for (ModifyRequest* request : propertyState(instance).running) request->forget(object);
     if (const auto named = instance.objectNames.find(object.name);

@@ -44,8 +44,9 @@ public:
     void noteEditor(VX_GOB_COLUMN& column);
     void noteAccess(VX_GOB_COLUMN& column);
     void noteCreated(VX_GOB& object) { created_.push_back(&object); }
-    void forget(const VX_GOB& object);  // it is destroyed
-    void retrieveAsDefined();           // the select or its arguments are others
+    void noteTitlesOf(const VX_GOB& column);  // it goes, and they with it
+    void forget(const VX_GOB& object);        // it is destroyed
+    void retrieveAsDefined();                 // the select or its arguments are others
 
     bool relayoutRows = false, setupLabels = false, recalcAggregates = false, updateScrollBars = false;
     bool orderGrid = false, layoutGrid = false, rebuildGrid = false;
@@ -59,11 +60,12 @@ public:
     void actUnseen();  // in the middle of something, that others will show
 
 private:
+    void destroyTitles();
     void finishCreated();
     void actOnColumns(VX_INSTANCE& instance);
     void actOnLayout(VX_INSTANCE& instance);
 
-    std::vector<VX_GOB*> created_;
+    std::vector<VX_GOB*> created_, titles_;
     std::vector<VX_GOB_COLUMN*> editors_, accessChanged_;
 };
 

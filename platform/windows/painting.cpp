@@ -65,10 +65,13 @@ void present(WindowRecord& window) {
 
 }  // namespace
 
+Rect seenArea(const WindowRecord& window) {
+    return window.within ? intersection(window.area, *window.within) : window.area;
+}
+
 Rect areaOnSurface(const WindowRecord& window) {
     if (!window.parent) return rectAt({}, window.area.size());
-    const Point corner = clientCorner(*window.parent);
-    return window.area.movedBy(corner);
+    return seenArea(window).movedBy(clientCorner(*window.parent));
 }
 
 bool isOnScreen(const WindowRecord& window) {
@@ -84,6 +87,7 @@ Region visibleRegion(WindowRecord& window, bool withoutChildren) {
         for (const WindowRecord* child : window.children)
             if (child->visible) visible -= Region(areaOnSurface(*child));
     for (WindowRecord* each = &window; each->parent; each = each->parent) {
+        if (each->within) visible &= Region(areaOnSurface(*each));
         visible &= Region(clientArea(*each->parent).movedBy(clientCorner(*each->parent)));
         const auto& siblings = each->parent->children;
         for (auto above = std::ranges::find(siblings, each); above != siblings.end(); ++above)
@@ -195,7 +199,7 @@ WindowHandle windowAt(Point screen, WindowHandle seenThere) {
         WindowRecord* inner = nullptr;
         for (WindowRecord* child : found->children) {  // one that reaches over the scroll bars is not seen there
             const bool letsThrough = child->windowClass->isLabel && child->children.empty();
-            const bool isThere = child->area.contains(corner) && clientArea(*found).contains(corner);
+            const bool isThere = seenArea(*child).contains(corner) && clientArea(*found).contains(corner);
             if (child->visible && isThere && !letsThrough) inner = child;
         }
         if (!inner) return found->handle;

@@ -4,6 +4,7 @@
 #include "platform/windows/queue.h"
 
 #include <map>
+#include <optional>
 #include <unordered_map>
 #include <utility>
 
@@ -18,7 +19,8 @@ struct WindowRecord {
     std::vector<WindowRecord*> children;
 
     std::uint32_t style = 0;
-    Rect area;  // within the parent's client area, or on the screen
+    Rect area;                   // within the parent's client area, or on the screen
+    std::optional<Rect> within;  // the part of the parent's client area that it is cut by
     int id = 0;
     Text text;
     void* data = nullptr;
@@ -69,7 +71,8 @@ std::map<WindowHandle, WindowRef>& allWindows();  // in the order of their makin
 Point clientCorner(const WindowRecord& window);
 Rect clientArea(const WindowRecord& window);  // size only
 WindowRecord& topLevel(WindowRecord& window);
-Rect areaOnSurface(const WindowRecord& window);  // with its scroll bars
+Rect seenArea(const WindowRecord& window);       // what nothing cuts off of its area
+Rect areaOnSurface(const WindowRecord& window);  // with its scroll bars, as far as it is seen
 Region visibleRegion(WindowRecord& window, bool withoutChildren);
 bool isOnScreen(const WindowRecord& window);            // and painted
 void setClientSize(WindowRecord& window, Size before);  // tells the procedure when it is another one

@@ -303,6 +303,14 @@ void moveWindow(WindowHandle handle, const Rect& area) {
     if (!window->isDead) setClientSize(*window, before);
 }
 
+void moveWindow(WindowHandle handle, const Rect& area, const Rect& within) {
+    const WindowRef window = findWindow(handle);
+    if (!window || !window->parent) return;
+    if (std::exchange(window->within, within) != within && window->visible)
+        invalidate(window->parent->handle, window->area);
+    moveWindow(handle, area);
+}
+
 void raiseWindow(WindowHandle handle) {
     const WindowRef window = findWindow(handle);
     if (!window || !window->parent) return;

@@ -110,6 +110,7 @@ Point toClient(WindowHandle window, Point screen);
 // without its word the newest lies on top. Lists lie above all of them.
 WindowHandle windowAt(Point screen, WindowHandle seenThere = 0);
 void moveWindow(WindowHandle window, const Rect& area);
+void moveWindow(WindowHandle window, const Rect& area, const Rect& within);  // a child that is seen only there
 Rect nearestArea(Point corner, Size size);  // for what a program wants: messages tell places and sizes in 16 bits
 void raiseWindow(WindowHandle window);
 void showWindow(WindowHandle window, bool visible = true, bool activate = true);

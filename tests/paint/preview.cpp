@@ -154,4 +154,24 @@ TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
     std::filesystem::remove_all(folder);
 }
 
+// Boxes that size themselves end with their text, others are higher.
+TEST(Printed, linesStandBesideEachOther) {
+    const auto column = [](const std::string& x, const std::string& more) {
+        return "column(band=detail id=1 x=\"" + x + "\" y=\"1\" width=\"90\" height=\"20\" " + more + ") ";
+    };
+    const CompiledFromText report(
+        "release 10; orvex(units=1 print.paper.size=9) header(height=0) detail(height=24 height.autosize=yes) "
+        "table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\") " +
+        column("0", "") + column("100", "height.autosize=yes"));
+    const std::shared_ptr<PrintSystem> files = usePrintSystem(std::make_shared<NoPrinters>());
+    const auto system = std::make_shared<TestPrinter>();
+    usePrintSystem(system);
+    const auto printer = system->open(u"", u"", {.paper = 9});
+    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = printer.get()}), Status::ok);
+    const Texts texts = system->documents.at(0).pages.at(0)->texts();
+    ASSERT_EQ(texts.size(), 4U);
+    for (const std::size_t row : {0, 2}) EXPECT_EQ(texts[row].box.top, texts[row + 1].box.top);
+    usePrintSystem(files);
+}
+
 }  // namespace

@@ -118,6 +118,16 @@ TEST_F(Windows, endlessPaintingKeepsNobodyWaiting) {
     EXPECT_TRUE(isClosed);
 }
 
+TEST_F(Windows, childrenAreCutWithoutGettingSmaller) {
+    const WindowHandle child = add(u"listen", {}, 2);
+    moveWindow(child, {10, -20, 60, 30}, {0, 10, 400, 300});
+    EXPECT_EQ(clientRect(child), (Rect{0, 0, 50, 50}));
+    EXPECT_EQ(windowAt(toScreen(top, {20, 9})), top);
+    EXPECT_EQ(windowAt(toScreen(top, {20, 10})), child);
+    EXPECT_EQ(deviceOf(child).reach(), (Rect{0, 30, 50, 50}));
+    EXPECT_EQ(deviceOf(top).reach().top, 0);
+}
+
 TEST_F(Windows, editTypesSelectsAndUndoes) {
     const WindowHandle edit = add(u"edit", {10, 10, 210, 30}, 5);
     setEditLimit(edit, 12);

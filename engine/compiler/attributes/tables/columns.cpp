@@ -12,7 +12,9 @@ namespace {
 bool readColumnNumber(CompileContext& context, Subject subject, const Entry&) {
     const auto number = readLong(context.scanner);
     const VX_TABLE* const table = context.instance.table.get();
-    if (!number || !table || !table->hasColumn(*number) || table->column(*number).isDestroyed) return false;
+    if (!number || !table || !table->hasColumn(*number)) return false;
+    const VX_COLUMN_DESC& column = table->column(*number);
+    if (column.isDestroyed && !column.compute) return false;  // a computed one has left the table, and can be shown
     static_cast<VX_GOB_COLUMN*>(static_cast<VX_GOB*>(subject.owner))->column = *number;
     return true;
 }
