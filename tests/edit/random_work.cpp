@@ -279,6 +279,7 @@ private:
         VX_INSTANCE& instance = this->instance();
         const VX_GOB_COLUMN* column = currentColumn(instance);
         if (!editState(instance).isModified || !column || !as<TypedEdit>(column->edit)) return false;
+        if (instance.richTextView) return !column->multiLine && hasLines(vxGetEditText(instance));
         const EvaluationRow scope(instance, currentRow(instance));
         const int line = fontOf(instance, column->font)->metrics().height;
         return !column->heightAutosize && numberOf(instance, column->height) < 2 * line &&
