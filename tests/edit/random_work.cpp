@@ -326,8 +326,9 @@ private:
         VX_INSTANCE& instance = this->instance();
         const VX_GOB_COLUMN* column = currentColumn(instance);
         const auto* field = column ? as<EditField>(column->edit) : nullptr;
+        const bool isWithin = opened() || editState(instance).placed;  // which has the keys then
         if (!field || field->displayOnly || field->limit > 0 || instance.readOnly || instance.print.preview ||
-            instance.richTextView || opened() || focusWindow() == 0)
+            instance.richTextView || isWithin || focusWindow() == 0)
             return false;
         RowGeometry& rows = geometryOf(instance);
         const RowLine line = rows.lineOf(itemNow(instance).row);
