@@ -256,6 +256,7 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetShownColumn(instance, *column);
     if (object.kind == ObjectKind::report) forgetReport(change, object);
 
+    change.setupLabels |= instance.processing == Processing::label;  // the others may all be hidden
     change.relayoutRows |= object.band && object.band->heightAutosize;
     change.remeasureWidth = true;
     Objects& objects = listOf(instance, object);

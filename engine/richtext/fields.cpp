@@ -23,8 +23,8 @@ Alignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment) {
     return codes[std::clamp(numberOf(instance, alignment), 0, 3)];
 }
 
-// What an edit window would let people type. A text may have more lines than the letter shows.
-TypingRules rulesOf(const AnyEditStyle& edit) {
+// What an edit window would let people type. Where Enter breaks no line, one that was copied would be stored unseen.
+TypingRules rulesOf(const AnyEditStyle& edit, bool breaksLines) {
     const auto rules = [](const auto& style, bool hasLines) {
         return TypingRules{.upperCase = style.letterCase == LetterCase::upper,
                            .lowerCase = style.letterCase == LetterCase::lower,
@@ -35,8 +35,8 @@ TypingRules rulesOf(const AnyEditStyle& edit) {
         edit, [](const MarkEdit&) { return TypingRules{.hasLines = false}; },
         [](const EditMask&) { return TypingRules{.hasLines = false}; },
         [&](const DropDownEdit& style) { return rules(style, false); },
-        [&](const TypedEdit& style) { return rules(style, true); },
-        [&](const EditField& style) { return rules(style, !style.password); });
+        [&](const TypedEdit& style) { return rules(style, breaksLines); },
+        [&](const EditField& style) { return rules(style, breaksLines && !style.password); });
 }
 
 bool canBeTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
@@ -76,7 +76,7 @@ FieldLook lookOfField(VX_INSTANCE& instance, std::u16string_view name, int row) 
         look.removesLine = column->lineRemove;
         look.canBeTyped = canBeTyped(instance, *column, row);
         look.tabOrder = column->tabSequence;
-        look.typing = rulesOf(column->edit);
+        look.typing = rulesOf(column->edit, column->multiLine);
         const auto* edit = as<EditField>(column->edit);
         look.isSecret = edit && edit->password;
     } else if (const auto* compute = as<VX_GOB_COMPUTE>(field)) {

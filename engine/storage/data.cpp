@@ -299,7 +299,7 @@ void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, s
 void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) {
     const bool isOld = isOldLayout(storage), isFull = state == RowState::full;
     const std::shared_ptr<Storage> nested = storage.storage(u"neststg");
-    const bool tellsObjects = tellsChangedObjects(storage);
+    const bool tellsObjects = tells(storage, changedObjects);
     const auto form = [&](const StoredBuffer& row) { return DataStreamForm{row.buffer, isFull, isOld, tellsObjects}; };
     const std::vector<std::uint32_t> places = joinExchange(instance, storage);
     for (const StoredBuffer& row : buffers) {
@@ -395,7 +395,8 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     const bool isInOrder = (state == RowState::full || storageState(instance).file) && !isCrosstab(instance);
     arrangeRows(instance, {.sorts = !isInOrder, .filters = !isInOrder});
     RowSet& rows = *instance.rows.set;
-    if (state == RowState::full) rows.filterChanged = true;  // it may have been set without being applied
+    if (state == RowState::full)  // and another report may have another filter
+        rows.filterChanged = !storageState(instance).file || !tells(storage, appliedFilter);
     if (rows.exchange) rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
     retrieveState(instance).window->showFirstRow(instance);
     checkPinned();

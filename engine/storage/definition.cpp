@@ -60,14 +60,15 @@ std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostCo
     return source ? vxCompileText(definitionText(source->bytes), hostContext).instance : nullptr;
 }
 
-// FSInfo: its size, the version, what older versions did not store, and room for more
-constexpr std::uint16_t infoSize = 132, layoutVersion = 100, tellsObjects = 1;
+// FSInfo: its size, the version, what is known of the rows, and room for more
+constexpr std::uint16_t infoSize = 132, layoutVersion = 100;
 
-void saveInfo(Storage& storage) {
+void saveInfo(VX_INSTANCE& instance, Storage& storage) {
+    const bool isFilterOld = ownerOfRows(instance).rows.set->filterChanged;
     ByteWriter info;
     info.put(infoSize);
     info.put(layoutVersion);
-    info.put(tellsObjects);
+    info.put(static_cast<std::uint16_t>(changedObjects | (isFilterOld ? 0 : appliedFilter)));
     info.fillTo(infoSize);
     if (const auto stream = storage.createStream(u"FSInfo")) stream->bytes = std::move(info.bytes);
 }
@@ -201,10 +202,10 @@ StorageState& storageState(VX_INSTANCE& instance) {
     return instance.storage ? *instance.storage : instance.storage.make();
 }
 
-bool tellsChangedObjects(const Storage& storage) {
+bool tells(const Storage& storage, RowsTell fact) {
     const auto info = storage.stream(u"FSInfo");
     return info && info->bytes.size() >= infoSize &&
-           (ByteReader(std::span(info->bytes).subspan(4)).take<std::uint16_t>() & tellsObjects) != 0;
+           (ByteReader(std::span(info->bytes).subspan(4)).take<std::uint16_t>() & fact) != 0;
 }
 
 bool isOldLayout(const Storage& storage) {
@@ -299,7 +300,7 @@ Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState 
         return compiledCopy(instance, &syntax);
     }();
     if (!copy) return Status::failed;
-    saveInfo(storage);
+    saveInfo(instance, storage);
     if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return Status::failed;
     saveExchange(instance, storage);
     // A state without some of these is better than none.

@@ -73,7 +73,8 @@ void paint(VX_INSTANCE& instance) {
     const Painting scope(windowState(instance));
     WindowPaint painting(window);
     RowGeometry& rows = geometryOf(instance);
-    if (!rows.isComplete()) callWhenIdle(window, layOutMore);
+    // Whoever was asked meanwhile may have laid out the rest, and the scroll bar does not know it yet.
+    if (!rows.isComplete() || windowState(instance).limits.isLikely) callWhenIdle(window, layOutMore);
     const GuessedRows guessed(rows);
     // On a picture of its own first, so that nobody sees how it is made.
     const Rect area = painting.device.clip().bounds();

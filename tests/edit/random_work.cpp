@@ -311,6 +311,7 @@ private:
         VX_INSTANCE& instance = this->instance();
         const VX_GOB_COLUMN* column = currentColumn(instance);
         if (!editState(instance).isModified || !column || !as<TypedEdit>(column->edit)) return false;
+        if (instance.richTextView) return !column->multiLine && hasLines(vxGetEditText(instance));
         const EvaluationRow scope(instance, currentRow(instance));
         const int line = fontOf(instance, column->font)->metrics().height;
         return !column->heightAutosize && numberOf(instance, column->height) < 2 * line &&
@@ -358,8 +359,9 @@ private:
         VX_INSTANCE& instance = this->instance();
         const VX_GOB_COLUMN* column = currentColumn(instance);
         const auto* field = column ? as<EditField>(column->edit) : nullptr;
+        const bool isWithin = opened() || editState(instance).placed;  // which has the keys then
         if (!field || field->displayOnly || field->limit > 0 || instance.readOnly || instance.print.preview ||
-            instance.richTextView || opened() || focusWindow() == 0)
+            instance.richTextView || isWithin || focusWindow() == 0)
             return false;
         RowGeometry& rows = geometryOf(instance);
         const RowLine line = rows.lineOf(itemNow(instance).row);

@@ -184,13 +184,9 @@ constexpr std::pair<std::string_view, std::string_view> differences[] = {
 };
 // What is not the same yet. Whoever mends one takes its line out.
 constexpr std::pair<std::string_view, std::string_view> mistakes[] = {
-    {"conditions", "screen reader"},  // what stands below the rows goes by the first one
-    {"groups_with_reports", "screen reader"},
-    {"rows_side_by_side", "screen reader"},  // each row is told twice
     {"form", "shared rows"},                 // lists are empty
     {"grid", "shared rows"},
     {"lists_in_groups", "shared rows"},
-    {"labels", "formatted text"},  // a field is missing
 };
 
 void compare(const Shown& report, const std::string& name, std::span<const Output> outputs) {
@@ -226,7 +222,7 @@ constexpr std::pair<const char*, ShownBy> reports[] = {
     {"lists_in_groups", ShownBy::all},
     {"reports_in_reports", ShownBy::all},
     {"crosstab_in_rows", ShownBy::all},
-    {"two_in_a_row_in_groups", ShownBy::drawings},
+    {"two_in_a_row_in_groups", ShownBy::all},
     {"reports_below_each_other", ShownBy::pagesToo},
     {"rows_side_by_side", ShownBy::all},
     {"shifted", ShownBy::all},

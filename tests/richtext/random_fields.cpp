@@ -8,6 +8,7 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "platform/windows/queue.h"
 #include "tests/given_number.h"
 #include "tests/person.h"
 
@@ -44,7 +45,7 @@ std::string asForm() {
 }
 
 struct Step {
-    enum Kind { type, key, go, set, accept, modify, nextRow } kind;
+    enum Kind { type, key, go, set, accept, modify, nextRow, paste } kind;
     std::string what;
     int row = 0, column = 0;
 };
@@ -53,6 +54,7 @@ std::vector<Step> anySteps(unsigned seed, int count) {
     std::minstd_rand random(seed);
     const auto below = [&](std::size_t end) { return static_cast<int>(random() % end); };
     static const std::array texts = {"x", "7", "Red", "Green", "new", "12", "q q"};
+    static const std::array copied = {"Ann\r\nBob", "\n12\n", "q"};
     static const std::array keys = {"Tab",       "Tab",    "Tab",        "Shift+Tab", "Home", "End",
                                     "Backspace", "Delete", "Shift+Home", "Ctrl+A",    "Esc"};
     static const std::array statements = {"orvex.zoom=120",
@@ -67,7 +69,10 @@ std::vector<Step> anySteps(unsigned seed, int count) {
     std::vector<Step> steps;
     for (int i = 0; i < count; ++i) {
         const int row = 1 + below(4), column = 1 + below(4);
-        switch (below(12)) {
+        switch (below(13)) {
+            case 12:
+                steps.push_back({Step::paste, copied[below(copied.size())]});
+                break;
             case 0:
             case 1:
             case 2:
@@ -112,6 +117,10 @@ public:
     void act(const Step& step) {
         if (step.kind == Step::type) orvexType(fromUtf8(step.what).c_str());
         if (step.kind == Step::key) orvexPressKey(step.what.c_str());
+        if (step.kind == Step::paste) {
+            setClipboardText(fromUtf8(step.what));
+            orvexPressKey("Ctrl+V");
+        }
         int row = 0, column = 0;
         vxGetCurrentRowCol(window_, &row, &column);
         const bool isThere = row == step.row && column == step.column;

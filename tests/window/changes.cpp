@@ -573,6 +573,8 @@ TEST_P(WaitingRows, areSeenAsIfNoneHadWaited) {
     std::minstd_rand random(givenNumber("ORVEX_SEED", 11));
     const auto below = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
     std::string steps;
+    scroll(thumb, 6754);  // where the rest is laid out while the view is painted
+    ASSERT_EQ(report.difference(), "");
     for (int step = 0; step < 30; ++step) {
         const int code = std::array{pageDown, thumb, track, track, top, bottom}[std::size_t(below(6))],
                   place = below(10001);
