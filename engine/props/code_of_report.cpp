@@ -48,8 +48,8 @@ bool describeBands(DescribeRequest& request, Subject subject, const Entry&) {
 }
 
 bool describeColumnCount(DescribeRequest& request, Subject subject, const Entry&) {
-    return request.answerNumber(
-        std::ranges::count(subject.instance.table->columns, false, &VX_COLUMN_DESC::isDestroyed));
+    const auto isThere = [](const VX_COLUMN_DESC& column) { return !column.isDestroyed || column.compute; };
+    return request.answerNumber(std::ranges::count_if(subject.instance.table->columns, isThere));
 }
 
 bool describeObjects(DescribeRequest& request, Subject subject, const Entry&) {

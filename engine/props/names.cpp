@@ -61,11 +61,14 @@ TakenName takeName(Scanner& scanner, VX_INSTANCE& instance) {
     const std::u16string_view name = std::u16string_view(path).substr(0, period);
     const std::u16string attribute = path.substr(period + 1);
     if (name == u"orvex") return {report, attribute};
-    if (VX_GOB* const named = objectNamed(instance, Text(name))) {
+    VX_GOB* const named = objectNamed(instance, Text(name));
+    // A computed column that was added is a field, but whoever wants to show it asks for its number.
+    const bool wantsNumber = as<VX_GOB_COMPUTE>(named) && attribute == u"id";
+    const int number = !named || wantsNumber ? columnCalled(instance, name) : 0;
+    if (named && number == 0) {
         const auto* shown = as<VX_GOB_COLUMN>(named);
         return {object, attribute, named, shown ? shown->column : 0};
     }
-    const int number = columnCalled(instance, name);
     return number ? TakenName{column, attribute, nullptr, number} : TakenName{wrong};
 }
 

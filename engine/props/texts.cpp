@@ -90,7 +90,8 @@ enum class Columns : std::uint8_t { all, notNamedAsTheirObject };
 
 void appendColumnNames(std::u16string& names, VX_INSTANCE& instance, NewNames& newNames, Columns which) {
     for (VX_COLUMN_DESC& column : instance.table->columns) {
-        if (column.isDestroyed) continue;
+        const bool isField = column.isDestroyed && column.compute;  // and named as an object, too
+        if (column.isDestroyed && !(isField && which == Columns::all)) continue;
         if (column.name.empty()) column.name = newNames.next();
         const bool hasObject = column.shownBy && sameName(column.shownBy->name, column.name);
         if (which == Columns::all || !hasObject) appendName(names, column.name);
