@@ -52,8 +52,9 @@ private:
         const int needed = last.page * paper.size.height + last.area.bottom;
         const bool isLong = needed > twips(clientRect(window).height()) - 2 * textMargin;
         const std::uint32_t style = styleOf(window) & ~std::uint32_t{styleVerticalScroll};
-        if (!isLong) setScrollBar(window, ScrollDirection::vertical, {});
         setStyle(window, isLong ? style | styleVerticalScroll : style);
+        // The window gets wider then, and the text is laid out again. With the old style that would bring the bar back.
+        if (!isLong) setScrollBar(window, ScrollDirection::vertical, {});
         if (std::exchange(paper.size.height, needed) != needed) editor.setPaper(paper);
     }
 
