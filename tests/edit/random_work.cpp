@@ -255,7 +255,7 @@ private:
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
                                    vxGetEditText(*findInstance(otherReport_)) == typed.text;  // which was refused
             // By a mask that has no room for it, or a box that takes no text
-            const bool isRefused = (changesStyle_ || isChosen(typed.place.column)) && !isAllowed(typed);
+            const bool isRefused = (changesStyle_ || mayWrite_ || isChosen(typed.place.column)) && !isAllowed(typed);
             if (!isStored && !isInEdit && !isInOther && !isRefused)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
                        toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
@@ -293,7 +293,8 @@ private:
         const auto item = instance().richTextView  // whose fields have no frame
                               ? std::nullopt
                               : vxItemEditRect(instance(), itemNow(instance()), paneOfEdit(), false);
-        const Rect framed = item ? intersection(item->grownBy(2), now.area()) : Rect();
+        const Point report = toClient(frame_, toScreen(windowOf(instance()), {}));
+        const Rect framed = item ? intersection(item->grownBy(2).movedBy(report), now.area()) : Rect();
         for (int y = framed.top; y < framed.bottom; ++y)
             std::copy(now.row(y) + framed.left, now.row(y) + framed.right, shown.row(y) + framed.left);
         std::vector<int> lines;
@@ -401,7 +402,8 @@ private:
         loses_ = key == "Esc";
         isTyping_ = key == "Delete" || key == "Backspace" || key == "Space" || key == "Ctrl+X" || key == "Ctrl+V" ||
                     key == "Ctrl+Z";
-        mayWrite_ = key == "Enter" || key == "Up" || key == "Down";  // a line, a value in a spin field or list
+        const bool steps = (key == "Left" || key == "Right") && current().column && isChosen(current().column);
+        mayWrite_ = key == "Enter" || key == "Up" || key == "Down" || steps;  // a line, a value in a spin field or list
         // Quick people press the next key before anything is painted.
         const bool isQuick = below(4) == 0;
         const Place before = current();
@@ -465,6 +467,8 @@ private:
             std::swap(report_, otherReport_);
             return "click into the other window in vain";
         }
+        const EditState& state = editState(instance());
+        mayWrite_ = state.editor && maskOf(state.editor->window);  // which has buttons
         return "click into the other window " + std::to_string(x) + " " + std::to_string(y);
     }
     // A list, a calendar or a menu
