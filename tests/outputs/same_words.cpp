@@ -182,19 +182,13 @@ constexpr std::pair<std::string_view, std::string_view> differences[] = {
     {"form", "formatted text"},   // has the value in place of a check box
     {"letter", "stored report"},  // draws a field once more, as chosen
 };
-// What is not the same yet. Whoever mends one takes its line out.
-constexpr std::pair<std::string_view, std::string_view> mistakes[] = {
-    {"form", "shared rows"},                 // lists are empty
-    {"grid", "shared rows"},
-    {"lists_in_groups", "shared rows"},
-};
 
 void compare(const Shown& report, const std::string& name, std::span<const Output> outputs) {
     const std::string expected = inOneLine(report.inWindow());
     EXPECT_NE(expected, "") << name;
     for (const auto& [output, show, isOrdered] : outputs) {
         const std::pair<std::string_view, std::string_view> both(name, output);
-        if (std::ranges::count(differences, both) + std::ranges::count(mistakes, both) > 0) continue;
+        if (std::ranges::count(differences, both) > 0) continue;
         const std::string words = inOneLine((report.*show)());
         if (!isOrdered && sorted(words) == sorted(expected)) continue;
         if (words == expected) continue;
