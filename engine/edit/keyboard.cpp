@@ -137,13 +137,6 @@ bool replay(VX_INSTANCE& instance, const Message& message) {
     return true;
 }
 
-// The letter behind the last single "&"
-char16_t acceleratorIn(std::u16string_view text) {
-    char16_t found = 0;
-    for (std::size_t i = 0; i + 1 < text.size(); ++i)
-        if (text[i] == u'&') found = text[++i] == u'&' ? found : text[i];
-    return found;
-}
 bool isSameLetter(char16_t a, char16_t b) {
     return a != 0 && lowerCase(Text(std::u16string_view(&a, 1))) == lowerCase(Text(std::u16string_view(&b, 1)));
 }
@@ -152,7 +145,7 @@ int radioButtonFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t 
     const Codes* codes = as<RadioButtons>(column.edit) ? codesOf(instance, column.column) : nullptr;
     if (codes)
         for (std::size_t i = 0; i < codes->entries().size(); ++i)
-            if (isSameLetter(acceleratorIn(codes->entries()[i].shown), key)) return static_cast<int>(i);
+            if (isSameLetter(readMnemonics(codes->entries()[i].shown).key(), key)) return static_cast<int>(i);
     return -1;
 }
 
@@ -160,10 +153,11 @@ bool answersTo(VX_INSTANCE& instance, const VX_GOB& object, char16_t key) {
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) {
         if (!column->accelerator.empty() && isSameLetter(column->accelerator.view()[0], key)) return true;
         const auto* box = as<CheckBox>(column->edit);
-        return (box && isSameLetter(acceleratorIn(box->text), key)) || radioButtonFor(instance, *column, key) >= 0;
+        return (box && isSameLetter(readMnemonics(box->text).key(), key)) ||
+               radioButtonFor(instance, *column, key) >= 0;
     }
     const auto* button = as<VX_GOB_BUTTON>(&object);
-    return button && isSameLetter(acceleratorIn(vxEvalStringAttr(instance, button->text)), key);
+    return button && isSameLetter(readMnemonics(vxEvalStringAttr(instance, button->text)).key(), key);
 }
 
 void markByKey(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key) {
