@@ -108,7 +108,7 @@ Outcome createObject(ModifyRequest& change, std::string_view kind) {
     settle(change, *object);
     viewOf(instance).objectChanged(instance, *object);
     if (!change.scanner().accept(TokenKind::close)) return Outcome::failed;  // the object stays
-    change.rebuildGrid |= hasGrid(instance);
+    change.rebuildGrid |= instance.isTabular();
     return Outcome::done;
 }
 
@@ -210,7 +210,7 @@ Outcome destroyStatement(ModifyRequest& change) {
     const SummaryWatch watch(change);
     const Text name(nameIn(*word));
     const Outcome outcome = name == u"column" ? destroyColumn(change) : destroyNamed(change, name);
-    change.rebuildGrid |= outcome == Outcome::done && hasGrid(change.target);
+    change.rebuildGrid |= outcome == Outcome::done && change.target.isTabular();
     return outcome;
 }
 
