@@ -7,7 +7,7 @@
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/rows/rows.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 
 #include <algorithm>
 #include <cstdint>

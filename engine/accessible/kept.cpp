@@ -2,7 +2,7 @@
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
 #include "engine/rows/rows.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 
 #include <compare>
 #include <map>

@@ -1,6 +1,6 @@
 #include "engine/accessible/accessible.h"
 #include "engine/edit/edit.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 
 namespace {
 

@@ -14,7 +14,10 @@ namespace {
 constexpr struct {
     const char16_t* name;
     int code;
-} encodings[] = {{u"ANSI/DBCS", 2}, {u"Unicode LE", 8}, {u"Unicode BE", 9}, {u"UTF8", 4}};
+} encodings[] = {{u"ANSI/DBCS", VX_ENCODING_CODE_PAGE},
+                 {u"Unicode LE", VX_ENCODING_UTF16_LITTLE_ENDIAN},
+                 {u"Unicode BE", VX_ENCODING_UTF16_BIG_ENDIAN},
+                 {u"UTF8", VX_ENCODING_UTF8}};
 constexpr int ansi = 0, unicode = 1, utf8 = 3;
 
 // What the programs for a format understand without a word. Byte-order marks tell the others.
@@ -38,7 +41,7 @@ struct Offer {
             return choice.format->number == std::abs(wanted) && fits;
         };
         const auto found = std::ranges::find_if(choices, isWanted);
-        return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-textFormat);
+        return found != choices.end() ? static_cast<int>(found - choices.begin()) : choiceOf(-VX_SAVE_TEXT);
     }
     // Several formats have the same ending: of those that people use, else the latest one. Rows get headers.
     std::optional<int> typeOf(std::u16string_view ending) const {

@@ -1,7 +1,7 @@
 #include "engine/documents/documents.h"
 
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/questions.h"
 #include "engine/documents/open_documents.h"

@@ -1,12 +1,13 @@
 // Which keys stay in the edit, and which move the current item.
+#include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/window/questions.h"
-#include "platform/text/typing_rules.h"
 #include "platform/settings/regional.h"
+#include "platform/text/typing_rules.h"
 
 namespace {
 
@@ -62,31 +63,25 @@ enum class Goes { toEdit, toControl, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (isCalendarOpen(edit) && key != keyTab) return Goes::toEdit;
-    switch (key) {
-        case keyBackspace:
-        case keyInsert:
-        case keyDelete:
-            return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
-        case keyEscape:
-        case keyTab:
-        case keyPageUp:
-        case keyPageDown:
+    if (key == keyBackspace || key == keyInsert || key == keyDelete)
+        return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
+    switch (keyInEdit(key)) {
+        case KeyInEdit::stays:
+            break;
+        case KeyInEdit::leaves:
             return Goes::toControl;
-        case keyEnd:
-        case keyHome:
+        case KeyInEdit::leavesWithControl:
             return isKeyDown(keyControl) ? Goes::toControl : Goes::toEdit;
-        case keyUp:
-        case keyDown:
+        case KeyInEdit::leavesFromEdgeLine:
             if (spins(instance)) return Goes::toEdit;
             if (togglesList(instance, key) || moveInList(instance, key == keyUp ? -1 : 1)) return Goes::nowhere;
             return staysWithin(edit, key) ? Goes::toEdit : Goes::toControl;
-        case keyEnter:
+        case KeyInEdit::leavesUnlessItBreaksLines:
             editState(instance).takesEnter.reset();
             editState(instance).enterStays = keepsEnter(instance);
             return editState(instance).enterStays ? Goes::toEdit : Goes::toControl;
-        default:
-            return Goes::toEdit;
     }
+    return Goes::toEdit;
 }
 
 std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {

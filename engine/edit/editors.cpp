@@ -164,6 +164,7 @@ bool takesText(const AnyEditStyle& edit) {
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     if (instance.processing == Processing::richText) return nullptr;  // people type into the document
     const int row = currentRow(instance);
+    const EvaluationRow scope(instance, std::max(0, row));
     const Wanted wanted = std::visit(WantedBy{instance, column}, editOf(instance, column, row));
     if (wanted.className.empty()) return nullptr;
     EditState& state = editState(instance);

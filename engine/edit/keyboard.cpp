@@ -1,4 +1,5 @@
 // Keys that reach the report itself, accelerators, and what its edits and lists tell.
+#include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
@@ -8,12 +9,10 @@
 
 namespace {
 
-void tellEdge(VX_INSTANCE& instance, VX_EVENT event) { vxNotifyHost(instance, event); }
-
 std::intptr_t changeColumn(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
     if (vxNavigate(instance, action)) return 0;
     checkPinned();
-    tellEdge(instance, atEdge);
+    vxNotifyHost(instance, atEdge);
     return 1;
 }
 
@@ -30,13 +29,85 @@ bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
 void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
     if (chooseByKey(instance, action)) return;
     checkPinned();
-    tellEdge(instance, atEdge);
+    vxNotifyHost(instance, atEdge);
 }
 
 bool isRadio(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     return column && as<RadioButtons>(currentEdit(instance));
 }
+
+std::intptr_t changeColumnByTab(VX_INSTANCE& instance, int) {
+    return isKeyDown(keyShift) ? changeColumn(instance, Navigation::previousColumn, VX_EVENT_BACK_TAB_OUT)
+                               : changeColumn(instance, Navigation::nextColumn, VX_EVENT_TAB_OUT);
+}
+
+std::intptr_t enter(VX_INSTANCE& instance, int) {
+    const bool shift = isKeyDown(keyShift);
+    editState(instance).enterStays = false;
+    if (takesEnter(instance)) return 1;
+    changeRow(instance, shift ? Navigation::previousRow : Navigation::nextRow,
+              shift ? VX_EVENT_UP_OUT : VX_EVENT_DOWN_OUT);
+    checkPinned();
+    if (!staysOpen(instance)) closeList(instance);  // the choice is made, also where there is no other row
+    return 0;
+}
+
+std::intptr_t goUpOrDown(VX_INSTANCE& instance, int key) {
+    const bool stepsRadio = isRadio(instance) && instance.rows.set->count() == 1;
+    if (stepsRadio)
+        stepRadioButton(instance, key == keyUp ? RadioStep::previous : RadioStep::next);
+    else if (key == keyUp)
+        changeRow(instance, Navigation::previousRow, VX_EVENT_UP_OUT);
+    else
+        changeRow(instance, Navigation::nextRow, VX_EVENT_DOWN_OUT);
+    return 0;
+}
+
+std::intptr_t goAcross(VX_INSTANCE& instance, int key) {
+    if (isRadio(instance))
+        stepRadioButton(instance, key == keyLeft ? RadioStep::previous : RadioStep::next);
+    else
+        scrollAcross(instance, key == keyLeft ? ScrollTo::lineBack : ScrollTo::lineForth);
+    return 0;
+}
+
+std::intptr_t goToOtherPage(VX_INSTANCE& instance, int key) {
+    vxNavigate(instance, key == keyPageUp ? Navigation::previousPage : Navigation::nextPage);
+    return 0;
+}
+
+std::intptr_t goToEnd(VX_INSTANCE& instance, int key) {
+    const bool wholeReport = isKeyDown(keyControl) || windowState(instance).has(styleList);
+    chooseByKey(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
+                                         : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
+    return 0;
+}
+
+std::intptr_t takeBackTyped(VX_INSTANCE& instance, int) {
+    if (currentColumn(instance))
+        vxMakeItemCurrent(instance, currentItem(instance), {.asksHost = false, .tellsHost = false});
+    return 0;
+}
+
+// The keys of a report. An edit that has the focus sees them first, so each row says which of them it passes on.
+constexpr struct {
+    int key;
+    KeyInEdit inEdit;
+    std::intptr_t (*press)(VX_INSTANCE& instance, int key);
+} reportKeys[] = {
+    {keyTab, KeyInEdit::leaves, changeColumnByTab},
+    {keyEnter, KeyInEdit::leavesUnlessItBreaksLines, enter},
+    {keyUp, KeyInEdit::leavesFromEdgeLine, goUpOrDown},
+    {keyDown, KeyInEdit::leavesFromEdgeLine, goUpOrDown},
+    {keyLeft, KeyInEdit::stays, goAcross},
+    {keyRight, KeyInEdit::stays, goAcross},
+    {keyPageUp, KeyInEdit::leaves, goToOtherPage},
+    {keyPageDown, KeyInEdit::leaves, goToOtherPage},
+    {keyHome, KeyInEdit::leavesWithControl, goToEnd},
+    {keyEnd, KeyInEdit::leavesWithControl, goToEnd},
+    {keyEscape, KeyInEdit::leaves, takeBackTyped},
+};
 
 std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
     const bool shift = isKeyDown(keyShift), control = isKeyDown(keyControl), alt = isKeyDown(keyAlt);
@@ -46,55 +117,9 @@ std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
         showCurrentItem(instance);
         return 0;
     }
-    switch (key) {
-        case keyTab:
-            return shift ? changeColumn(instance, Navigation::previousColumn, VX_EVENT_BACK_TAB_OUT)
-                         : changeColumn(instance, Navigation::nextColumn, VX_EVENT_TAB_OUT);
-        case keyEnter:
-            editState(instance).enterStays = false;
-            if (takesEnter(instance)) return 1;
-            changeRow(instance, shift ? Navigation::previousRow : Navigation::nextRow,
-                      shift ? VX_EVENT_UP_OUT : VX_EVENT_DOWN_OUT);
-            checkPinned();
-            if (!staysOpen(instance)) closeList(instance);  // the choice is made, also where there is no other row
-            return 0;
-        case keyUp:
-        case keyDown: {
-            const bool stepsRadio = isRadio(instance) && instance.rows.set->count() == 1;
-            if (stepsRadio)
-                stepRadioButton(instance, key == keyUp ? RadioStep::previous : RadioStep::next);
-            else if (key == keyUp)
-                changeRow(instance, Navigation::previousRow, VX_EVENT_UP_OUT);
-            else
-                changeRow(instance, Navigation::nextRow, VX_EVENT_DOWN_OUT);
-            return 0;
-        }
-        case keyLeft:
-        case keyRight:
-            if (isRadio(instance))
-                stepRadioButton(instance, key == keyLeft ? RadioStep::previous : RadioStep::next);
-            else
-                scrollAcross(instance, key == keyLeft ? ScrollTo::lineBack : ScrollTo::lineForth);
-            return 0;
-        case keyPageUp:
-        case keyPageDown:
-            vxNavigate(instance, key == keyPageUp ? Navigation::previousPage : Navigation::nextPage);
-            return 0;
-        case keyHome:
-        case keyEnd: {
-            const bool wholeReport = control || windowState(instance).has(styleList);
-            chooseByKey(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
-                                                 : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
-            return 0;
-        }
-        case keyEscape: {  // what the item holds comes back
-            const VX_GOB_COLUMN* column = currentColumn(instance);
-            if (column) vxMakeItemCurrent(instance, currentItem(instance), {.asksHost = false, .tellsHost = false});
-            return 0;
-        }
-        default:
-            return 0;
-    }
+    for (const auto& row : reportKeys)
+        if (row.key == key) return row.press(instance, key);
+    return 0;
 }
 
 // What is typed belongs to the current item, wherever the view has gone meanwhile.
@@ -112,13 +137,6 @@ bool replay(VX_INSTANCE& instance, const Message& message) {
     return true;
 }
 
-// The letter behind the last single "&"
-char16_t acceleratorIn(std::u16string_view text) {
-    char16_t found = 0;
-    for (std::size_t i = 0; i + 1 < text.size(); ++i)
-        if (text[i] == u'&') found = text[++i] == u'&' ? found : text[i];
-    return found;
-}
 bool isSameLetter(char16_t a, char16_t b) {
     return a != 0 && lowerCase(Text(std::u16string_view(&a, 1))) == lowerCase(Text(std::u16string_view(&b, 1)));
 }
@@ -127,7 +145,7 @@ int radioButtonFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t 
     const Codes* codes = as<RadioButtons>(column.edit) ? codesOf(instance, column.column) : nullptr;
     if (codes)
         for (std::size_t i = 0; i < codes->entries().size(); ++i)
-            if (isSameLetter(acceleratorIn(codes->entries()[i].shown), key)) return static_cast<int>(i);
+            if (isSameLetter(readMnemonics(codes->entries()[i].shown).key(), key)) return static_cast<int>(i);
     return -1;
 }
 
@@ -135,10 +153,11 @@ bool answersTo(VX_INSTANCE& instance, const VX_GOB& object, char16_t key) {
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) {
         if (!column->accelerator.empty() && isSameLetter(column->accelerator.view()[0], key)) return true;
         const auto* box = as<CheckBox>(column->edit);
-        return (box && isSameLetter(acceleratorIn(box->text), key)) || radioButtonFor(instance, *column, key) >= 0;
+        return (box && isSameLetter(readMnemonics(box->text).key(), key)) ||
+               radioButtonFor(instance, *column, key) >= 0;
     }
     const auto* button = as<VX_GOB_BUTTON>(&object);
-    return button && isSameLetter(acceleratorIn(vxEvalStringAttr(instance, button->text)), key);
+    return button && isSameLetter(readMnemonics(vxEvalStringAttr(instance, button->text)).key(), key);
 }
 
 void markByKey(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key) {
@@ -237,6 +256,12 @@ WindowHandle editThatWaits(VX_INSTANCE& instance) {
 }
 
 }  // namespace
+
+KeyInEdit keyInEdit(int key) {
+    for (const auto& row : reportKeys)
+        if (row.key == key) return row.inEdit;
+    return KeyInEdit::stays;
+}
 
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     if (instance.rows.set->count() == 0 || key == 0) return false;

@@ -2,7 +2,7 @@
 #include "engine/documents/text_document.h"
 #include "engine/edit/placed_document.h"
 #include "engine/model/life.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "platform/richtext/editor.h"
 #include "platform/windows/control_base.h"
 

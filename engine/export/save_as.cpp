@@ -20,6 +20,7 @@
 #include "engine/storage/storage.h"
 #include "engine/web/html/generate.h"
 #include "engine/window/dialogs.h"
+#include "orvex/save.h"
 #include "platform/files/encoded_file.h"
 #include "platform/files/long_text.h"
 #include "platform/files/output_file.h"
@@ -82,36 +83,40 @@ Expected<int> saveStoredReport(VX_INSTANCE& instance, const SaveTask& task) {
 }
 
 constexpr SaveFormat formats[] = {
-    {3, rowsAs<TableFormat::csv>, u"CSV", u"*.csv", {.headers = true, .encoding = true, .isUsual = true}},
-    {8, rowsAs<TableFormat::dbase2>, u"Dbase 2", u"*.dbf"},
-    {9, rowsAs<TableFormat::dbase3>, u"Dbase 3", u"*.dbf"},
-    {7, rowsAs<TableFormat::dif>, u"DIF", u"*.dif", {.encoding = true}},
-    {21, saveEnhancedMetafile, u"Enhanced Metafile", u"*.emf", {.isUsual = true}},
-    {1, rowsAs<TableFormat::excel2>, u"Excel", u"*.xls", {.headers = true, .needsEdit = true}},
-    {15, rowsAs<TableFormat::excel5>, u"Excel5", u"*.xls", {.headers = true}},
-    {20, rowsAs<TableFormat::excel8>, u"Excel8 (97 / 2000 / XP / 2003)", u"*.xls", {.headers = true, .isUsual = true}},
-    {14, saveHtmlTable, u"HTML Table", u"*.html;*.htm", {.encoding = true, .isUsual = true}},
-    {19, vxSavePdf, u"PDF", u"*.pdf", {.isUsual = true}},
-    {12, saveStoredReport, u"Morvaline Report", u"*.vxr", {.isUsual = true}},
-    {10, rowsAs<TableFormat::sql>, u"SQL", u"*.sql", {.encoding = true, .isUsual = true}},
-    {4, rowsAs<TableFormat::sylk>, u"SYLK", u"*.xls", {.headers = true}},
-    {textFormat,
+    {VX_SAVE_CSV, rowsAs<TableFormat::csv>, u"CSV", u"*.csv", {.headers = true, .encoding = true, .isUsual = true}},
+    {VX_SAVE_DBASE2, rowsAs<TableFormat::dbase2>, u"Dbase 2", u"*.dbf"},
+    {VX_SAVE_DBASE3, rowsAs<TableFormat::dbase3>, u"Dbase 3", u"*.dbf"},
+    {VX_SAVE_DIF, rowsAs<TableFormat::dif>, u"DIF", u"*.dif", {.encoding = true}},
+    {VX_SAVE_ENHANCED_METAFILE, saveEnhancedMetafile, u"Enhanced Metafile", u"*.emf", {.isUsual = true}},
+    {VX_SAVE_EXCEL2, rowsAs<TableFormat::excel2>, u"Excel", u"*.xls", {.headers = true, .needsEdit = true}},
+    {VX_SAVE_EXCEL5, rowsAs<TableFormat::excel5>, u"Excel5", u"*.xls", {.headers = true}},
+    {VX_SAVE_EXCEL8,
+     rowsAs<TableFormat::excel8>,
+     u"Excel8 (97 / 2000 / XP / 2003)",
+     u"*.xls",
+     {.headers = true, .isUsual = true}},
+    {VX_SAVE_HTML_TABLE, saveHtmlTable, u"HTML Table", u"*.html;*.htm", {.encoding = true, .isUsual = true}},
+    {VX_SAVE_PDF, vxSavePdf, u"PDF", u"*.pdf", {.isUsual = true}},
+    {VX_SAVE_REPORT, saveStoredReport, u"Morvaline Report", u"*.vxr", {.isUsual = true}},
+    {VX_SAVE_SQL, rowsAs<TableFormat::sql>, u"SQL", u"*.sql", {.encoding = true, .isUsual = true}},
+    {VX_SAVE_SYLK, rowsAs<TableFormat::sylk>, u"SYLK", u"*.xls", {.headers = true}},
+    {VX_SAVE_TEXT,
      rowsAs<TableFormat::text>,
      u"Text",
      u"*.txt",
      {.headers = true, .encoding = true, .isUsual = true, .needsEdit = true}},
-    {5, rowsAs<TableFormat::wks>, u"WKS", u"*.wks", {.headers = true}},
-    {6, rowsAs<TableFormat::wk1>, u"WK1", u"*.wk1", {.headers = true}},
-    {13, saveMetafile, u"Windows Metafile", u"*.wmf"},
-    {17, vxSaveAsXML, u"XML", u"*.xml", {.isUsual = true}},
-    {18, vxSaveAsXSLFO, u"XSL-FO", u"*.fo"},
-    {16, saveHtmlPage},
+    {VX_SAVE_WKS, rowsAs<TableFormat::wks>, u"WKS", u"*.wks", {.headers = true}},
+    {VX_SAVE_WK1, rowsAs<TableFormat::wk1>, u"WK1", u"*.wk1", {.headers = true}},
+    {VX_SAVE_METAFILE, saveMetafile, u"Windows Metafile", u"*.wmf"},
+    {VX_SAVE_XML, vxSaveAsXML, u"XML", u"*.xml", {.isUsual = true}},
+    {VX_SAVE_XSLFO, vxSaveAsXSLFO, u"XSL-FO", u"*.fo"},
+    {VX_SAVE_HTML_PAGE, saveHtmlPage},
 };
 
 // Text for a number that is none
 const SaveFormat& formatCalled(int number) {
     const auto found = std::ranges::find(formats, number, &SaveFormat::number);
-    return found != std::end(formats) ? *found : *std::ranges::find(formats, textFormat, &SaveFormat::number);
+    return found != std::end(formats) ? *found : *std::ranges::find(formats, int{VX_SAVE_TEXT}, &SaveFormat::number);
 }
 
 // What a person can do something about; else an empty text
@@ -127,11 +132,11 @@ Text reasonOf(std::error_code failure) {
 
 Encoding encodingCalled(int number) {
     switch (number) {
-        case 2:
+        case VX_ENCODING_CODE_PAGE:
             return Encoding::codePage;
-        case 4:
+        case VX_ENCODING_UTF8:
             return Encoding::utf8;
-        case 9:
+        case VX_ENCODING_UTF16_BIG_ENDIAN:
             return Encoding::utf16BigEndian;
         default:
             return Encoding::utf16LittleEndian;

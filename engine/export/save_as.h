@@ -43,7 +43,6 @@ struct SaveFormat {
         bool needsEdit = false;  // nothing is written while the text in the edit is refused
     } traits{};
 };
-constexpr int textFormat = 2;
 std::span<const SaveFormat> saveFormats();  // in the order in which people see them
 
 SaveReport vxSavePdf;

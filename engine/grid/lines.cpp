@@ -12,9 +12,10 @@
 
 namespace {
 
-// Fine lines that stand out from the rows.
+// Fine lines that stand out from the rows. All have one colour, whichever rows are shown.
 Color colorOfLines(VX_INSTANCE& instance) {
     if (LayoutScale(instance).isPaper()) return black;
+    const EvaluationRow firstRow(instance, 0);
     const auto band = static_cast<std::uint32_t>(numberOf(instance, instance.detail.color));
     const bool isOwn = instance.detail.color && !isTransparent(band);
     const Color behind = isOwn                           ? vxColorToRGB(band)

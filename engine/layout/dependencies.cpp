@@ -204,9 +204,10 @@ Dependencies& upToDate(VX_INSTANCE& instance) {
     return lists;
 }
 
+// Where that is computed, it may have been turned before, or be in another row.
 bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     const VX_FONT_ATTRS* const font = fontOf(object);
-    return font && numberOf(instance, font->escapement) != 0;
+    return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
 }
 
 bool slides(const std::unique_ptr<VX_GOB>& object) { return object->slideLeft || object->slideUp != SlideUp::no; }

@@ -5,6 +5,7 @@
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
 
 #include <algorithm>
@@ -177,6 +178,7 @@ int rightEdgeOfChildren(VX_INSTANCE& parent) {
     int edge = 0;
     if (!parent.hasReports || !parent.rows.set) return edge;
     const int row = parent.evaluationRow() < parent.rows.set->count() ? std::max(0, parent.evaluationRow()) : 0;
+    const EvaluationRow scope(parent, row);
     const bool isPaper = LayoutScale(parent).isPaper();
     forEachObject(parent, [&](const VX_GOB& object) {
         const auto* report = as<VX_GOB_REPORT>(&object);

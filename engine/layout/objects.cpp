@@ -9,7 +9,6 @@
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
-#include "engine/model/units.h"
 #include "engine/rows/rows.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/window.h"

@@ -176,6 +176,7 @@ private:
         };  // code of the host may change it
         if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) {
             device_.setClip(toPaint_ & area);
+            const EvaluationRow scope(instance_, line.first);
             drawPageLine(y(line.blockTop()));
         }
         for (int group = line.headersFrom; group < groups(); ++group)

@@ -88,7 +88,7 @@ void welcome(ModifyRequest& change, VX_GOB& object) {
     change.noteCreated(object);
     settle(change, object);
     viewOf(change.target).objectChanged(change.target, object);
-    change.rebuildGrid |= hasGrid(change.target);
+    change.rebuildGrid |= change.target.isTabular();
 }
 
 // A column that is computed is a field, as in a definition. Only its number stays taken, for objects that will show it.
@@ -237,7 +237,7 @@ Outcome destroyStatement(ModifyRequest& change) {
     const SummaryWatch watch(change);
     const Text name(nameIn(*word));
     const Outcome outcome = name == u"column" ? destroyColumn(change) : destroyNamed(change, name);
-    change.rebuildGrid |= outcome == Outcome::done && hasGrid(change.target);
+    change.rebuildGrid |= outcome == Outcome::done && change.target.isTabular();
     return outcome;
 }
 

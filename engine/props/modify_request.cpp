@@ -36,8 +36,6 @@ void note(std::vector<Object*>& list, Object& object) {
 
 }  // namespace
 
-bool hasGrid(const VX_INSTANCE& instance) { return instance.isTabular(); }
-
 void ModifyRequest::noteEditor(VX_GOB_COLUMN& shown) {
     if (!crosstab()) note(editors_, shown);
 }
@@ -92,7 +90,7 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     recalcAggregates |= has(then, Then::recalcAggregates);
     // Other reports may have settings of labels too. A sheet of them has no bands, whatever height these get.
     setupLabels |= has(then, Then::setupLabels | Then::relayoutNow) && target.processing == Processing::label;
-    if (hasGrid(target)) {
+    if (target.isTabular()) {
         orderGrid |= has(then, Then::orderGrid) && inDetail;
         layoutGrid |= has(then, Then::layoutGrid);
         rebuildGrid |= has(then, Then::rebuildGrid) || (has(then, Then::orderGrid) && !inDetail) ||

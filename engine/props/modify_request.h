@@ -69,8 +69,6 @@ private:
     std::vector<VX_GOB_COLUMN*> editors_, accessChanged_;
 };
 
-bool hasGrid(const VX_INSTANCE& instance);
-
 // One attribute, from behind its name on.
 Outcome changeAttribute(ModifyRequest& change, Subject subject, const Entry* entry);
 

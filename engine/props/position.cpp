@@ -23,7 +23,7 @@ bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16s
     object.band = &to;
     viewOf(instance).objectChanged(instance, object);
     change.relayoutRows = &to != &from;
-    change.rebuildGrid = &to != &from && hasGrid(instance);
+    change.rebuildGrid = &to != &from && instance.isTabular();
     change.act();
     return true;
 }

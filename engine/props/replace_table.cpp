@@ -64,7 +64,7 @@ std::vector<VX_GOB*> lostObjects(VX_INSTANCE& instance, const std::vector<int>& 
     forEachObjectAndField(instance, [&](VX_GOB& object) {
         if (isLost(object)) lost.push_back(&object);
     });
-    if (!hasGrid(instance)) return lost;
+    if (!instance.isTabular()) return lost;
     const std::size_t columns = lost.size();
     forEachObject(instance, [&](VX_GOB& object) {
         for (std::size_t i = 0; i < columns; ++i)
@@ -162,7 +162,7 @@ Outcome tableStatement(ModifyRequest& change) {
     change.retrieveAsDefined();
     if (wasInQueryMode) vxToggleQueryMode(instance);  // unless the new select takes no criteria
     change.recalcAggregates = change.remeasureWidth = true;
-    change.rebuildGrid |= hasGrid(instance);
+    change.rebuildGrid |= instance.isTabular();
     change.follow(Then::relayoutNow | Then::relayoutRows);
     return Outcome::done;
 }

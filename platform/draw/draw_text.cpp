@@ -228,7 +228,7 @@ MnemonicText readMnemonics(std::u16string_view marked) {
     for (std::size_t i = 0; i < marked.size(); ++i) {
         if (marked[i] == u'&') {
             if (++i == marked.size()) break;
-            if (marked[i] != u'&' && read.underlined == std::u16string::npos) read.underlined = read.text.size();
+            if (marked[i] != u'&') read.underlined = read.text.size();
         }
         read.text += marked[i];
     }

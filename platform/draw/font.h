@@ -106,7 +106,7 @@ struct LaidOutText {
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
              const LaidOutText& laidOut);
 
-// The text without mnemonics, and which character the first of them underlines: "&File" is "File", "A&&B" is "A&B".
+// The text without mnemonics, and which character the last of them underlines: "&File" is "File", "A&&B" is "A&B".
 struct MnemonicText {
     std::u16string text;
     std::size_t underlined = std::u16string::npos;

@@ -2,7 +2,6 @@
 
 #include "platform/tables/formats.h"
 
-#include <algorithm>
 #include <limits>
 #include <optional>
 
@@ -12,33 +11,49 @@ constexpr int anyNumber = std::numeric_limits<int>::max();
 
 // What a file can hold. Headers take a row.
 struct FormatRow {
-    TableFormat format;
-    CreateTable* create;
+    CreateTable* create = nullptr;
     std::optional<Encoding> encoding = {};  // none: the one that was asked for
     int mostRows = anyNumber, mostColumns = anyNumber;
 };
-constexpr FormatRow formats[] = {
-    {TableFormat::text, createTextTable},
-    {TableFormat::csv, createCsvTable},
-    {TableFormat::dif, createDifTable},
-    {TableFormat::sylk, createSylkTable, Encoding::utf8},
-    {TableFormat::sql, createSqlTable},
-    {TableFormat::dbase2, createDbase2Table, Encoding::codePage, 65535, 32},
-    {TableFormat::dbase3, createDbase3Table, Encoding::codePage, anyNumber, 255},
-    {TableFormat::wks, createWksTable, Encoding::codePage, 8192, 256},
-    {TableFormat::wk1, createWk1Table, Encoding::codePage, 8192, 256},
-    {TableFormat::excel2, createExcel2Table, Encoding::codePage, 65535, 256},
-    {TableFormat::excel5, createExcel5Table, Encoding::codePage, 65535, 256},
-    {TableFormat::excel8, createExcel8Table, Encoding::utf16LittleEndian, 65536, 256},
-    {TableFormat::xml, createXmlTable, Encoding::utf8},
-};
 
-const FormatRow& rowOf(TableFormat format) { return *std::ranges::find(formats, format, &FormatRow::format); }
+// A format without a row does not compile, and the compiler names it.
+#pragma GCC diagnostic error "-Wswitch"
+constexpr FormatRow rowOf(TableFormat format) {
+    switch (format) {
+        case TableFormat::text:
+            return {createTextTable};
+        case TableFormat::csv:
+            return {createCsvTable};
+        case TableFormat::dif:
+            return {createDifTable};
+        case TableFormat::sylk:
+            return {createSylkTable, Encoding::utf8};
+        case TableFormat::sql:
+            return {createSqlTable};
+        case TableFormat::dbase2:
+            return {createDbase2Table, Encoding::codePage, 65535, 32};
+        case TableFormat::dbase3:
+            return {createDbase3Table, Encoding::codePage, anyNumber, 255};
+        case TableFormat::wks:
+            return {createWksTable, Encoding::codePage, 8192, 256};
+        case TableFormat::wk1:
+            return {createWk1Table, Encoding::codePage, 8192, 256};
+        case TableFormat::excel2:
+            return {createExcel2Table, Encoding::codePage, 65535, 256};
+        case TableFormat::excel5:
+            return {createExcel5Table, Encoding::codePage, 65535, 256};
+        case TableFormat::excel8:
+            return {createExcel8Table, Encoding::utf16LittleEndian, 65536, 256};
+        case TableFormat::xml:
+            return {createXmlTable, Encoding::utf8};
+    }
+    return {};
+}
 
 }  // namespace
 
 bool hasRoomFor(TableFormat format, const NewTable& table) {
-    const FormatRow& row = rowOf(format);
+    const FormatRow row = rowOf(format);
     return table.rowCount <= row.mostRows - int{table.hasHeaders} &&
            table.columns.size() <= static_cast<std::size_t>(row.mostColumns);
 }

@@ -220,6 +220,21 @@ TEST(TypedText, growsWithTheReport) {
     });
 }
 
+TEST(TypedText, standsWhereItsRowWantsIt) {
+    withoutDisplay([] {
+        std::string text = definition;
+        const std::string alignment = R"--(alignment="0~tif(getrow() = 2, 1, 0)")--";
+        const TypedReport report(text.replace(text.find('@'), 1, alignment));
+        const auto isAtTheRight = [&] {
+            const auto& editor = *editState(*reportIn(static_cast<WindowHandle>(report.handle()))).editor;
+            return (styleOf(editor.window) & editRight) != 0;
+        };
+        EXPECT_TRUE(isAtTheRight());
+        vxSetCurrentRowCol(report.handle(), 3, 2);
+        EXPECT_FALSE(isAtTheRight());
+    });
+}
+
 // One column of some type, typed into in two parts. What comes between is a statement, or a visit to another window.
 TEST(TypedText, goesOnInNumbersAndDays) {
     const struct {

@@ -5,7 +5,7 @@
 #include "engine/api/entry.h"
 #include "engine/api/functions.h"
 #include "engine/api/rows/items.h"
-#include "engine/api/target.h"
+#include "engine/data/target.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/questions.h"
 #include "engine/items/state.h"

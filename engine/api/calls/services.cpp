@@ -6,7 +6,7 @@
 #include "engine/api/output/devices.h"
 #include "engine/api/storage/library_entries.h"
 #include "engine/api/storage/storages.h"
-#include "engine/api/target.h"
+#include "engine/data/target.h"
 #include "engine/edit/state.h"
 #include "engine/graph/report_graph.h"
 #include "engine/layout/layout.h"

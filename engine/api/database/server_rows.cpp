@@ -1,8 +1,8 @@
 // The server knows fewer types than a report. What it has none for goes there as a text.
 #include "engine/api/database/server_rows.h"
 
-#include "engine/api/target.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/target.h"
 #include "engine/rows/rows.h"
 #include "platform/server/application_server.h"
 #include "platform/text/encoding.h"

@@ -3,10 +3,10 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/target.h"
 #include "engine/data/database/result.h"
 #include "engine/data/database/state.h"
 #include "engine/data/database/update.h"
+#include "engine/data/target.h"
 #include "engine/props/modify.h"
 
 namespace {

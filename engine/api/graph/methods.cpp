@@ -4,7 +4,7 @@
 #include "engine/api/entry.h"
 #include "engine/api/graph/color_kinds.h"
 #include "engine/api/graph/shown.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "orvex/graph.h"
 
 #include <optional>

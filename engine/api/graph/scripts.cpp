@@ -6,7 +6,7 @@
 #include "engine/api/graph/shown.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/graph/life.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "orvex/graph.h"
 #include "orvex/save.h"
 #include "platform/windows/queue.h"

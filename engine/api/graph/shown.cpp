@@ -5,7 +5,7 @@
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 

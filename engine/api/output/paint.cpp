@@ -5,7 +5,7 @@
 #include "engine/api/output/devices.h"
 #include "engine/paint/paint.h"
 #include "engine/paint/state.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/target.h"
+#include "engine/data/target.h"
 #include "engine/export/save_ascii.h"
 #include "engine/export/xml/context.h"
 #include "platform/text/unicode.h"

@@ -3,8 +3,8 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/target.h"
 #include "engine/data/changes/changes.h"
+#include "engine/data/target.h"
 #include "engine/documents/documents.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "orvex/import.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/target.h"
+#include "engine/data/target.h"
 #include "engine/model/column_types.h"
 #include "platform/values/date_time.h"
 

@@ -2,9 +2,9 @@
 #include "orvex/documents.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/target.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
+#include "engine/data/target.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/state.h"
 #include "engine/edit/placed_document.h"

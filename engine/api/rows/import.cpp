@@ -3,7 +3,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/rows/import_place.h"
-#include "engine/api/target.h"
+#include "engine/data/target.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/edit/import.h"
 

@@ -5,8 +5,8 @@
 #include "orvex/items.h"
 
 #include "engine/api/functions.h"
-#include "engine/api/target.h"
 #include "engine/data/column_value.h"
+#include "engine/data/target.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"

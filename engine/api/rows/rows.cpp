@@ -1,7 +1,7 @@
 // The operations on rows.
 #include "orvex/rows.h"
 #include "engine/api/functions.h"
-#include "engine/api/target.h"
+#include "engine/data/target.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/edit.h"
 #include "engine/props/questions.h"

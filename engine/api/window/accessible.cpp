@@ -4,7 +4,7 @@
 #include "engine/accessible/accessible.h"
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "platform/windows/queue.h"
 
 namespace {

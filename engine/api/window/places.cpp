@@ -3,8 +3,8 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
-#include "engine/api/target.h"
 #include "engine/compiler/write.h"
+#include "engine/data/target.h"
 #include "engine/edit/state.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/hit_test.h"

@@ -3,7 +3,7 @@
 #include "engine/api/functions.h"
 #include "engine/expr/compile.h"
 #include "engine/paint/paint.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "platform/pictures/pictures.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"

@@ -24,8 +24,6 @@ namespace {
 
 constexpr int noLimit = std::numeric_limits<int>::max();
 
-// Messages of the catalogue
-
 void tellRetrieveEnded(VX_INSTANCE& owner) {
     owner.retrieval->owesEndEvent = false;
     if (isNestedChild(owner)) return;

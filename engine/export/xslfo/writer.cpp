@@ -35,14 +35,15 @@ void append(std::u16string& to, std::string_view ascii) { to.append(ascii.begin(
 
 // Parts of elements
 
-void CvxXSLFO::appendLength(std::u16string& to, int value) const {
+std::string CvxXSLFO::inInches(int value) const {
     const double inches = static_cast<double>(value) / positionsPerInch(instance_);
     const int thousandths = static_cast<int>(std::lround(1000 * inches));  // for formatters a pixel is 1/72 of an inch
     std::string digits = text("%04d", std::abs(thousandths));
     digits.insert(digits.size() - 3, 1, '.');
     if (thousandths < 0) digits.insert(0, 1, '-');
-    append(to, digits + "in");
+    return digits + "in";
 }
+void CvxXSLFO::AppendLength(int value) { append(*target_, inInches(value)); }
 
 void CvxXSLFO::length(std::string_view name, int value) {
     if (value == notGiven) return;
@@ -296,15 +297,10 @@ void CvxXSLFO::EndPage() {
 bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16string_view part)>& take) {
     std::u16string out;
     const auto add = [&](std::string_view ascii) { append(out, ascii); };
-    const auto lengthText = [&](int value) {
-        std::u16string written;
-        appendLength(written, value);
-        return toUtf8(written);
-    };
     const int inch = positionsPerInch(instance_);
-    const std::string width = pages.width > 8 * inch ? lengthText(pages.width + inch / 2) : "8.5in";
-    const std::string height = pages.height > 10 * inch ? lengthText(pages.height + inch) : "11in";
-    const std::string below = pages.below != 0 ? lengthText(pages.below) : "";
+    const std::string width = pages.width > 8 * inch ? inInches(pages.width + inch / 2) : "8.5in";
+    const std::string height = pages.height > 10 * inch ? inInches(pages.height + inch) : "11in";
+    const std::string below = pages.below != 0 ? inInches(pages.below) : "";
     const Color color = vxColorToRGB(instance_.color);
     const std::string background =
         hasOwnColor(instance_) ? text("#%02x%02x%02x", redOf(color), greenOf(color), blueOf(color)) : "transparent";

@@ -52,8 +52,8 @@ public:
 
 private:
     void length(std::string_view name, int value);  // an attribute, unless it is not given
-    void AppendLength(int value) { appendLength(*target_, value); }
-    void appendLength(std::u16string& to, int value) const;
+    void AppendLength(int value);
+    std::string inInches(int value) const;
     void AppendColor(Color color);
     void background(const VX_GOB_STYLE& style);
     void border(int code);

@@ -1,4 +1,5 @@
 // Texts, links, pictures and buttons.
+#include "engine/edit/button_actions.h"
 #include "engine/expr/attr_value.h"
 #include "engine/graph/paint.h"
 #include "engine/graph/report_graph.h"
@@ -16,15 +17,23 @@
 
 namespace {
 
-enum Action { retrieve = 1, cancel = 3, deleteRow = 10, update = 13 };
+constexpr bool changesRows(ButtonAction action) {
+    return action >= ButtonAction::deleteRow && action <= ButtonAction::update;
+}
+// What only a window can do
+constexpr bool needsWindow(ButtonAction action) {
+    return action == ButtonAction::cancelRetrieve || action == ButtonAction::sortRows ||
+           action == ButtonAction::filterRows || (action > ButtonAction::update && action <= ButtonAction::queryClear);
+}
 
 // What a button asks the server for, by its action; the others ask for nothing.
 constexpr std::u16string_view actionNames[] = {u"",          u"Retrieve",  u"Retrieve",  u"",      u"PageNext",
                                                u"PagePrior", u"PageFirst", u"PageLast",  u"",      u"",
                                                u"DeleteRow", u"AppendRow", u"InsertRow", u"Update"};
 
-std::u16string_view nameOf(int action) {
-    return action >= 0 && action < static_cast<int>(std::size(actionNames)) ? actionNames[action] : u"";
+std::u16string_view nameOf(ButtonAction action) {
+    const int number = static_cast<int>(action);
+    return number >= 0 && number < static_cast<int>(std::size(actionNames)) ? actionNames[number] : u"";
 }
 
 constexpr int marginInGrid = 4;  // pixels of the screen
@@ -56,10 +65,8 @@ bool CvxHTMLRenderer::IsObjectShown(const VX_GOB& object, const HtmlStyle& style
             if (!args_->switches.renderGraph) return false;
             break;
         case ObjectKind::button: {
-            const int action = numberOf(*instance_, as<VX_GOB_BUTTON>(&object)->action);
-            const bool changesRows = action >= deleteRow && action <= update;
-            const bool isForms = action == cancel || action == 8 || action == 9 || (action > update && action <= 20);
-            if (isForms || (changesRows && !args_->inputForm)) return false;
+            const auto action = static_cast<ButtonAction>(numberOf(*instance_, as<VX_GOB_BUTTON>(&object)->action));
+            if (needsWindow(action) || (changesRows(action) && !args_->inputForm)) return false;
             break;
         }
         default:
@@ -285,9 +292,8 @@ void CvxHTMLRenderer::RenderCompute(const VX_GOB& object, HtmlStyle& style, cons
 
 void CvxHTMLRenderer::RenderButton(const VX_GOB& object, HtmlStyle& style, const Text& label) {
     const auto& button = *as<VX_GOB_BUTTON>(&object);
-    const int action = numberOf(*instance_, button.action);
-    const bool changesRows = action >= deleteRow && action <= update;
-    style.isEnabled = button.enabled && !(changesRows && args_->switches.controlDisable);
+    const auto action = static_cast<ButtonAction>(numberOf(*instance_, button.action));
+    style.isEnabled = button.enabled && !(changesRows(action) && args_->switches.controlDisable);
     if (args_->webOrvex) {
         if (args_->generateJavaScript) return writeActionButton(object, style, label, nameOf(action));
         if (!nameOf(action).empty()) writeActionLink(object, style, label, nameOf(action));

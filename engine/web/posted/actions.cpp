@@ -1,7 +1,6 @@
 #include "engine/web/posted/actions.h"
 
 #include "engine/data/data.h"
-#include "engine/data/database/update.h"
 #include "engine/data/target.h"
 #include "engine/edit/edit.h"
 #include "engine/expr/sort_spec.h"
@@ -11,7 +10,7 @@
 #include "engine/props/questions.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/posted/changes.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "platform/text/unicode.h"
 #include "platform/values/seal.h"
 

@@ -29,7 +29,7 @@ std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
         case ColumnType::datetime:
         case ColumnType::date:
         case ColumnType::time:
-            return ifRead(parseDateTime(text, static_cast<DateTimeMode>(int(column.type) - 2)));
+            return ifRead(parseDateTime(text, partsOf(column.type)));
         case ColumnType::decimal:
             return ifRead(parseDecimal(text, keepScale, NumberForm::neutral));
         case ColumnType::real: {

@@ -168,6 +168,22 @@ TEST(TextInRectangle, liesWhereTheFormatSays) {
     }
 }
 
+TEST(Mnemonics, lastOneCounts) {
+    const struct {
+        const char16_t* marked;
+        const char* text;
+        char16_t key;
+    } cases[] = {
+        {u"&File", "File", u'F'},    {u"A&&B", "A&B", 0}, {u"A&b &c", "Ab c", u'c'},
+        {u"&a && b", "a & b", u'a'}, {u"ab&", "ab", 0},   {u"", "", 0},
+    };
+    for (const auto& [marked, text, key] : cases) {
+        const MnemonicText read = readMnemonics(marked);
+        EXPECT_EQ(narrow(read.text), text);
+        EXPECT_EQ(read.key(), key) << text;
+    }
+}
+
 TEST(TextInRectangle, breaksAtTheSamePlacesEverywhere) {
     std::u16string text;
     for (const std::u16string& sample : sampleTexts()) text += sample + u' ';

@@ -3,7 +3,6 @@
 #include "engine/compiler/attributes/place.h"
 #include "engine/compiler/attributes/tables.h"
 #include "engine/compiler/context.h"
-#include "engine/compiler/write.h"
 
 #include <algorithm>
 #include <type_traits>

@@ -1,0 +1,13 @@
+// What an edit that has the focus does with the keys of its report: those that stay in it never reach the report.
+#pragma once
+
+#include <cstdint>
+
+enum class KeyInEdit : std::uint8_t {
+    stays,
+    leaves,
+    leavesWithControl,
+    leavesFromEdgeLine,         // of the text; never from a list or a spin field
+    leavesUnlessItBreaksLines,  // in a text that has room for several
+};
+KeyInEdit keyInEdit(int key);  // by the table in keyboard.cpp
