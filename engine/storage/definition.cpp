@@ -95,7 +95,8 @@ Text nameInIndex(const Text& name) {
     if (name.size() <= longestName) return name;
     constexpr std::size_t digits = 16;
     std::uint64_t sum = 0xCBF29CE484222325;
-    for (const char16_t character : lowerCase(name).view()) sum = (sum ^ character) * 0x100000001B3;
+    const Text lowered = lowerCase(name);
+    for (const char16_t character : lowered.view()) sum = (sum ^ character) * 0x100000001B3;
     std::u16string shortened(name.view().substr(0, longestName - digits));
     for (std::size_t i = 0; i < digits; ++i, sum >>= 4) shortened += u"0123456789abcdef"[sum & 15];
     return Text(shortened);
