@@ -249,7 +249,8 @@ private:
         }
         const EditState& state = editState(instance);
         if (typed.isModified && !loses_ && after.contains(typed.place) && typed.place != free_ && !isTyping_) {
-            const bool isStored = holds(typed.place, typed.text),
+            const bool isShown = now == typed.place && typed.text == textOfItem(instance),
+                       isStored = isShown || holds(typed.place, typed.text),
                        isInEdit = now == typed.place && (mayWrite_ || vxGetEditText(instance) == typed.text) &&
                                   (state.isModified || (mayWrite_ && isChosen(now.column))),
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
@@ -417,11 +418,10 @@ private:
         const auto [x, y] = wherePeopleClick();
         const WindowHandle report = windowOf(instance()), hit = windowAt(toScreen(report, {x, y}));
         if (other_ && (hit == other_ || parentOf(hit) == other_)) return "no click in the other window";
-        if (hit == report)
-            if (const auto* button = as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object);
-                button && !mayPress(*button))
-                return "no click on a button";
-        const int kind = below(6);
+        const bool isWithin = hit == report || parentOf(hit) == report;  // a low window has an edit over its footer
+        const auto* button = isWithin ? as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object) : nullptr;
+        if (button && !mayPress(*button)) return "no click on a button";
+        const int kind = button ? 2 : below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
         mayWrite_ = kind != 1 && hit != 0 && (isOpened(hit) || maskOf(hit));  // masks have buttons
         isTyping_ = kind == 0 && isOpened(hit);  // the second click goes to what lies below
