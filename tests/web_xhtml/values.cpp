@@ -120,6 +120,7 @@ TEST_F(Values, arriveAsTheyStandInTheRows) {
 TEST_F(Values, comeBackFromPages) {
     change(handle(), u"orvex.htmlgen.pagesize='2'");
     vxSetHTMLAction(handle(), u"PageNext", nullptr);
+    const std::u16string hostile = u"\"~'); drop table a; -- (1 0 'x') </script>]]>&amp; %27 \U0001F34E ?";
     int last = 0;
     for (const char16_t* kind : {u"orvex.data.xhtml", u"orvex.data.xmlweb"}) {
         files_.clear();
@@ -127,7 +128,8 @@ TEST_F(Values, comeBackFromPages) {
         if (kind == std::u16string_view(u"orvex.data.xmlweb"))
             page = transformed(files_.file(".xsl"), files_.file(".xml"));
         const std::string sent = runScript(browserWith(page) + std::u16string(fromUtf8(scripts())) +
-                                           u"type('webVX_typed_1', 'new \"~'); webVX.performAction('PageNext');");
+                                           u"type('webVX_typed_1', `" + hostile +
+                                           u"`); webVX.performAction('PageNext');");
         const std::string rows = std::filesystem::path(files_.file(".js", "_rows")).filename();
         const int number = std::stoi(rows.substr(rows.find_first_of("0123456789")));
         EXPECT_TRUE(last == 0 || number == last + 1) << "the browser's pages follow each other";
@@ -135,7 +137,7 @@ TEST_F(Values, comeBackFromPages) {
         EXPECT_EQ(vxSetHTMLAction(handle(), nullptr, fromUtf8(sent).c_str()), 0) << sent;
         char16_t text[90] = {};
         vxGetItemString(handle(), 4, 2, text, 90, 0, 0);
-        EXPECT_EQ(toUtf8(text), "new \"~") << "the second row of the second page";
+        EXPECT_EQ(toUtf8(text), toUtf8(hostile)) << "the second row of the second page";
         vxSetItemString(handle(), 4, 2, u"before");
     }
 }
