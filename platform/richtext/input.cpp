@@ -177,10 +177,6 @@ bool DocumentEditor::State::pressKey(int key) {
             showCaret();
         }
         column = isVertical ? std::optional(wanted) : std::nullopt;
-        if (key == keyHome && isKeyDown(keyControl) && !isTyping(caret)) {  // with the header above the text
-            scrollTo({scrolled.x, 0});
-            showCaret();
-        }
         return true;
     }
     if (key == keyEscape && typed) {
