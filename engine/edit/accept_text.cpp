@@ -221,7 +221,7 @@ private:
     VX_INSTANCE& instance_;
     EditState& state_;
     const VX_GOB_COLUMN& column_;
-    const VX_COLUMN_DESC& described_;
+    const VX_COLUMN_DESC described_;  // as it was: the host may change the table
     const Rules rules_;
     const std::shared_ptr<RowSet> rows_;
     const std::uint32_t generation_;

@@ -66,7 +66,7 @@ private:
 
     VX_INSTANCE& instance_;
     const VX_GOB_COLUMN& column_;
-    const VX_COLUMN_DESC& described_;
+    const VX_COLUMN_DESC described_;  // as it was: expressions may run code that changes the table
     const int row_;
     const EditField* const field_;
     const Value before_;

@@ -81,9 +81,9 @@ void setUpMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, WindowHandle 
     MaskEditor* mask = maskOf(window);
     const auto* style = as<EditMask>(currentEdit(instance));
     if (!mask || !style) return;
-    const VX_COLUMN_DESC& described = instance.table->column(column.column);
+    const FormatKind kind = formatKindOf(instance.table->column(column.column).type);
     const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
-    mask->setMask(vxEvalStringAttr(instance, style->mask), formatKindOf(described.type));
+    mask->setMask(vxEvalStringAttr(instance, style->mask), kind);
     MaskOptions options = {.skipWhenFull = style->autoSkip,
                            .readOnly = style->displayOnly,
                            .spinIncrement = style->spinIncrement == 0 ? 1.0 : style->spinIncrement,

@@ -102,7 +102,7 @@ private:
 
     VX_INSTANCE& instance_;
     const VX_GOB_COLUMN& object_;
-    const VX_COLUMN_DESC& described_;
+    const VX_COLUMN_DESC described_;  // as it was: expressions may run code that changes the table
     const int row_;
 };
 

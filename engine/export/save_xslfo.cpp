@@ -19,7 +19,7 @@
 
 namespace {
 
-bool slides(const std::unique_ptr<VX_GOB>& object) { return object->slideLeft || object->slideUp != SlideUp::no; }
+bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
 
 // How far the objects of a band are from where they were designed, for a row
 class SlidObjects {
@@ -190,18 +190,21 @@ private:
             band.color ? static_cast<std::uint32_t>(numberOf(instance_, band.color)) : transparent;
         const int designed = vxUnitsToPixelsY(page_, band.height);
         int height = designed;
+        const bool hasSliding = std::ranges::any_of(band.objects, [](const auto& each) { return slides(*each); });
         std::optional<SlidObjects> slid;
-        if (!isLabelReport(instance_) && std::ranges::any_of(band.objects, slides)) slid.emplace(page_, band, row);
-        for (const auto& object : band.objects) {
-            if (&band == &instance_.footer && object->kind == ObjectKind::button) continue;
-            const bool isColumn = object->kind == ObjectKind::column;
-            const int shown = rowShownBy(instance_, *object, row);
+        if (!isLabelReport(instance_) && hasSliding) slid.emplace(page_, band, row);
+        // By number: expressions may run code that creates and destroys objects.
+        for (std::size_t i = 0; i < band.objects.size(); ++i) {
+            const VX_GOB& object = *band.objects[i];
+            if (&band == &instance_.footer && object.kind == ObjectKind::button) continue;
+            const bool isColumn = object.kind == ObjectKind::column;
+            const int shown = rowShownBy(instance_, object, row);
             if (isColumn && shown >= std::min(limit, instance_.rows.set->count())) continue;
             const EvaluationRow scope(instance_, shown);
             writer_.Indent();
-            if (isShown(instance_, *object)) {
-                const Point by = slid && slides(object) ? slid->distanceOf(*object) : Point();
-                const int needed = writeObject(*object, row, color, {corner.x + by.x, corner.y + by.y});
+            if (isShown(instance_, object)) {
+                const Point by = slid && slides(object) ? slid->distanceOf(object) : Point();
+                const int needed = writeObject(object, row, color, {corner.x + by.x, corner.y + by.y});
                 height = std::max({height, needed, designed + by.y});
             }
             writer_.NewLine();

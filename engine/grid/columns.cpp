@@ -100,8 +100,8 @@ template <class Visit>
 void forEachItem(VX_INSTANCE& instance, Visit visit) {
     forEachBand(instance, [&](VX_BAND& band) {
         if (&band == instance.background.get() || &band == instance.foreground.get()) return;
-        for (const auto& object : band.objects)
-            if (object->kind != ObjectKind::crosstab) visit(*object);
+        for (std::size_t i = 0; i < band.objects.size(); ++i)  // visits may run code that changes them
+            if (VX_GOB& object = *band.objects[i]; object.kind != ObjectKind::crosstab) visit(object);
     });
 }
 

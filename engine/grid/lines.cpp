@@ -143,8 +143,8 @@ private:
     }
     Text titleOver(const VX_BAND& band, const Edge& edge) {
         const int middle = edge.left + (edge.right - edge.left) / 2;
-        for (const auto& object : band.objects) {
-            const auto* title = as<VX_GOB_TEXT>(object.get());
+        for (std::size_t i = 0; i < band.objects.size(); ++i) {  // expressions may run code that changes them
+            const auto* title = as<VX_GOB_TEXT>(band.objects[i].get());
             if (!title || !isShown(instance_, *title)) continue;
             const int left = vxObjectXToClient(instance_, vxGetObjectX(instance_, *title), pane_);
             if (middle >= left && middle < left + vxGetObjectWidth(instance_, *title))

@@ -304,6 +304,7 @@ RowLines::Changes RowLines::changedOrder() {
 
 // Of those that are laid out, since nobody asks whether others moved.
 void RowLines::rememberOrder() {
+    if (showsOtherRows()) return;  // since they were measured; they are laid out next
     const std::span<const RowId> now = instance_.rows.set->rows();
     const auto known = static_cast<std::size_t>(firstRowOf(static_cast<int>(lines_.size())));
     if (rows_.size() < known)

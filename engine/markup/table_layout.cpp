@@ -162,9 +162,10 @@ void CvxSGMLTableRenderer::GatherObjects(VX_INSTANCE& instance) {
     items_.clear();
     forEachBand(instance, [&](VX_BAND& band) {
         int number = 0;
-        for (const auto& object : band.objects) {
-            if (!IncludesGob(*object) || isForComputing(instance, *object)) continue;
-            items_.push_back(measure(*object));
+        for (std::size_t i = 0; i < band.objects.size(); ++i) {  // measuring may run code that changes them
+            VX_GOB& object = *band.objects[i];
+            if (!IncludesGob(object) || isForComputing(instance, object)) continue;
+            items_.push_back(measure(object));
             items_.back().number = ++number;
         }
     });

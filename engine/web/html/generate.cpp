@@ -85,8 +85,9 @@ std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
 // What a composite report shows, below each other
 std::u16string reportsWithin(VX_INSTANCE& instance, PageWish wish) {
     std::vector<const VX_GOB_REPORT*> reports;
-    for (const auto& object : instance.detail.objects)
-        if (const auto* report = as<VX_GOB_REPORT>(object.get()); report && isShown(instance, *report))
+    for (std::size_t i = 0; i < instance.detail.objects.size(); ++i)  // expressions may run code that changes them
+        if (const auto* report = as<VX_GOB_REPORT>(instance.detail.objects[i].get());
+            report && isShown(instance, *report))
             reports.push_back(report);
     wish.rows = nullptr;
     wish.noInputForm = true;

@@ -68,13 +68,15 @@ void PlacedBands::measure(Band& band) {
     const int designed = band.style.height;
     page_.extraRowHeight = 0;
     std::vector<HtmlStyle> objects;
-    for (const auto& object : band.band.objects) {
+    // By number, here and below: expressions may run code that creates and destroys objects.
+    for (std::size_t i = 0; i < band.band.objects.size(); ++i) {
+        const VX_GOB& object = *band.band.objects[i];
         HtmlStyle& style = objects.emplace_back();
-        if (object->kind != ObjectKind::report) {
-            if (grows) page_.RenderObject(*object, style, band.row, band.color);
+        if (object.kind != ObjectKind::report) {
+            if (grows) page_.RenderObject(object, style, band.row, band.color);
             continue;
         }
-        const int growth = page_.growthOfReport(*object, style, band.row);
+        const int growth = page_.growthOfReport(object, style, band.row);
         band.style.height = std::max(band.style.height, style.top + style.height);
         if (growth > 0) band.growers.push_back({style, growth});
     }
@@ -90,18 +92,20 @@ void PlacedBands::renderLabels(const Band& band) {
     for (int label = band.row; label < std::min(band.end, band.row + instance.rowsPerDetail); ++label) {
         page_.BeginRow(label, false);
         const Rect cell = labelCell(page_.onPage(), label);
-        for (const auto& object : band.band.objects) renderObject(band, *object, label, {cell.left, cell.top});
+        for (std::size_t i = 0; i < band.band.objects.size(); ++i)
+            renderObject(band, *band.band.objects[i], label, {cell.left, cell.top});
     }
 }
 
 // A line may hold several rows, each with objects of its own.
 void PlacedBands::renderRow(const Band& band) {
     int begun = band.row;
-    for (const auto& object : band.band.objects) {
-        const int shown = rowShownBy(page_.instance(), *object, band.row);
+    for (std::size_t i = 0; i < band.band.objects.size(); ++i) {
+        const VX_GOB& object = *band.band.objects[i];
+        const int shown = rowShownBy(page_.instance(), object, band.row);
         if (shown > begun && shown >= band.end) continue;
         if (shown > begun) page_.BeginRow(begun = shown, false);
-        renderObject(band, *object, band.row, {});
+        renderObject(band, object, band.row, {});
     }
 }
 

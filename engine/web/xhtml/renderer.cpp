@@ -290,21 +290,24 @@ void CvxXHTMLRenderer::EndControl(bool isGroup) {
 std::u16string CvxXHTMLRenderer::textEvents(const VX_GOB& object, HtmlStyle& style) {
     const bool isHeading = style.isHeading && page_.xmlWeb && page_.gridLayout && !page_.isTemplate && hasScript();
     if (!isHeading) return CvxHTMLRenderer::textEvents(object, style);
-    const auto below = std::ranges::find_if(instance_->detail.objects, [&](const auto& each) {
+    const VX_GOB* below = nullptr;
+    const auto& objects = instance_->detail.objects;
+    for (std::size_t i = 0; i < objects.size() && !below; ++i) {  // expressions may run code that changes them
+        const VX_GOB& each = *objects[i];
         const bool hasValue =
-            each->kind == ObjectKind::column || each->kind == ObjectKind::compute || each->kind == ObjectKind::text;
-        return hasValue && numberOf(onPage(), each->x) == style.left;
-    });
-    if (below == instance_->detail.objects.end()) return CvxHTMLRenderer::textEvents(object, style);
-    const auto* column = as<VX_GOB_COLUMN>(below->get());
-    const auto* field = as<VX_GOB_COMPUTE>(below->get());
+            each.kind == ObjectKind::column || each.kind == ObjectKind::compute || each.kind == ObjectKind::text;
+        if (hasValue && numberOf(onPage(), each.x) == style.left) below = &each;
+    }
+    if (!below) return CvxHTMLRenderer::textEvents(object, style);
+    const auto* column = as<VX_GOB_COLUMN>(below);
+    const auto* field = as<VX_GOB_COMPUTE>(below);
     const bool isNumber = column ? holdsNumbers(instance_->table->column(column->column).type)
                                  : field && field->expression && field->expression->root == Root::number;
     style.isClickable = true;
     return script_->eventsOf({.section = "TextEventsSort",
                               .object = &object,
                               .row = currentRow_,
-                              .action = Text(elementName(page_.namePrefix + std::u16string((*below)->name.view()))),
+                              .action = Text(elementName(page_.namePrefix + std::u16string(below->name.view()))),
                               .dataType = isNumber ? u"number" : u"text"});
 }
 
