@@ -67,6 +67,7 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
 
     const DataRows data(owner);
     if (view.queryMode && !vxToggleQueryMode(view)) return Status::refused;  // there it could only see its own rows
+    if (showsCriteria(view)) return Status::refused;  // who works with its rows now goes back to the criteria
     Operation operation(view);
     operation.pin(owner);
     std::optional<EnteredChild> entered;
