@@ -248,6 +248,11 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     return 0;
 }
 
+bool isInItsBand(const VX_GOB& object) {
+    return !object.band || std::ranges::find(object.band->objects, &object, &std::unique_ptr<VX_GOB>::get) !=
+                               object.band->objects.end();
+}
+
 // The objects that look different under the mouse
 void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
     EditState& state = editState(instance);
@@ -262,6 +267,7 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
         if (codes && area)
             now.part = radioButtonAt(*column, *area, static_cast<int>(codes->entries().size()), at).value_or(-1);
     }
+    if (now.object && !isInItsBand(*now.object)) now = {};  // looking for it may have run code that destroyed it
     const EditState::Hot before = std::exchange(state.hot, now);
     if (now == before) return;
     Repaint parts;
