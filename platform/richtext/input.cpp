@@ -3,6 +3,7 @@
 #include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/direction.h"
+#include "platform/text/halves.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/control_base.h"
 
@@ -11,8 +12,6 @@
 
 namespace {
 
-constexpr bool isFirstHalf(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
-constexpr bool isSecondHalf(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 constexpr int anyNumber = 1 << 30;  // behind every text
 
 // What keys type together with Ctrl

@@ -1,5 +1,6 @@
 // The edit: a text that people type, select, cut and paste, in one line or several.
 #include "platform/text/boundaries.h"
+#include "platform/text/halves.h"
 #include "platform/text/typing_rules.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/edit_state.h"
@@ -8,9 +9,6 @@
 #include <utility>
 
 namespace {
-
-constexpr bool isFirstHalf(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
-constexpr bool isSecondHalf(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 
 void moveTo(Edit& edit, EditPlace place, bool selecting) {
     edit.caret = std::clamp(place.character, 0, edit.length());
