@@ -68,22 +68,22 @@ void parseSameXml(benchmark::State& state) {
 }
 void compile(benchmark::State& state) {
     const Text text = definition(state.range(0));
-    for (auto _ : state) benchmark::DoNotOptimize(vxCompileText(text));
+    for (auto _ : state) benchmark::DoNotOptimize(compileText(text));
     countObjects(state);
 }
 void write(benchmark::State& state) {
-    const CompiledReport report = vxCompileText(definition(state.range(0)));
+    const CompiledReport report = compileText(definition(state.range(0)));
     for (auto _ : state) benchmark::DoNotOptimize(vxWriteSyntax(*report.instance));
     countObjects(state);
 }
 
 void writeImage(benchmark::State& state) {
-    const CompiledReport report = vxCompileText(definition(state.range(0)));
+    const CompiledReport report = compileText(definition(state.range(0)));
     for (auto _ : state) benchmark::DoNotOptimize(vxSerialWriteInstance(*report.instance));
     countObjects(state);
 }
 void readImage(benchmark::State& state) {
-    const auto image = vxSerialWriteInstance(*vxCompileText(definition(state.range(0))).instance);
+    const auto image = vxSerialWriteInstance(*compileText(definition(state.range(0))).instance);
     for (auto _ : state) benchmark::DoNotOptimize(vxLoaderReadImage(image));
     countObjects(state);
 }
@@ -98,7 +98,7 @@ void compileReversedChain(benchmark::State& state) {
                 (isLast ? "price" : "f" + std::to_string(i + 1)) + " + 1\")\n";
     }
     const Text chain = fromUtf8(text);
-    for (auto _ : state) benchmark::DoNotOptimize(vxCompileText(chain));
+    for (auto _ : state) benchmark::DoNotOptimize(compileText(chain));
     countObjects(state);
 }
 

@@ -72,7 +72,7 @@ static void filterByExpression(benchmark::State& state) {
     std::vector<Truth> results(rowCount);
     for (auto _ : state) {
         VX_EVAL_CONTEXT context(report.instance);
-        vxEvalRows(filter, context, 0, std::span(results));
+        evalRows(filter, context, 0, std::span(results));
         state.counters["rows"] = static_cast<double>(std::ranges::count(results, Truth::yes));
     }
 }

@@ -172,9 +172,9 @@ Data& data() {
 
 // Puts the rows back as they came, and says how they will be sorted.
 void unsorted(std::u16string_view nextSort) {
-    vxSetSort(data().instance, u"id A");
+    sortBy(data().instance, u"id A");
     vxResortRows(data().instance);
-    vxSetSort(data().instance, nextSort);
+    sortBy(data().instance, nextSort);
 }
 
 void sortByNumber(benchmark::State& state) {
@@ -268,7 +268,7 @@ void changeAmongTotals(benchmark::State& state) {
     const auto showAll = [&] {
         for (const Attr& total : totals) {
             VX_EVAL_CONTEXT context(rows.instance, 0);
-            benchmark::DoNotOptimize(vxEvalValue(total, context));
+            benchmark::DoNotOptimize(evalValue(total, context));
         }
     };
     showAll();

@@ -51,7 +51,7 @@ std::u16string tags(VX_INSTANCE& instance) { return vxGenerateHTMLTable(instance
 
 #define PAGE(name, make) BENCHMARK_CAPTURE(makePage, name, make)->Arg(10000)->Arg(20000)->Unit(benchmark::kMillisecond)
 PAGE(html, tags);
-PAGE(xhtml, vxDescribeDataXHTML);
-PAGE(xmlWeb, vxDescribeDataXMLWeb);
+PAGE(xhtml, describeDataXHTML);
+PAGE(xmlWeb, describeDataXMLWeb);
 
 }  // namespace

@@ -16,9 +16,9 @@ struct ExportAnswersProps final : PropsAskExport {
     std::u16string text(VX_INSTANCE& instance, Document document) override {
         switch (document) {
             case Document::xhtml:
-                return vxDescribeDataXHTML(instance);
+                return describeDataXHTML(instance);
             case Document::xmlWeb:
-                return vxDescribeDataXMLWeb(instance);
+                return describeDataXMLWeb(instance);
             case Document::xml:
                 return vxDescribeDataXML(instance);
             case Document::xmlSchema:

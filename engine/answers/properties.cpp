@@ -182,7 +182,7 @@ struct WindowAnswersProps final : EditAnswersProps {
 struct PropsAnswerWindow final : WindowAsksProps {
     void assign(VX_INSTANCE& instance, std::u16string_view attribute, int value) override {
         const ScrollPosition shown = targetOf(instance).scroll;
-        vxAssign(instance, attribute, double(value));
+        assignAttribute(instance, attribute, double(value));
         checkPinned();
         targetOf(instance).scroll = shown;  // whoever drags a margin goes on looking at that page
         viewChanged(instance);

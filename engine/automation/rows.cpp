@@ -157,7 +157,7 @@ private:
     PathValue fieldValue(int row) const {
         const auto evaluated = [&](PathType type) {
             VX_EVAL_CONTEXT context(instance_, row);
-            return PathValue{type, vxEvalValue(field_->expression, context)};
+            return PathValue{type, evalValue(field_->expression, context)};
         };
         switch (field_->expression ? field_->expression->root : Root::text) {
             case Root::number:

@@ -34,15 +34,15 @@ bool readBody(CompileContext& context, std::u16string_view keyword, std::optiona
     if (name == "data") return vxParseDataStmt(context);
     if (name == "sparse") return vxParseSparseStmt(context);
     if (name == "orvex") return vxParseOrvexStmt(context);
-    if (name == "detail") return vxParseBandStmt(context, instance.detail);
-    if (name == "footer") return vxParseBandStmt(context, instance.footer);
-    if (name == "summary") return vxParseBandStmt(context, instance.summary);
+    if (name == "detail") return parseBandStmt(context, instance.detail);
+    if (name == "footer") return parseBandStmt(context, instance.footer);
+    if (name == "summary") return parseBandStmt(context, instance.summary);
     if (name == "group") return vxParseGroupStmt(context);
     if (name == "combine") return true;
-    if (isObjectStatement(name)) return vxParseObjectStmt(context, name) != nullptr;
+    if (isObjectStatement(name)) return parseObjectStmt(context, name) != nullptr;
     if (name == "export.xml" || name == "export.pdf" || name == "export.xhtml" || name == "import.xml")
         return vxParseExportSection(context, name);
-    return vxParseWebStmt(context, name);
+    return parseWebStmt(context, name);
 }
 
 // The level of "header[2]", false when it is broken. Any other sign at this place is passed over.
@@ -77,7 +77,7 @@ void measureScreen(VX_INSTANCE& instance) {
     instance.characterWidth = metrics.averageWidth;
 }
 
-CompiledReport vxCompileText(std::u16string_view syntax, void* hostContext) {
+CompiledReport compileText(std::u16string_view syntax, void* hostContext) {
     auto instance = std::make_unique<VX_INSTANCE>();
     instance->hostContext = hostContext;
     measureScreen(*instance);

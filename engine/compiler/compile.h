@@ -13,6 +13,6 @@ struct CompiledReport {
 };
 
 // An expression that names something unknown is no error: its attribute keeps the text and falls back on nothing.
-CompiledReport vxCompileText(std::u16string_view syntax, void* hostContext = nullptr);
+CompiledReport compileText(std::u16string_view syntax, void* hostContext = nullptr);
 
 void measureScreen(VX_INSTANCE& instance);  // the characters of its usual font

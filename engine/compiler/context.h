@@ -86,14 +86,14 @@ bool vxParseDataStmt(CompileContext& context);
 bool vxParseSparseStmt(CompileContext& context);
 bool vxParseOrvexStmt(CompileContext& context);
 bool vxParseHeaderStmt(CompileContext& context, int level);
-bool vxParseBandStmt(CompileContext& context, VX_BAND& band);
+bool parseBandStmt(CompileContext& context, VX_BAND& band);
 bool vxParseGroupStmt(CompileContext& context);
-bool vxParseWebStmt(CompileContext& context, std::string_view statement);
+bool parseWebStmt(CompileContext& context, std::string_view statement);
 bool vxParseExportSection(CompileContext& context, std::string_view statement);
-VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view statement);  // null when it fails
+VX_GOB* parseObjectStmt(CompileContext& context, std::string_view statement);  // null when it fails
 bool isObjectStatement(std::string_view statement);
 
-int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object);  // with its border, units of the report
+int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object);  // with its border, units of the report
 void noteFacts(VX_INSTANCE& instance, const VX_GOB& object);         // that the report has such an object
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object);
 void compileComputedColumns(CompileContext& context);

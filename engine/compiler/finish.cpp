@@ -162,7 +162,7 @@ void compilePending(CompileContext& context) {
         ready.pop_back();
         if (!value->pending) continue;
         const bool isValue = value->readAsText;
-        if (!vxCompilePending(symbolsOf(instance), value).value) {
+        if (!completeExpression(symbolsOf(instance), value).value) {
             for (const VX_ATTR_EXPR* awaited : awaitedBy(instance, *value)) waiting[awaited].push_back(value);
             continue;
         }
@@ -176,7 +176,7 @@ namespace {
 // Only now all types are known.
 void typeFormats(CompileContext& context) {
     for (VX_GOB_COMPUTE* field : context.computes) {
-        const ColumnType type = vxColumnTypeOf(field->expression);
+        const ColumnType type = columnTypeOf(field->expression);
         if (!field->format) field->format = defaultFormat(context, type);
         typeFormat(context, field->format, type);
     }
@@ -271,7 +271,7 @@ void compileComputedColumns(CompileContext& context) {
     if (!instance.table) return;
     for (VX_COLUMN_DESC& column : instance.table->columns) {
         if (!column.compute || !column.compute->pending) continue;
-        const CompiledExpr compiled = vxCompilePending(symbolsOf(instance), column.compute);
+        const CompiledExpr compiled = completeExpression(symbolsOf(instance), column.compute);
         if (compiled.value) {
             column.type = compiled.type;
             column.displayLength = compiled.displayLength;

@@ -98,7 +98,7 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
 
 void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
     if (context.instance.nextComputeNumber < lastComputeNumber) field.number = ++context.instance.nextComputeNumber;
-    if (!context.whileWhole && !field.format) field.format = defaultFormat(context, vxColumnTypeOf(field.expression));
+    if (!context.whileWhole && !field.format) field.format = defaultFormat(context, columnTypeOf(field.expression));
     context.computes.push_back(&field);
 }
 
@@ -132,7 +132,7 @@ void noteFacts(VX_INSTANCE& instance, const VX_GOB& object) {
 
 bool isObjectStatement(std::string_view name) { return kindOfStatement(name).has_value(); }
 
-int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object) {
+int rightEdgeOf(const VX_INSTANCE& instance, const VX_GOB& object) {
     if (const auto* line = as<VX_GOB_LINE>(&object)) return std::max(literalOf(line->x1), literalOf(line->x2));
     if (object.kind == ObjectKind::crosstab) return 0;
     return literalOf(object.x) + literalOf(object.width) + vxPixelsToUnitsX(instance, borderWidth(object));
@@ -141,13 +141,13 @@ int vxRightEdge(const VX_INSTANCE& instance, const VX_GOB& object) {
 void vxRegisterObject(CompileContext& context, VX_BAND& band, std::unique_ptr<VX_GOB> object) {
     VX_INSTANCE& instance = context.instance;
     if (!object->sizeToDisplay)
-        instance.rightmostEdge = std::max(instance.rightmostEdge, vxRightEdge(instance, *object));
+        instance.rightmostEdge = std::max(instance.rightmostEdge, rightEdgeOf(instance, *object));
     object->band = &band;
     if (!object->name.empty()) instance.objectNames.try_emplace(object->name, object.get());
     band.objects.push_back(std::move(object));
 }
 
-VX_GOB* vxParseObjectStmt(CompileContext& context, std::string_view name) {
+VX_GOB* parseObjectStmt(CompileContext& context, std::string_view name) {
     VX_INSTANCE& instance = context.instance;
     std::unique_ptr<VX_GOB> object = newObject(*kindOfStatement(name));
     if (object->kind == ObjectKind::column) compileComputedColumns(context);

@@ -39,7 +39,7 @@ bool vxParseOrvexStmt(CompileContext& context) {
     return true;
 }
 
-bool vxParseBandStmt(CompileContext& context, VX_BAND& band) {
+bool parseBandStmt(CompileContext& context, VX_BAND& band) {
     VX_INSTANCE& instance = context.instance;
     if (instance.processing == Processing::richText && &band != &instance.summary) {
         if (!instance.richText) instance.richText.make();
@@ -58,14 +58,14 @@ bool vxParseBandStmt(CompileContext& context, VX_BAND& band) {
 bool vxParseHeaderStmt(CompileContext& context, int level) {
     VX_INSTANCE& instance = context.instance;
     if (level < 1) return false;
-    if (VX_BAND* known = headerOfLevel(instance, level)) return vxParseBandStmt(context, *known);
+    if (VX_BAND* known = headerOfLevel(instance, level)) return parseBandStmt(context, *known);
     auto band = std::make_unique<VX_BAND>();
     band->level = level - 1;
     VX_BAND& added = *band;
     const auto place =
         std::ranges::find_if(instance.furtherHeaders, [&](const auto& other) { return other->level >= added.level; });
     instance.furtherHeaders.insert(place, std::move(band));
-    return vxParseBandStmt(context, added);
+    return parseBandStmt(context, added);
 }
 
 bool vxParseGroupStmt(CompileContext& context) {
@@ -81,7 +81,7 @@ bool vxParseGroupStmt(CompileContext& context) {
     return true;
 }
 
-bool vxParseWebStmt(CompileContext& context, std::string_view statement) {
+bool parseWebStmt(CompileContext& context, std::string_view statement) {
     VX_INSTANCE& instance = context.instance;
     if (!instance.web) instance.web.make();
     WebState& web = *instance.web;

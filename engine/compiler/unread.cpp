@@ -18,7 +18,7 @@ public:
 
     void check(const std::u16string& name, const Attr& value) {
         if (!value || !value->pending) return;
-        const CompiledExpr compiled = vxCompilePending(symbolsOf(instance_), value);
+        const CompiledExpr compiled = completeExpression(symbolsOf(instance_), value);
         if (!compiled.value) tell(name, compiled.error);
     }
     void check(const std::u16string& name, Subject subject) {

@@ -36,8 +36,8 @@ public:
 
     std::unique_ptr<CrosstabCells> read() {
         auto cells = std::make_unique<CrosstabCells>();
-        for (const Attr& row : rows_) cells->rowTypes.push_back(vxColumnTypeOf(row));
-        for (const Attr& value : values_) cells->valueTypes.push_back(vxColumnTypeOf(value));
+        for (const Attr& row : rows_) cells->rowTypes.push_back(columnTypeOf(row));
+        for (const Attr& value : values_) cells->valueTypes.push_back(columnTypeOf(value));
 
         std::vector<RowKeys> keys;
         for (const Expressions* list : {&columns_, &rows_})
@@ -101,7 +101,7 @@ private:
         std::vector<Value> keys;
         std::u16string name;
         for (const Attr& key : rows_) {
-            const Value& value = keys.emplace_back(vxEvalValue(key, context_));
+            const Value& value = keys.emplace_back(evalValue(key, context_));
             if (const double* number = std::get_if<double>(&value)) {
                 const auto units = std::bit_cast<std::array<char16_t, 4>>(*number + 0.0);  // -0 is 0
                 name.append(units.begin(), units.end());
@@ -121,7 +121,7 @@ private:
         row.values.resize((cells.columnKeys.size() - 1) * values_.size());
         const EvaluationRow scope(source_, last);
         context_.moveTo(last);
-        for (const Attr& value : values_) row.values.push_back(vxEvalValue(value, context_));
+        for (const Attr& value : values_) row.values.push_back(evalValue(value, context_));
     }
 
     VX_INSTANCE& source_;

@@ -38,7 +38,7 @@ VX_INSTANCE& makeHidden(std::unique_ptr<VX_INSTANCE> instance) {
 VX_INSTANCE* definitionOf(VX_INSTANCE& instance) {
     CrosstabState& state = crosstabState(instance);
     if (VX_INSTANCE* known = findInstance(state.definition)) return known;
-    CompiledReport copy = vxCompileText(vxWriteSyntax(instance), instance.hostContext);
+    CompiledReport copy = compileText(vxWriteSyntax(instance), instance.hostContext);
     if (!copy.instance) return nullptr;
     VX_INSTANCE& made = makeHidden(std::move(copy.instance));
     state.definition = made.handle;

@@ -101,7 +101,7 @@ public:
         table_.source = Text(selectText(source_.table->sql));
         table_.arguments = source_.table->arguments;
         const GeneratedSyntax syntax = generateFromColumns(std::move(table_), presentation());
-        if (syntax.text.given()) defined.report = vxCompileText(syntax.text, source_.hostContext);
+        if (syntax.text.given()) defined.report = compileText(syntax.text, source_.hostContext);
         return defined;
     }
 
@@ -125,7 +125,7 @@ private:
     // The column of the source whose values these are, or are like. How many there are is like none.
     const VX_COLUMN_DESC* matchingColumn(const Attr& expression) const {
         if (isWord(ValueText(expression->source).function, "count")) return nullptr;
-        const ColumnType type = vxColumnTypeOf(expression);
+        const ColumnType type = columnTypeOf(expression);
         for (const VX_EXPR_NODE* node : vxExprCollectColumnRefs(expression)) {
             const VX_COLUMN_DESC& column = source_.table->column(node->column);
             const bool isSame = type == ColumnType::number ? holdsNumbers(column.type) : column.type == type;
@@ -155,7 +155,7 @@ private:
     void takeType(GeneratedColumn& column, const Attr& expression) const {
         constexpr int usualText = 20;
         const VX_COLUMN_DESC* const itself = columnItself(expression);
-        const ColumnType type = vxColumnTypeOf(expression);
+        const ColumnType type = columnTypeOf(expression);
         column.stored.type = type;
         if (type == ColumnType::text) {
             const bool isKnown = itself && holdsTexts(itself->type) && itself->length > 0;
@@ -387,7 +387,7 @@ DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists
     return definer.define();
 }
 
-std::optional<ChangedLists> vxCompareCrosstabLists(VX_INSTANCE& report, const CrosstabLists& lists) {
+std::optional<ChangedLists> compareCrosstabLists(VX_INSTANCE& report, const CrosstabLists& lists) {
     const VX_GOB_CROSSTAB* const old = vxGetCrosstabDef(report);
     VX_INSTANCE* const source = old ? vxDescribeRetrieveResult(report) : nullptr;
     if (!source) return {};

@@ -26,4 +26,4 @@ DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists
 struct ChangedLists {
     bool columns = false, rows = false, values = false;
 };
-std::optional<ChangedLists> vxCompareCrosstabLists(VX_INSTANCE& report, const CrosstabLists& lists);
+std::optional<ChangedLists> compareCrosstabLists(VX_INSTANCE& report, const CrosstabLists& lists);

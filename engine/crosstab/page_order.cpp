@@ -13,18 +13,18 @@ namespace {
 void moveBy(VX_GOB& object, int by) {
     if (by == 0) return;
     if (auto* line = as<VX_GOB_LINE>(&object)) {
-        for (Attr* end : {&line->x1, &line->x2}) vxStoreUnits(*end, numberIn(*end) + by);
+        for (Attr* end : {&line->x1, &line->x2}) storeUnits(*end, numberIn(*end) + by);
     } else {
-        vxStoreUnits(object.x, numberIn(object.x) + by);
+        storeUnits(object.x, numberIn(object.x) + by);
     }
 }
 void widenBy(VX_GOB& object, int by) {
     if (by == 0) return;
     if (auto* line = as<VX_GOB_LINE>(&object)) {
         Attr& end = numberIn(line->x1) > numberIn(line->x2) ? line->x1 : line->x2;
-        vxStoreUnits(end, numberIn(end) + by);
+        storeUnits(end, numberIn(end) + by);
     } else {
-        vxStoreUnits(object.width, std::max(0, numberIn(object.width) + by));
+        storeUnits(object.width, std::max(0, numberIn(object.width) + by));
     }
 }
 

@@ -162,7 +162,7 @@ private:
         std::size_t range = 0;
         for (int block = first; block < end; block += blockSize) {
             const int blockEnd = std::min(end, block + blockSize);
-            vxEvalRows(*node_.operand(0), context_, block, std::span(values).first(blockEnd - block));
+            evalRows(*node_.operand(0), context_, block, std::span(values).first(blockEnd - block));
             for (int row = block; row < blockEnd;) {
                 if (row == ranges_.endOf(range)) {
                     ++range;

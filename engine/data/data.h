@@ -86,7 +86,7 @@ constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone
 // Tells it, and answers the place that the order of groups gave it.
-int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
+int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
 bool vxDeleteRow(VX_INSTANCE& instance, int row);                           // false when there is none
 void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
@@ -124,7 +124,7 @@ Expected<int> vxGetRowIdFromRow(VX_INSTANCE& instance, int row, RowBuffer buffer
 Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buffer);
 
 // Arrange them
-bool vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText);    // false when nothing of it can be read
+bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText);       // false when nothing of it can be read
 Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance);                // false: nothing to sort
 bool vxResortRows(VX_INSTANCE& instance);                               // the same without asking anyone
 bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false when it cannot be compiled

@@ -62,12 +62,12 @@ bool DistinctRows::isRepeated(const Value& value) {
 
 bool DistinctRows::isRepeated(VX_EVAL_CONTEXT& context) {
     if (keys_.size() == 1) {
-        const Value value = vxEvalValue(keys_[0], context);
+        const Value value = evalValue(keys_[0], context);
         return !isNull(value) && isRepeated(value);
     }
     key_.clear();
     for (const VX_EXPR_NODE* key : keys_) {
-        const Value value = vxEvalValue(key, context);
+        const Value value = evalValue(key, context);
         if (isNull(value)) return false;
         append(key_, value);
     }

@@ -33,7 +33,7 @@ std::vector<Truth> testRows(VX_INSTANCE& owner) {
     std::vector<Truth> results(rows.size());
     VX_EVAL_CONTEXT context(owner, 0);
     if (!mayLookBehind(filter)) {
-        vxEvalRows(filter, context, 0, results);
+        evalRows(filter, context, 0, results);
         return results;
     }
     std::vector<RowId> kept;

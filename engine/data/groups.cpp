@@ -23,7 +23,7 @@ void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Diffe
     std::vector<Type> values(blockSize + 1);  // the first one is the last of the block before
     for (int first = rows.first; first < rows.end; first += blockSize) {
         const int size = std::min(rows.end - first, blockSize);
-        vxEvalRows(key, context, first, std::span(values).subspan(1, size));
+        evalRows(key, context, first, std::span(values).subspan(1, size));
         for (int i = first == rows.first ? 1 : 0; i < size; ++i) {
             const auto at = static_cast<std::size_t>(i);
             if (differ(values[at], values[at + 1])) report(first + i);

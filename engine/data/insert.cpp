@@ -77,10 +77,10 @@ int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
     const int count = instance.rows.set->count();  // the host may have chosen other rows to show
     const int place = row >= 0 && row < count ? row : count;
     vxMakeInitialRow(instance, place);
-    return vxRowInserted(instance, place, lists);
+    return placeInsertedRow(instance, place, lists);
 }
 
-int vxRowInserted(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
+int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;
     const RowId inserted = rows->rows()[place];
     tellRowsChanged(instance);

@@ -77,7 +77,7 @@ void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     parent.nest->close();
 }
 
-void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
+void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
     if (parent.rows.view && parent.rows.view->children)
         for (auto& [row, entries] : parent.rows.view->children->entries)
             std::erase_if(entries, [&](const auto& entry) { return entry->object == &object; });

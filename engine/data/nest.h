@@ -76,7 +76,7 @@ private:
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child);
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row);  // or null
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                                                     // of all rows
-void vxNestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);                                  // of one object
+void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);                                    // of one object
 
 // All rows that an instance can show: a child has others for every row of its parent.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);

@@ -89,9 +89,9 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
     const auto isMoment = [](ColumnType type) { return type == ColumnType::datetime || type == ColumnType::date; };
     bool suits = object.arguments.size() == declared.size();
     for (std::size_t i = 0; suits && i < declared.size(); ++i) {
-        const Value value = vxEvalExactValue(object.arguments[i], context);
+        const Value value = evalExactValue(object.arguments[i], context);
         checkPinned();
-        const ColumnType wanted = declared[i].type, type = vxColumnTypeOf(object.arguments[i]);
+        const ColumnType wanted = declared[i].type, type = columnTypeOf(object.arguments[i]);
         const bool isText = type == ColumnType::text;
         const bool sameKind = wanted == ColumnType::text   ? isText
                               : isMoment(wanted)           ? isMoment(type)

@@ -25,7 +25,7 @@ std::vector<int> sortedRows(VX_INSTANCE& owner) {
 
 }  // namespace
 
-bool vxSetSort(VX_INSTANCE& instance, std::u16string_view sortText) {
+bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     VX_SORT_KEYS& sort = owner.table->sort;
     if (!vxTableSetSortKeys(symbolsOf(owner), sortText, sort)) return false;

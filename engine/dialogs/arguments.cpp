@@ -86,7 +86,7 @@ private:
     void begin() override {
         fill();
         offerHelp(help, instance_.help.retrieveArgument);
-        for (int row = 0; row < rowsShown; ++row) replaceProcedure(item(controlOf(row, value)), vxArgumentKeys);
+        for (int row = 0; row < rowsShown; ++row) replaceProcedure(item(controlOf(row, value)), argumentKeys);
         markRow(0);
     }
 
@@ -176,7 +176,7 @@ private:
 
 }  // namespace
 
-std::intptr_t vxArgumentKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+std::intptr_t argumentKeys(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     ArgumentDialog* const dialog = ArgumentDialog::open();
     const auto usual = classProcedureOf(window);
     if (!dialog || !usual) return 0;

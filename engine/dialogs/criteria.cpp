@@ -51,7 +51,7 @@ private:
 
 }  // namespace
 
-CriteriaAnswer vxRunQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns) {
+CriteriaAnswer runQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns) {
     if (!canAsk(instance)) return CriteriaAnswer::refused;
     if (!takesCriteria(instance)) {
         showMessageBox({.caption = captionOf(instance), .text = vxFormatMessage(MessageName::takesNoCriteria)});

@@ -86,7 +86,7 @@ private:
 
 }  // namespace
 
-std::intptr_t vxCriteriaPage(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+std::intptr_t criteriaPage(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     static std::map<WindowHandle, std::shared_ptr<CriteriaPage>> pages;
     if (message == VX_PAGE_BEGINS && value && isWindow(window)) {
         const auto page = std::make_shared<CriteriaPage>(window, *reinterpret_cast<VX_CRITERIA_PAGE*>(value));

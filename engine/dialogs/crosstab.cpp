@@ -102,7 +102,7 @@ private:
         if (from == values) return argumentOf(item);
         if (to != values) return item;
         const Attr read = vxCompileExpr(symbolsOf(source_), item, Root::any, Written::expression).value;
-        const bool isNumber = read && vxColumnTypeOf(read) == ColumnType::number;
+        const bool isNumber = read && columnTypeOf(read) == ColumnType::number;
         return Text((isNumber ? u"sum(" : u"count(") + std::u16string(item.view()).append(range));
     }
 
@@ -153,7 +153,7 @@ private:
 
 }  // namespace
 
-int vxCrosstabDialog(VX_INSTANCE& instance) {
+int crosstabDialog(VX_INSTANCE& instance) {
     const VX_GOB_CROSSTAB* const crosstab = vxGetCrosstabDef(instance);
     if (!crosstab || !canAsk(instance) || !crosstab->columns || !crosstab->rows || !crosstab->values) return 0;
     VX_INSTANCE* const source = vxDescribeRetrieveResult(instance);

@@ -11,14 +11,14 @@ void joinDialogs() {
             return vxPromptRetrievalArgs(instance);
         }
         bool askCriteria(VX_INSTANCE& instance) override {
-            const CriteriaAnswer answer = vxRunQueryDialog(instance, CriteriaColumns::marked);
+            const CriteriaAnswer answer = runQueryDialog(instance, CriteriaColumns::marked);
             if (answer == CriteriaAnswer::given) queryState(instance).added = queryState(instance).asked;
             return answer != CriteriaAnswer::cancelled;
         }
         std::optional<Text> askSort(VX_INSTANCE& instance) override { return vxRunSortDialog(instance); }
-        std::optional<Text> askFilter(VX_INSTANCE& instance) override { return vxRunFilterDialog(instance); }
+        std::optional<Text> askFilter(VX_INSTANCE& instance) override { return runFilterDialog(instance); }
         bool askSaveAs(VX_INSTANCE& instance, SaveRequest& request) override {
-            const std::optional<SaveRequest> chosen = vxRunSaveDialog(instance, request);
+            const std::optional<SaveRequest> chosen = runSaveDialog(instance, request);
             if (chosen) request = *chosen;
             return chosen.has_value();
         }

@@ -15,10 +15,10 @@ void joinDialogs();
 
 // Nothing: somebody cancelled, or nobody can be asked.
 std::optional<GivenArguments> vxPromptRetrievalArgs(VX_INSTANCE& instance);
-std::optional<Text> vxRunFilterDialog(VX_INSTANCE& instance);
+std::optional<Text> runFilterDialog(VX_INSTANCE& instance);
 std::optional<Text> vxRunSortDialog(VX_INSTANCE& instance);  // "salary d name a "
-std::optional<struct SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const struct SaveRequest& request);
-std::optional<Text> vxRunImportDialog(VX_INSTANCE& instance);  // the name of a file
+std::optional<struct SaveRequest> runSaveDialog(VX_INSTANCE& instance, const struct SaveRequest& request);
+std::optional<Text> runImportDialog(VX_INSTANCE& instance);  // the name of a file
 
 // Files for the data of a chart, asked over its window
 struct ChartFile {
@@ -30,14 +30,14 @@ std::optional<ChartFile> grSaveAsDialog(WindowHandle owner, bool withHeadings);
 std::optional<Text> grImportFileDialog(WindowHandle owner);
 
 // The keys of a field in the dialog of the retrieval arguments
-std::intptr_t vxArgumentKeys(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
+std::intptr_t argumentKeys(WindowHandle field, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 // Other columns, rows and values for a crosstab: 1 when it was made again.
-int vxCrosstabDialog(VX_INSTANCE& instance);
+int crosstabDialog(VX_INSTANCE& instance);
 
 // These change the settings of the report, which counts as unchanged all the same. False: cancelled.
 bool vxRunPrintDialog(VX_INSTANCE& instance);
-bool vxRunPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
+bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner);
 
 // Another text for an expression, over another dialog. An empty one that was accepted is not given.
 struct ExpressionRules {
@@ -51,7 +51,7 @@ std::optional<Text> vxRunExprDialog(VX_INSTANCE& instance, WindowHandle owner, c
 // asked, or the select takes none, which people are told.
 enum class CriteriaAnswer : std::uint8_t { given, cancelled, refused };
 enum class CriteriaColumns : std::uint8_t { marked, all };
-CriteriaAnswer vxRunQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns);
+CriteriaAnswer runQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns);
 
 // The same in a page of a program's window, by the messages of orvex/criteria.h.
-std::intptr_t vxCriteriaPage(WindowHandle page, unsigned message, std::uintptr_t word, std::intptr_t value);
+std::intptr_t criteriaPage(WindowHandle page, unsigned message, std::uintptr_t word, std::intptr_t value);

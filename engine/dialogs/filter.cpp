@@ -49,7 +49,7 @@ constexpr struct { int id; std::u16string_view text; } operators[] = {
 // clang-format on
 
 // What is wrong with it as a filter; not given for a good one and for blanks.
-Text vxInfoVerifyFilter(VX_INSTANCE& owner, std::u16string_view text) {
+Text mistakeIn(VX_INSTANCE& owner, std::u16string_view text) {
     if (isBlank(text)) return {};
     const CompiledExpr compiled = vxCompileExpr(symbolsOf(owner), text, Root::any, Written::expression);
     if (compiled.value) return mistakeInFilter(compiled.value);
@@ -85,7 +85,7 @@ private:
     void insert(const Text& text) { insertIntoExpression(item(expression), text); }
 
     bool isGood() {
-        const Text mistake = vxInfoVerifyFilter(owner_, text(expression));
+        const Text mistake = mistakeIn(owner_, text(expression));
         if (mistake.given()) tellMistake(expression, mistake);
         return !mistake.given();
     }
@@ -96,7 +96,7 @@ private:
 
 }  // namespace
 
-std::optional<Text> vxRunFilterDialog(VX_INSTANCE& instance) {
+std::optional<Text> runFilterDialog(VX_INSTANCE& instance) {
     if (!canAsk(instance)) return {};
     const Operation operation(ownerOfRows(instance));
     FilterDialog dialog(instance);

@@ -3,12 +3,12 @@
 #include "engine/dialogs/dialogs.h"
 #include "engine/messages/messages.h"
 
-std::optional<Text> vxRunImportDialog(VX_INSTANCE& instance) {
+std::optional<Text> runImportDialog(VX_INSTANCE& instance) {
     if (!canAsk(instance)) return {};
     const auto chosen = askFile(instance,
                                 {.title = vxFormatMessage(MessageName::selectImportFile),
                                  .writes = false,
-                                 .types = fileTypes(vxMessageText(MessageName::importTypes), u'\t'),
+                                 .types = fileTypes(messageTemplate(MessageName::importTypes), u'\t'),
                                  .property = u"PIMPORTDLG"},
                                 &instance.help.importFile);
     return chosen ? std::optional(chosen->path) : std::nullopt;

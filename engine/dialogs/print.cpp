@@ -78,7 +78,7 @@ private:
             setChecked(item(somePages), true);
         }
         if (id == setUp) {
-            vxRunPrinterDialog(instance_, window());
+            runPrinterDialog(instance_, window());
             showPrinter();
         }
     }
@@ -123,7 +123,7 @@ std::optional<Text> vxAskPrintFileName(VX_INSTANCE& instance) {
     // A file of the printer "PDF" is one that other programs open.
     const auto chosen = findPrinter(instance.print.printerName);
     std::u16string types = chosen && chosen->name == pdfPrinterName ? u"PDF (*.pdf)\t*.pdf\t" : u"";
-    types += vxMessageText(MessageName::printFileTypes);
+    types += messageTemplate(MessageName::printFileTypes);
     const auto file =
         askFile(instance, {.title = vxFormatMessage(MessageName::printToFile), .types = fileTypes(types, u'\t')});
     return file ? std::optional(file->path) : std::nullopt;

@@ -83,6 +83,6 @@ private:
 
 }  // namespace
 
-bool vxRunPrinterDialog(VX_INSTANCE& instance, WindowHandle owner) {
+bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner) {
     return PrinterDialog(instance).run({u"Printer", 251, 101, items}, owner);
 }

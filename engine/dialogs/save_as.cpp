@@ -71,7 +71,7 @@ Offer offerOf(bool onlyUsual) {
 
 }  // namespace
 
-std::optional<SaveRequest> vxRunSaveDialog(VX_INSTANCE& instance, const SaveRequest& request) {
+std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveRequest& request) {
     constexpr int asksForUsual = 999, asksForAny = 0;
     if (!canAsk(instance)) return {};
     const Offer offer = offerOf(request.format == asksForUsual);

@@ -51,7 +51,7 @@ class SortDialog final : public ListDialog {
 public:
     explicit SortDialog(VX_INSTANCE& instance) : ListDialog(instance, u"PSORTDLG"), owner_(ownerOfRows(instance)) {}
 
-    std::u16string result;  // as vxSetSort reads it
+    std::u16string result;  // as sortBy reads it
 
 private:
     void begin() override {

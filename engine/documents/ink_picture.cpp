@@ -8,10 +8,10 @@
 constexpr int longLength = 100000;  // so that whole pixels tell enough
 
 double pixelsPerInchAcross(const LayoutScale& scale) {
-    return vxPositionToPixelsX(scale, longLength) / vxUnitsToInchesX(scale, longLength);
+    return positionToPixelsX(scale, longLength) / unitsToInchesX(scale, longLength);
 }
 double pixelsPerInchDown(const LayoutScale& scale) {
-    return vxPositionToPixelsY(scale, longLength) / vxUnitsToInchesY(scale, longLength);
+    return positionToPixelsY(scale, longLength) / unitsToInchesY(scale, longLength);
 }
 
 InkScale::InkScale(const LayoutScale& scale, const VX_GOB_INKPIC& picture, const Rect& ofBox)

@@ -53,7 +53,7 @@ WindowHandle editControl(VX_INSTANCE& instance);             // 0 when nothing c
 
 // The value that would be stored if a person entered this one in an item of the table; nothing when nobody could:
 // neither the edit styles nor the rules of the column allow it there. No one is asked or told. The row counts from 0.
-std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& value, int row, int column);
+std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& value, int row, int column);
 
 // The codes are those of the host.
 enum class Navigation {

@@ -108,7 +108,7 @@ private:
 
 }  // namespace
 
-std::optional<Value> vxEnteredValue(VX_INSTANCE& instance, const Value& given, int row, int column) {
+std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& given, int row, int column) {
     const TabOrder order = tabOrder(instance);  // expressions may call the host, who changes it
     if (instance.readOnly || instance.processing == Processing::crosstab) return {};
     Value value = given;

@@ -30,14 +30,14 @@ void showColumnTrack(VX_INSTANCE& instance, Point at) {
 
 bool pressColumn(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
-    state.heldColumn = vxGridHandleAt(instance, at);
+    state.heldColumn = gridHandleAt(instance, at);
     if (!state.heldColumn) return false;
     startDrag(instance, Drag::column);
     if (state.heldColumn.isEdge) {
         showColumnTrack(instance, at);
     } else {
         const auto [adds, extends] = keysHeld();
-        vxSelectGridColumn(instance, state.heldColumn.column, adds, extends);
+        selectGridColumn(instance, state.heldColumn.column, adds, extends);
         invalidateReport(instance);
     }
     return true;
@@ -66,7 +66,7 @@ void endCellDrag(VX_INSTANCE& instance) {
 void endColumnDrag(VX_INSTANCE& instance, Point at) {
     setOverlay(windowOf(instance), {});
     const GridHandle held = std::exchange(editState(instance).heldColumn, {});
-    const bool isChanged = held.isEdge ? vxGridResizeColumn(instance, held.column, at.x)
+    const bool isChanged = held.isEdge ? gridResizeColumn(instance, held.column, at.x)
                                        : vxGridMoveColumn(instance, held.column, vxGridDropIndexAtX(instance, at.x));
     if (!isChanged) return;
     instance.syntaxModified = true;

@@ -49,7 +49,7 @@ VX_EVAL_CONTEXT shownRow(VX_INSTANCE& instance) {
 
 // As the definition counts it.
 std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
-    if (value->root == Root::boolean) return vxEvalBooleanAttr(instance, value);
+    if (value->root == Root::boolean) return evalBooleanAttr(instance, value);
     if (const double* cached = std::get_if<double>(&value->cached); cached && !value->needsEvaluation)
         return lowInt32(*cached);
     VX_EVAL_CONTEXT context(instance);
@@ -88,7 +88,7 @@ double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value) {
     return remember(*value, vxEvalNumber(value, context));
 }
 
-bool vxEvalBooleanAttr(VX_INSTANCE& instance, const Attr& value) {
+bool evalBooleanAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return false;
     if (value->root != Root::boolean) return vxEvalNumberAttr(instance, value) != 0;
     if (!value->tree) return literalNumber(*value) != 0;
@@ -140,13 +140,13 @@ PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value) {
     return {ownFile, name};
 }
 
-Value vxEvalExpr(VX_INSTANCE& instance, const Attr& value) {
+Value evalExpr(VX_INSTANCE& instance, const Attr& value) {
     VX_EVAL_CONTEXT context = shownRow(instance);
-    return vxEvalExactValue(value, context);
+    return evalExactValue(value, context);
 }
 
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
-    const Value result = vxEvalExpr(instance, value);
+    const Value result = evalExpr(instance, value);
     std::u16string text;
     if (const bool* truth = std::get_if<bool>(&result)) return Text(*truth ? u"true" : u"false");
     if (const Text* characters = std::get_if<Text>(&result)) return *characters;
@@ -170,7 +170,7 @@ DisplayText vxComputeDisplayText(const VX_GOB& object, VX_EVAL_CONTEXT& context)
     if (!field || !field->expression) return {};
     if (const char16_t mark = pageMark(field->expression->tree.get(), context))
         return {Text(std::u16string_view(&mark, 1)), 0};
-    const Value value = vxEvalExactValue(field->expression, context);
+    const Value value = evalExactValue(field->expression, context);
     if (isDayAlone(value) && isUsualFormat(field->format)) return formattedValue(value, defaultFormats().date);
     const auto format = vxEvalFormatAttr(context.instance, field->format);
     return formattedValue(value, format ? *format : DisplayFormat());

@@ -17,7 +17,7 @@ std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // siz
 std::int32_t vxEvalNumberAttr(const ScaledReport& report, const Attr& value);
 std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value);
 double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value);
-bool vxEvalBooleanAttr(VX_INSTANCE& instance, const Attr& value);
+bool evalBooleanAttr(VX_INSTANCE& instance, const Attr& value);
 Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value);
 VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value);  // an expression that is null stays null
 
@@ -43,7 +43,7 @@ struct PointerShape {
 PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value);
 
 // What a value or a computed field shows for the evaluation row (or the last one).
-Value vxEvalExpr(VX_INSTANCE& instance, const Attr& value);  // an expression of any type
+Value evalExpr(VX_INSTANCE& instance, const Attr& value);  // an expression of any type
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
 
 struct DisplayText {

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::size_t longestError = 255;
 
-CompiledExpr failed(Mistake mistake) { return {.error = vxMessageText(mistake).substr(0, longestError)}; }
+CompiledExpr failed(Mistake mistake) { return {.error = messageTemplate(mistake).substr(0, longestError)}; }
 
 // Roots
 
@@ -142,7 +142,7 @@ CompiledExpr compileList(const VX_SYMBOL_TABLE& symbols, std::u16string_view tex
         ExprTree item = ExprParser(symbols, scanner).expression();
         if (!item) break;
         if (item->result == ResultType::picture) throw Mistake::wantsPicture;
-        list->items.push_back(vxValueOfTree(std::move(item), text.substr(start, scanner.position() - start)));
+        list->items.push_back(valueOfTree(std::move(item), text.substr(start, scanner.position() - start)));
     } while (scanner.accept(u','));
     ExprParser(symbols, scanner).end();
     if (list->items.empty()) return {};
@@ -173,11 +173,11 @@ Text mistakeInFilter(const Attr& expression) {
     return vxExprHasAggregate(expression->tree.get()) ? vxFormatMessage(MessageName::hasAggregate) : Text();
 }
 
-ColumnType vxColumnTypeOf(const Attr& expression) {
+ColumnType columnTypeOf(const Attr& expression) {
     return expression ? columnTypeOf(expression->root) : ColumnType::text;
 }
 
-Attr vxValueOfTree(ExprTree tree, const Text& source) {
+Attr valueOfTree(ExprTree tree, const Text& source) {
     if (!tree) return {};
     const Root root = rootOf(tree->result);
     Attr value = newValue(root, source, std::move(tree));
@@ -208,7 +208,7 @@ CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written writte
     return {std::move(value), {}, isText ? ColumnType::text : ColumnType::number, isText ? 10 : 8};
 }
 
-CompiledExpr vxCompilePending(const VX_SYMBOL_TABLE& symbols, const Attr& pending) {
+CompiledExpr completeExpression(const VX_SYMBOL_TABLE& symbols, const Attr& pending) {
     const Root root = pending->root == Root::plainText ? Root::any : pending->root;
     const Written written = pending->readAsText ? Written::value : Written::expression;
     CompiledExpr compiled = vxCompileExpr(symbols, pending->source, root, written);

@@ -29,15 +29,15 @@ Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, R
 Text mistakeInFilter(const Attr& expression);
 
 // A value that stands in for a text that could not be compiled yet. Completing it gives the expression to everyone who
-// holds it; the answer of vxCompilePending has no value when it has to wait on.
+// holds it; the answer of completeExpression has no value when it has to wait on.
 CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written written);
-CompiledExpr vxCompilePending(const VX_SYMBOL_TABLE& symbols, const Attr& pending);
+CompiledExpr completeExpression(const VX_SYMBOL_TABLE& symbols, const Attr& pending);
 
 // What a computed field shows: text (also for booleans and pictures), number, datetime or time.
-ColumnType vxColumnTypeOf(const Attr& expression);
+ColumnType columnTypeOf(const Attr& expression);
 
 // A value of the tree's own type, with the text that it came from. There is none for an absent tree.
-Attr vxValueOfTree(ExprTree tree, const Text& source);
+Attr valueOfTree(ExprTree tree, const Text& source);
 
 // A column itself as the expression. Empty for columns that hold neither text, number, date nor time.
 Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column);

@@ -75,7 +75,7 @@ Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     }
 }
 
-Text vxEvalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
+Text evalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     std::u16string joined;
     bool isNull = false;
     for (const ExprTree& operand : node.operands) {
@@ -86,7 +86,7 @@ Text vxEvalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     return isNull ? Text() : Text(joined);
 }
 
-Text vxEvalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
+Text evalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     if (const char16_t mark = pageMark(node.operand(0), context)) return markText(mark);
     if (!node.operand(1)) return numberText(node.operand(0), context);
     const Text format = formatOf(node, context);
@@ -95,7 +95,7 @@ Text vxEvalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     return withFormat(*vxPrepareDisplayFormat(format, ColumnType::number), node.operand(0), context);
 }
 
-Text vxEvalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
+Text evalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     const bool isTime = node.kind == ExprKind::timeToText;
     const VX_DATETIME value = dateTimeOf(node, 0, context);
     Text format = isTime ? u"[time]" : !hasTime(value) || isMidnight(value) ? u"[general]" : u"[shortdate] [time]";
@@ -105,7 +105,7 @@ Text vxEvalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     return withFormat(*vxPrepareDisplayFormat(format, type), value);
 }
 
-Text vxEvalStringOfText(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
+Text evalStringOfText(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     const Text value = textOf(node, 0, context);
     if (!node.operand(1)) return value;
     const Text format = formatOf(node, context);

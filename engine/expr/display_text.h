@@ -9,10 +9,10 @@
 // the writer replaces. Nothing that people type holds them.
 inline constexpr char16_t pageNumberMark = 0xFDD0, pageCountMark = 0xFDD1;
 
-Text vxEvalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
-Text vxEvalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
-Text vxEvalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);  // also of a time
-Text vxEvalStringOfText(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
+Text evalConcatenation(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
+Text evalStringOfNumber(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
+Text evalStringOfDate(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);  // also of a time
+Text evalStringOfText(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context);
 
 // The mark that stands for a page function, or 0.
 char16_t pageMark(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);

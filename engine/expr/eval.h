@@ -26,10 +26,10 @@ VX_DATETIME vxEvalDateTime(const Attr& value, VX_EVAL_CONTEXT& context);  // nul
 Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context);         // no, without an expression
 
 // Of any type. A registered aggregate, a computed field: whatever it yields.
-Value vxEvalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
-Value vxEvalValue(const Attr& value, VX_EVAL_CONTEXT& context);
+Value evalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
+Value evalValue(const Attr& value, VX_EVAL_CONTEXT& context);
 // The same for who shows or hands on a value: a decimal column alone keeps all its digits.
-Value vxEvalExactValue(const Attr& value, VX_EVAL_CONTEXT& context);
+Value evalExactValue(const Attr& value, VX_EVAL_CONTEXT& context);
 
 // As a text with the default formats; what + makes of its operands.
 Text vxEvalAsDisplayText(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);

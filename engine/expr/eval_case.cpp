@@ -101,14 +101,14 @@ Value vxCallGlobalFunction(const VX_EXPR_NODE& call, VX_EVAL_CONTEXT& context) {
     return functions->call(context.instance, call.text, arguments);
 }
 
-Value vxEvalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) { return typedValue(node, context); }
+Value evalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) { return typedValue(node, context); }
 
-Value vxEvalExactValue(const Attr& value, VX_EVAL_CONTEXT& context) {
+Value evalExactValue(const Attr& value, VX_EVAL_CONTEXT& context) {
     const auto exact = value ? columnDecimal(value->tree.get(), context) : std::nullopt;
-    return exact && !isNull(*exact) ? *exact : vxEvalValue(value, context);
+    return exact && !isNull(*exact) ? *exact : evalValue(value, context);
 }
 
-Value vxEvalValue(const Attr& value, VX_EVAL_CONTEXT& context) {
+Value evalValue(const Attr& value, VX_EVAL_CONTEXT& context) {
     if (!value) return {};
     const ExpressionScope scope(context, value);
     if (!scope.canEnter()) return {};

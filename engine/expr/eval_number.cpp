@@ -335,7 +335,7 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::pageCount, [](Node, Context context) { return vxPageCount(context); }},
     {ExprKind::pageAcross, [](Node, Context context) { return vxPageAcross(context); }},
     {ExprKind::pageCountAcross, [](Node, Context context) { return vxPageCountAcross(context); }},
-    {ExprKind::rowHeight, [](Node, Context context) { return vxRowHeight(context); }},
+    {ExprKind::rowHeight, [](Node, Context context) { return evalRowHeight(context); }},
 
     {ExprKind::crosstabSum, crosstab},
     {ExprKind::crosstabSumOfKey, crosstab},

@@ -141,7 +141,7 @@ double vxPageAcross(VX_EVAL_CONTEXT& context) {
     return widthInPages(pages) > 1 ? facts.previewScroll / facts.contentWidth + 1 : 1;
 }
 
-double vxRowHeight(VX_EVAL_CONTEXT& context) {
+double evalRowHeight(VX_EVAL_CONTEXT& context) {
     if (context.row < 0 || context.row >= primaryRowCount(context)) return nullNumber;
     const RowPlace place = exprState(context.instance).pages->placeOf(context.instance, context.row);
     if (place.ownHeight) return *place.ownHeight;

@@ -229,34 +229,34 @@ void evaluateValue(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, st
 
 }  // namespace
 
-void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results) {
+void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results) {
     evaluateRows(node, context, firstRow, results);
 }
-void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results) {
+void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results) {
     evaluateRows(node, context, firstRow, results);
 }
-void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results) {
+void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results) {
     evaluateRows(node, context, firstRow, results);
 }
-void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results) {
+void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results) {
     evaluateRows(node, context, firstRow, results);
 }
 
-void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results) {
+void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results) {
     evaluateValue(value, context, firstRow, results, Truth::no, [](Truth&) {});
 }
-void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results) {
+void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results) {
     const double literal = value ? numberIn(value->literal) : nullNumber;
     evaluateValue(value, context, firstRow, results, nullNumber, [&](double& result) {
         if (result == nullNumber) result = literal;
     });
 }
-void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results) {
+void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results) {
     const Text literal = value ? textIn(value->literal) : Text();
     evaluateValue(value, context, firstRow, results, Text(), [&](Text& result) {
         if (!result.given()) result = literal;
     });
 }
-void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results) {
+void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results) {
     evaluateValue(value, context, firstRow, results, nullDateTime, [](VX_DATETIME&) {});
 }

@@ -10,13 +10,13 @@
 
 #include <span>
 
-void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
-void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
-void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);
-void vxEvalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results);
+void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
+void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
+void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);
+void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results);
 
 // The same for a tree whose aggregates the context already names (see ExpressionScope).
-void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
-void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
-void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);
-void vxEvalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results);
+void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
+void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
+void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);
+void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results);

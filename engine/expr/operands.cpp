@@ -79,7 +79,7 @@ Value fieldValue(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context) {
     if (!scope.canEnter()) return {};
     const std::size_t place = context.fields.size();
     context.fields.push_back({compute});
-    Value value = vxEvalValue(compute->expression, context);
+    Value value = evalValue(compute->expression, context);
     context.fields[place].value = value;
     context.fields[place].isKnown = true;
     return value;

@@ -75,4 +75,4 @@ double vxPageNumber(VX_EVAL_CONTEXT& context, bool absolute);
 double vxPageCount(VX_EVAL_CONTEXT& context);
 double vxPageAcross(VX_EVAL_CONTEXT& context);
 double vxPageCountAcross(VX_EVAL_CONTEXT& context);
-double vxRowHeight(VX_EVAL_CONTEXT& context);
+double evalRowHeight(VX_EVAL_CONTEXT& context);

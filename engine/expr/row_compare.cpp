@@ -204,7 +204,7 @@ struct RowKeys::Values {
                 const auto size = static_cast<std::size_t>(std::min(blockSize, count - done));
                 if (values.size() < size) values.resize(size);
                 const auto block = std::span(values).first(size);
-                vxEvalRows(key, context, firstRow + done, block);
+                evalRows(key, context, firstRow + done, block);
                 for (const Type& value : block) use(value);
             }
         }
@@ -318,7 +318,7 @@ int vxCompareRowsByExpr(VX_EVAL_CONTEXT& context, const Attr& key, int rowA, int
     if (!key) return 0;
     const auto valueOf = [&](int row) {
         context.moveTo(row);
-        return isDecimalColumn(key, context) ? columnValue(key->tree->column, context, row) : vxEvalValue(key, context);
+        return isDecimalColumn(key, context) ? columnValue(key->tree->column, context, row) : evalValue(key, context);
     };
     const bool wasAlone = std::exchange(context.rowAlone, true);
     const Value a = valueOf(rowA), b = valueOf(rowB);

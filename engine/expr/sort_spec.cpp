@@ -100,7 +100,7 @@ std::vector<SortKey> vxParseSortSpec(const VX_SYMBOL_TABLE& symbols, std::u16str
             if (!tree || tree->result == ResultType::picture) return keys;
             Attr key = vxCompileColumnKey(symbols, tree->column);  // a column is written in one way
             if (!key || !vxExprEqual(key->tree, tree))
-                key = vxValueOfTree(std::move(tree), sortText.substr(start, scanner.position() - start));
+                key = valueOfTree(std::move(tree), sortText.substr(start, scanner.position() - start));
             keys.push_back({std::move(key), takeOrder(scanner)});
             scanner.accept(u',');
         }

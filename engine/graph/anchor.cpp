@@ -167,7 +167,7 @@ CompiledReport CgrExpressionAnchor::compile(std::optional<GraphText> onlyField) 
                 u" expression=" + quoted(isLiteral ? quoted(expression, u'\'') : expression, u'"');
         text.append(u" name=").append(fieldNames[static_cast<int>(code)]).append(u")\n");
     }
-    return vxCompileText(text, graph_.hostContext);
+    return compileText(text, graph_.hostContext);
 }
 
 // A mistake in one expression spoils the whole text, so each that is missing is tried alone.

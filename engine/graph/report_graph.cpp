@@ -119,7 +119,7 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
     return graph;
 }
 
-std::shared_ptr<CgrGraph> vxGraphOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
+std::shared_ptr<CgrGraph> graphOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     if (!instance.graphs) return nullptr;
     const auto found = instance.graphs->charts.find(&object);
     return found == instance.graphs->charts.end() ? nullptr : found->second.graph;
@@ -130,7 +130,7 @@ std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* n
     if (!name || isNestedChild(instance)) return nullptr;
     const Text key = lowerCase(Text(std::u16string_view(name).substr(0, longestName)));
     const auto* object = as<VX_GOB_GRAPH>(objectNamed(instance, key));
-    return object ? vxGraphOf(instance, *object) : nullptr;
+    return object ? graphOf(instance, *object) : nullptr;
 }
 
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
@@ -141,7 +141,7 @@ void vxFreeAllGraphGobGraphs(VX_INSTANCE& instance) {
     if (instance.graphs) instance.graphs->charts.clear();
 }
 
-void vxSetGraphSampleData(VX_INSTANCE& instance, bool isShown) {
+void setGraphSampleData(VX_INSTANCE& instance, bool isShown) {
     graphState(instance).showsSampleData = isShown;
     vxFreeAllGraphGobGraphs(instance);
 }

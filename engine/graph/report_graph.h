@@ -13,12 +13,12 @@
 // object is being drawn already.
 std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, Size size);
 
-std::shared_ptr<CgrGraph> vxGraphOf(VX_INSTANCE& instance,
-                                    const VX_GOB_GRAPH& object);  // the one that is kept, or null
+std::shared_ptr<CgrGraph> graphOf(VX_INSTANCE& instance,
+                                  const VX_GOB_GRAPH& object);  // the one that is kept, or null
 // The one of the graph object of this name, in any letter case. Null in a nested report, which has many of them.
 std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* name);
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object);
 void vxFreeAllGraphGobGraphs(VX_INSTANCE& instance);
 
 // Charts show examples instead of rows, for those who design a report.
-void vxSetGraphSampleData(VX_INSTANCE& instance, bool isShown);
+void setGraphSampleData(VX_INSTANCE& instance, bool isShown);

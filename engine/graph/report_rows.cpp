@@ -96,7 +96,7 @@ private:
 
     Text nameAt(int row) {
         context_.moveTo(row);
-        return textOf(suited(vxEvalValue(series_, context_)));
+        return textOf(suited(evalValue(series_, context_)));
     }
     Text textOf(const Value& value) {
         if (const auto* text = std::get_if<Text>(&value)) return *text;
@@ -108,7 +108,7 @@ private:
         const EvaluationRow scope(instance_, entry.firstRow);
         if (series_) numberOf_ = grAddSeries(graph_, nameAt(entry.firstRow), 0);
         context_.moveTo(entry.firstRow);
-        const Value category = suited(vxEvalValue(category_, context_)), value = suited(vxEvalValue(value_, context_));
+        const Value category = suited(evalValue(category_, context_)), value = suited(evalValue(value_, context_));
         if (isNull(category) || (!isNull(value) && !accepts(GraphAxis::value, value))) return;
         if (isNull(value)) {  // others of the category may have one, and it stands where it came first
             if (graph_.hasCategories()) placeOf(category);

@@ -45,16 +45,16 @@ void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
 
 void moveBy(const ScaledReport& report, VX_GOB& object, int units) {
     if (auto* line = as<VX_GOB_LINE>(&object)) {
-        for (Attr* end : {&line->x1, &line->x2}) vxStoreUnits(*end, unitsOf(report, *end) + units);
+        for (Attr* end : {&line->x1, &line->x2}) storeUnits(*end, unitsOf(report, *end) + units);
     } else {
-        vxStoreUnits(object.x, unitsOf(report, object.x) + units);
+        storeUnits(object.x, unitsOf(report, object.x) + units);
     }
 }
 
 void widenBy(const ScaledReport& report, VX_GOB& object, int units) {
     auto* line = as<VX_GOB_LINE>(&object);
     Attr& end = line ? line->x2 : object.width;
-    vxStoreUnits(end, std::max(0, unitsOf(report, end) + units));
+    storeUnits(end, std::max(0, unitsOf(report, end) + units));
 }
 
 enum class Place : std::uint8_t { fillsColumn, keepsDistance, staysWhereItIs };
@@ -114,9 +114,8 @@ public:
             const Place place = placeOf(item->kind);
             if (place == Place::keepsDistance && !isFirst_) moveBy(fullSize_, *item, moved);
             if (place != Place::fillsColumn) continue;
-            vxStoreUnits(item->x, units);
-            if (item != column.object && !isUpperHeader(instance_, *item->band))
-                vxStoreUnits(item->width, widthInUnits);
+            storeUnits(item->x, units);
+            if (item != column.object && !isUpperHeader(instance_, *item->band)) storeUnits(item->width, widthInUnits);
         }
         if (width > 0) x_ += width + gap;
     }
@@ -208,7 +207,7 @@ void layOutColumns(VX_INSTANCE& instance, bool isFirst) {
 
 }  // namespace
 
-std::unique_ptr<ColumnsOnPages> vxGridOnPages(VX_INSTANCE& instance, double left, double pageWidth) {
+std::unique_ptr<ColumnsOnPages> gridOnPages(VX_INSTANCE& instance, double left, double pageWidth) {
     if (!gridOf(instance) || pageWidth < 1) return nullptr;
     VX_GRID_INFO& grid = *instance.grid->grid;
     const std::span shown = std::span(grid.columns).first(grid.shownCount);
@@ -216,10 +215,10 @@ std::unique_ptr<ColumnsOnPages> vxGridOnPages(VX_INSTANCE& instance, double left
     return placed->isOnOnePage() ? nullptr : std::move(placed);
 }
 
-void vxGridFirstLayout(VX_INSTANCE& instance) { layOutColumns(instance, true); }
+void gridFirstLayout(VX_INSTANCE& instance) { layOutColumns(instance, true); }
 void vxGridLayoutColumns(VX_INSTANCE& instance) { layOutColumns(instance, false); }
 
-bool vxGridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
+bool gridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
     const VX_GRID_INFO* grid = gridOf(instance);
     if (!grid || index < 0 || index >= grid->shownCount) return false;
     const EvaluationRow firstRow(instance, 0);
@@ -244,7 +243,7 @@ bool vxGridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
             if (placeOf(item->kind) == Place::staysWhereItIs && !item->sizeToDisplay) moveBy(instance, *item, by);
     column.width = Attr::make(*column.width);
     column.width->source = Text();  // whoever drags an edge wants this width and no expression
-    vxStoreUnits(column.width, after);
+    storeUnits(column.width, after);
     vxGridLayoutColumns(instance);
     return true;
 }

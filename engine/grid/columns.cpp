@@ -143,7 +143,7 @@ void build(VX_INSTANCE& instance, const VX_GRID_INFO* before) {
     assignItems(instance, grid, before);
     sortColumns(instance, grid);
     gridState(instance).grid = std::move(grid);
-    placeColumnsOnPages(instance, vxGridOnPages);
+    placeColumnsOnPages(instance, gridOnPages);
 }
 
 void dropGrid(VX_INSTANCE& instance) {
@@ -162,7 +162,7 @@ const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance) {
 void vxBuildGridColumns(VX_INSTANCE& instance) {
     if (!instance.isTabular() || gridOf(instance)) return;
     build(instance, nullptr);
-    vxGridFirstLayout(instance);
+    gridFirstLayout(instance);
 }
 
 void vxRebuildGridColumns(VX_INSTANCE& instance) {
@@ -185,7 +185,7 @@ bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object) {
     return column != grid->columns.end() && column->isShown == isHidden(instance, object);
 }
 
-void vxGridForgetObject(VX_INSTANCE& instance, const VX_GOB& object) {
+void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object) {
     if (!instance.grid) return;
     for (VX_CELL_RANGE& range : instance.grid->selection) std::erase(range.columns, &object);
     std::erase_if(instance.grid->selection, [](const VX_CELL_RANGE& range) { return range.columns.empty(); });

@@ -39,7 +39,7 @@ int widthOfHeaders(VX_INSTANCE& instance, const VX_GOB& column) {
 
 }  // namespace
 
-int vxWidthThatFits(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int rows, std::u16string_view extra) {
+int widthThatFits(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int rows, std::u16string_view extra) {
     constexpr int least = 4;
     int width = std::max(least, widthOfHeaders(instance, column));
     for (int row = 0; row < std::min(rows, instance.rows.set->count()); ++row) {

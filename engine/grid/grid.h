@@ -5,7 +5,7 @@
 // all others. Their places are written into the definition, so whoever reads an attribute sees them.
 //
 //     the columns, their order and what belongs to each   vxBuildGridColumns() ...
-//     what people do to them in the headers               vxGridHandleAt() ...
+//     what people do to them in the headers               gridHandleAt() ...
 //     the lines between cells                             vxDrawGridLines()
 //     cells that are selected, in any report              selection.h
 #pragma once
@@ -35,10 +35,10 @@ const VX_GRID_INFO* gridOf(const VX_INSTANCE& instance);  // null for reports of
 void vxBuildGridColumns(VX_INSTANCE& instance);
 void vxRebuildGridColumns(VX_INSTANCE& instance);  // objects came or went, or columns were hidden or shown
 void vxReorderGridColumns(VX_INSTANCE& instance);  // columns were given other places
-void vxGridFirstLayout(VX_INSTANCE& instance);     // once the columns are known
+void gridFirstLayout(VX_INSTANCE& instance);       // once the columns are known
 void vxGridLayoutColumns(VX_INSTANCE& instance);   // other widths, or another page
 bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object);  // its visibility changed
-void vxGridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);  // it is destroyed
+void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object);    // it is destroyed
 
 // What the mouse can take hold of in the headers: a column, or its right edge. Columns count from 0.
 struct GridHandle {
@@ -46,24 +46,24 @@ struct GridHandle {
     bool isEdge = false;
     explicit operator bool() const { return column >= 0; }
 };
-GridHandle vxGridHandleAt(VX_INSTANCE& instance, Point point);
+GridHandle gridHandleAt(VX_INSTANCE& instance, Point point);
 
 // Where a column would go that is dropped at a point: before the one of this number. The mark stands between the two.
 int vxGridDropIndexAtX(VX_INSTANCE& instance, int x);
 int vxGridDropMarkX(VX_INSTANCE& instance, int index, Pane pane);
 bool vxGridMoveColumn(VX_INSTANCE& instance, int column, int before);  // false: it is there already
-bool vxGridResizeColumn(VX_INSTANCE& instance, int column, int edge);  // to a place in the window or page
+bool gridResizeColumn(VX_INSTANCE& instance, int column, int edge);    // to a place in the window or page
 
 // The width that shows the items of the first rows and, in a grid, the titles above them; in units of the report. The
 // extra text is room beside the widest one.
-int vxWidthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
+int widthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
 
 // The column whose cell in a row is at a point. Where people select cells, these have a margin that is none of theirs.
 VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point);
 
 // How far a pane is scrolled after a step across, so that it begins with a column. Nothing when a column is too wide.
 enum class GridStep : std::uint8_t { lineBack, lineForth, pageBack, pageForth };
-std::optional<int> vxGridScrollStop(VX_INSTANCE& instance, GridStep step, int left, int width, int line);
+std::optional<int> gridScrollStop(VX_INSTANCE& instance, GridStep step, int left, int width, int line);
 
 bool vxGridLinesShown(const VX_INSTANCE& instance);
 void vxDrawGridLines(VX_INSTANCE& instance, DeviceContext& device, Pane pane);

@@ -41,7 +41,7 @@ void moveTitles(VX_INSTANCE& instance, const VX_GRID_INFO& grid, std::size_t col
 
 }  // namespace
 
-GridHandle vxGridHandleAt(VX_INSTANCE& instance, Point point) {
+GridHandle gridHandleAt(VX_INSTANCE& instance, Point point) {
     const VX_GRID_INFO* grid = gridOf(instance);
     if (!grid || !vxGridLinesShown(instance) || !isInHeaders(instance, point)) return {};
     const EvaluationRow firstRow(instance, 0);
@@ -114,7 +114,7 @@ VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point) {
 
 // Scrolling
 
-std::optional<int> vxGridScrollStop(VX_INSTANCE& instance, GridStep step, int left, int width, int line) {
+std::optional<int> gridScrollStop(VX_INSTANCE& instance, GridStep step, int left, int width, int line) {
     const VX_GRID_INFO* grid = gridOf(instance);
     if (!grid) return {};
     const EvaluationRow firstRow(instance, std::max(0, vxComputeVisibleRows(instance).first));

@@ -211,7 +211,7 @@ bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text) {
     return true;
 }
 
-void vxSelectGridColumn(VX_INSTANCE& instance, int index, bool adds, bool extends) {
+void selectGridColumn(VX_INSTANCE& instance, int index, bool adds, bool extends) {
     const VX_GRID_INFO* grid = gridOf(instance);
     const int rows = rowCountOf(instance);
     if (!grid || index < 0 || index >= grid->shownCount || rows == 0) return;

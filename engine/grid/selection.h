@@ -26,7 +26,7 @@ Text vxCellSelectionText(VX_INSTANCE& instance);  // what the cells hold: rows o
 // The selection changes. Whoever shows the report paints it again.
 void vxClearCellSelection(VX_INSTANCE& instance);
 bool vxSetCellSelection(VX_INSTANCE& instance, std::u16string_view text);  // false: the text is wrong, nothing changed
-void vxSelectGridColumn(VX_INSTANCE& instance, int column, bool adds, bool extends);  // of the grid, from 0; all rows
+void selectGridColumn(VX_INSTANCE& instance, int column, bool adds, bool extends);  // of the grid, from 0; all rows
 
 // With the mouse
 struct SelectionKeys {

@@ -11,4 +11,4 @@ struct GridState {
 GridState& gridState(VX_INSTANCE& instance);
 
 // Null when all columns stand on the page on which the grid begins. See ColumnsOnPages.
-std::unique_ptr<class ColumnsOnPages> vxGridOnPages(VX_INSTANCE& instance, double left, double pageWidth);
+std::unique_ptr<class ColumnsOnPages> gridOnPages(VX_INSTANCE& instance, double left, double pageWidth);

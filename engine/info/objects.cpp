@@ -209,7 +209,7 @@ const InfoOfKind& infoOf(ObjectKind kind) {
 }
 
 int infoTypeOf(const Attr& expression) {
-    switch (vxColumnTypeOf(expression)) {
+    switch (columnTypeOf(expression)) {
         case ColumnType::number:
             return 2;
         case ColumnType::datetime:

@@ -367,11 +367,11 @@ std::vector<Dependent> objectsIn(std::initializer_list<const Dependencies::List*
 
 }  // namespace
 
-std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, int column) {
+std::vector<Dependent> dependentsOf(VX_INSTANCE& instance, int column) {
     Dependencies& lists = upToDate(instance);
     return objectsIn({&lists.ofColumn(column), &lists.ofColumn(0)});
 }
 
-std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, Change change) {
+std::vector<Dependent> dependentsOf(VX_INSTANCE& instance, Change change) {
     return objectsIn({&upToDate(instance).of(change)});
 }

@@ -42,5 +42,5 @@ struct Dependent {
     VX_GOB* object;
     bool usesOtherRows;
 };
-std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, int column);
-std::vector<Dependent> vxDependentsOf(VX_INSTANCE& instance, Change change);
+std::vector<Dependent> dependentsOf(VX_INSTANCE& instance, int column);
+std::vector<Dependent> dependentsOf(VX_INSTANCE& instance, Change change);

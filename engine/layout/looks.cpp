@@ -48,7 +48,7 @@ double zoomOf(int percent) { return percent == 0 ? 1 : percent / 100.0; }
 // break at the same places.
 double heightInPixels(const LayoutScale& scale, int height) {
     if (height < 0) return heightOfPoints(-height, scale.pixels.down) * vxZoomFactor(scale);
-    return vxUnitsToInchesY(scale, height) * scale.pixels.down * vxZoomFactor(scale);
+    return unitsToInchesY(scale, height) * scale.pixels.down * vxZoomFactor(scale);
 }
 
 Text faceOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {

@@ -247,7 +247,7 @@ Text unitsText(int units, const Text& before) {
 }
 
 // Objects share equal records, so this one gets its own.
-void vxStoreUnits(Attr& length, int units) {
+void storeUnits(Attr& length, int units) {
     if (!length) return;
     const double* literal = std::get_if<double>(&length->literal);
     if (literal && *literal == units && !length->tree) return;

@@ -81,7 +81,7 @@ void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& a
 
 // Writes a length of an object into its definition, in units of the report. An expression behind a tab is no longer
 // used, but its text stays.
-void vxStoreUnits(Attr& length, int units);
+void storeUnits(Attr& length, int units);
 Text unitsText(int units, const Text& before);
 
 // As written in the definition, in units of the report

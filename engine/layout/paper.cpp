@@ -36,8 +36,8 @@ void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
     const PrintSettings& print = instance.print;
     if (isStripOfLabels(instance)) {  // it is as long as they need, also when they are printed larger
         const auto times = [](int percent) { return percent > 0 ? percent / 100.0 : 1; };
-        const double labels = vxUnitsToInchesY(instance, lengthOfLabels(instance.label)) * times(instance.zoom);
-        const double margins = vxUnitsToInchesY(instance, print.marginTop + std::max(0, print.marginBottom));
+        const double labels = unitsToInchesY(instance, lengthOfLabels(instance.label)) * times(instance.zoom);
+        const double margins = unitsToInchesY(instance, print.marginTop + std::max(0, print.marginBottom));
         settings.paperLength = tenthsOfMillimetre((labels + margins) * times(print.scale));
     }
     settings.paper = given(print.paperSize == ownPaperInUnits ? ownPaper : print.paperSize);
@@ -45,8 +45,8 @@ void choosePaper(const VX_INSTANCE& instance, PrinterSettings& settings) {
         settings.paperLength = print.customPageLength * 10;
         settings.paperWidth = print.customPageWidth * 10;
     } else if (print.paperSize == ownPaperInUnits) {
-        settings.paperLength = tenthsOfMillimetre(vxUnitsToInchesY(instance, print.customPageLength));
-        settings.paperWidth = tenthsOfMillimetre(vxUnitsToInchesX(instance, print.customPageWidth));
+        settings.paperLength = tenthsOfMillimetre(unitsToInchesY(instance, print.customPageLength));
+        settings.paperWidth = tenthsOfMillimetre(unitsToInchesX(instance, print.customPageWidth));
     }
 }
 

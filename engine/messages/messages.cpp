@@ -65,7 +65,7 @@ private:
 
 }  // namespace
 
-std::u16string_view vxMessageText(MessageName name) {
+std::u16string_view messageTemplate(MessageName name) {
     const int number = static_cast<int>(name);
     const CatalogueRow* found = std::ranges::lower_bound(catalogue, number, {}, &CatalogueRow::number);
     return found != std::end(catalogue) && found->number == number ? found->text : std::u16string_view();
@@ -74,7 +74,7 @@ std::u16string_view vxMessageText(MessageName name) {
 Text vxFormatMessage(MessageName name, std::initializer_list<MessageValue> values) {
     const int number = static_cast<int>(name);
     if (number == 1) return {};
-    const std::u16string_view text = vxMessageText(name);
+    const std::u16string_view text = messageTemplate(name);
     if (text.empty()) return Text(Formatter({{number}}).fill(u"Message %d not in resource file."));
     return Text(Formatter({values.begin(), values.size()}).fill(text));
 }

@@ -49,7 +49,7 @@ struct MessageValue {
 };
 
 // The text as it stands in the catalogue; empty when the number has none.
-std::u16string_view vxMessageText(MessageName name);
+std::u16string_view messageTemplate(MessageName name);
 
 // The filled text. Message 1 is "no message" and gives an absent text; a number without a text says so itself.
 // A placeholder without a value stays as it is.

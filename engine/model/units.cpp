@@ -95,10 +95,10 @@ int vxUnitsToPixelsX(const LayoutScale& scale, int length) {
 int vxUnitsToPixelsY(const LayoutScale& scale, int length) {
     return limited(toPixels(scale, down(scale), length), down(scale).target);
 }
-int vxPositionToPixelsX(const LayoutScale& scale, int position) { return toPixels(scale, across(scale), position); }
-int vxPositionToPixelsY(const LayoutScale& scale, int position) { return toPixels(scale, down(scale), position); }
+int positionToPixelsX(const LayoutScale& scale, int position) { return toPixels(scale, across(scale), position); }
+int positionToPixelsY(const LayoutScale& scale, int position) { return toPixels(scale, down(scale), position); }
 int vxPixelsToUnitsX(const LayoutScale& scale, int pixels) { return toUnits(scale, across(scale), pixels); }
 int vxPixelsToUnitsY(const LayoutScale& scale, int pixels) { return toUnits(scale, down(scale), pixels); }
 
-double vxUnitsToInchesX(const LayoutScale& scale, int length) { return toInches(scale, across(scale), length); }
-double vxUnitsToInchesY(const LayoutScale& scale, int length) { return toInches(scale, down(scale), length); }
+double unitsToInchesX(const LayoutScale& scale, int length) { return toInches(scale, across(scale), length); }
+double unitsToInchesY(const LayoutScale& scale, int length) { return toInches(scale, down(scale), length); }

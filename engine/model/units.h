@@ -8,11 +8,11 @@
 
 int vxUnitsToPixelsX(const LayoutScale& scale, int length);  // at most some metres
 int vxUnitsToPixelsY(const LayoutScale& scale, int length);
-int vxPositionToPixelsX(const LayoutScale& scale, int position);  // among all rows: of any size
-int vxPositionToPixelsY(const LayoutScale& scale, int position);
+int positionToPixelsX(const LayoutScale& scale, int position);  // among all rows: of any size
+int positionToPixelsY(const LayoutScale& scale, int position);
 int vxPixelsToUnitsX(const LayoutScale& scale, int pixels);
 int vxPixelsToUnitsY(const LayoutScale& scale, int pixels);
 
 // Without rounding and zoom, for what is the same everywhere: fonts and paper.
-double vxUnitsToInchesX(const LayoutScale& scale, int length);
-double vxUnitsToInchesY(const LayoutScale& scale, int length);
+double unitsToInchesX(const LayoutScale& scale, int length);
+double unitsToInchesY(const LayoutScale& scale, int length);

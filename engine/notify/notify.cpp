@@ -57,5 +57,5 @@ int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<Ev
 }
 
 void vxNotifyHostMessage(VX_INSTANCE& instance, MessageName message) {
-    vxNotifyHost(instance, VX_EVENT_STATUS_TEXT, {Text(vxMessageText(message))});
+    vxNotifyHost(instance, VX_EVENT_STATUS_TEXT, {Text(messageTemplate(message))});
 }

@@ -34,10 +34,10 @@ void vxDrawEllipseObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
 void vxDrawPictureObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawButtonObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void vxDrawGroupBoxObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
-void vxDrawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
-void vxDrawNestedFrame(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rect& box);
-void vxDrawDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
-void vxDrawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void drawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void drawNestedFrame(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rect& box);
+void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
+void drawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 
 // A text with what its object wants of it.
 struct TextLook {

@@ -75,7 +75,7 @@ void drawAsText(VX_PAINT_CONTEXT& context, const Rect& box, const TextDocument& 
 
 }  // namespace
 
-void vxDrawDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     constexpr std::size_t telling = 65536;  // a document may be huge, and its type stands at its beginning
     const ShownDocument document = documentShownBy(context.instance, object);
     if (const auto drawn = drawnByProgram(context.instance, document, box.size())) {

@@ -21,7 +21,7 @@ void drawGraph(VX_PAINT_CONTEXT& context, const VX_GOB_GRAPH& object, const Rect
 
 }  // namespace
 
-void vxDrawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+void drawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     if (const auto* report = as<VX_GOB_REPORT>(&object)) drawChild(context, *report, box);
     if (const auto* graph = as<VX_GOB_GRAPH>(&object)) drawGraph(context, *graph, box);
     // The frame of a nested report is drawn when everything around it is there.
@@ -29,7 +29,7 @@ void vxDrawEmbeddedObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const
         vxDrawBorder(context, box, borderOf(context, object));
 }
 
-void vxDrawNestedFrame(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rect& box) {
+void drawNestedFrame(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rect& box) {
     const Rect area = ChildInView(context.instance, object, context.instance.evaluationRow(), box).area();
     vxDrawBorder(context, area, borderOf(context, object));
 }

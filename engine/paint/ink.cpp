@@ -40,7 +40,7 @@ void drawBelow(VX_PAINT_CONTEXT& context, const VX_GOB_INKPIC& picture, const In
 
 }  // namespace
 
-void vxDrawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
+void drawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box) {
     const auto& picture = static_cast<const VX_GOB_INKPIC&>(object);
     VX_INSTANCE& instance = context.instance;
     const RowSet& rows = *instance.rows.set;

@@ -29,14 +29,14 @@ constexpr struct {
     {ObjectKind::rectangle, vxDrawRectangleObject},
     {ObjectKind::roundRectangle, vxDrawRoundRectangleObject},
     {ObjectKind::text, vxDrawTextObject},
-    {ObjectKind::tableBlob, vxDrawDocument},
-    {ObjectKind::graph, vxDrawEmbeddedObject},
+    {ObjectKind::tableBlob, drawOleDocument},
+    {ObjectKind::graph, drawEmbeddedObject},
     {ObjectKind::crosstab, nullptr},
-    {ObjectKind::report, vxDrawEmbeddedObject},
-    {ObjectKind::ole, vxDrawDocument},
+    {ObjectKind::report, drawEmbeddedObject},
+    {ObjectKind::ole, drawOleDocument},
     {ObjectKind::button, vxDrawButtonObject},
     {ObjectKind::groupBox, vxDrawGroupBoxObject},
-    {ObjectKind::inkPicture, vxDrawInkPicture},
+    {ObjectKind::inkPicture, drawInkPicture},
 };
 
 // Paints the bands of one pane, or of one column of a page.
@@ -128,7 +128,7 @@ private:
             Rect box = boxes[i].movedBy(x(), top);
             if (box.bottom > bottom)
                 box.bottom = bottom - vxBorderInsets(instance_, borderOf(context_, *report)).bottom;
-            if (device_.reaches(box.grownBy(widest))) vxDrawNestedFrame(context_, *report, box);
+            if (device_.reaches(box.grownBy(widest))) drawNestedFrame(context_, *report, box);
         }
     }
     static bool hasNestedFrames(const VX_BAND& band) {

@@ -46,7 +46,7 @@ constexpr OwnCode everyObject[] = {
 VX_GOB_COMPUTE& fieldOf(Subject subject) { return *as<VX_GOB_COMPUTE>(&objectOf(subject)); }
 
 bool describeFieldType(DescribeRequest& request, Subject subject, const Entry&) {
-    switch (vxColumnTypeOf(fieldOf(subject).expression)) {
+    switch (columnTypeOf(fieldOf(subject).expression)) {
         case ColumnType::number:
             return request.answer(u"number");
         case ColumnType::datetime:
@@ -59,7 +59,7 @@ bool describeFieldType(DescribeRequest& request, Subject subject, const Entry&) 
 }
 
 void typeFormat(ModifyRequest&, Subject subject, const Entry&) {
-    fieldOf(subject).format->valueType = vxColumnTypeOf(fieldOf(subject).expression);
+    fieldOf(subject).format->valueType = columnTypeOf(fieldOf(subject).expression);
 }
 
 // A field may not name itself, and its format is for the values that it has now.
@@ -69,7 +69,7 @@ Outcome changeExpression(ModifyRequest& change, Subject subject, const Entry& en
     const Outcome outcome = changeByRow(change, subject, entry);
     names.beingChanged = nullptr;
     if (outcome == Outcome::done)
-        typeFormat(change.compile, fieldOf(subject).format, vxColumnTypeOf(fieldOf(subject).expression));
+        typeFormat(change.compile, fieldOf(subject).format, columnTypeOf(fieldOf(subject).expression));
     return outcome;
 }
 
@@ -88,7 +88,7 @@ Outcome changeDataObject(ModifyRequest& change, Subject subject, const Entry& en
     const Text* text = std::get_if<Text>(&name);
     if (!text) return Outcome::done;
     if (!viewOf(change.target).reportExists(change.target, *text)) return Outcome::failed;
-    vxNestFreeChildren(change.target, objectOf(subject));
+    nestFreeChildren(change.target, objectOf(subject));
     changeTo(change, subject, entry, std::move(name));
     change.follow(entry.then);
     return Outcome::done;

@@ -158,7 +158,7 @@ int inUnits(const VX_INSTANCE& instance, Bar bar, int pixels) {
     return bar == Bar::down ? vxPixelsToUnitsY(instance, pixels) : vxPixelsToUnitsX(instance, pixels);
 }
 int inPixels(const VX_INSTANCE& instance, Bar bar, int length) {
-    return bar == Bar::down ? vxPositionToPixelsY(instance, length) : vxPositionToPixelsX(instance, length);
+    return bar == Bar::down ? positionToPixelsY(instance, length) : positionToPixelsX(instance, length);
 }
 template <Bar bar>
 bool describeRange(DescribeRequest& request, Subject, const Entry&) {

@@ -76,7 +76,7 @@ bool describeSort(DescribeRequest& request, Subject, const Entry&) {
 Outcome changeSort(ModifyRequest& change, Subject subject, const Entry&) {
     const auto text = readQuoted(change.scanner());
     if (!text) return Outcome::failed;
-    return setInBoth(change, subject, [&](VX_INSTANCE& each) { return vxSetSort(each, *text); });
+    return setInBoth(change, subject, [&](VX_INSTANCE& each) { return sortBy(each, *text); });
 }
 bool describeFilter(DescribeRequest& request, Subject, const Entry&) {
     const Attr& filter = arranged(request).filter;

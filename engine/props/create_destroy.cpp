@@ -126,7 +126,7 @@ Outcome createObject(ModifyRequest& change, std::string_view kind) {
     VX_INSTANCE& instance = change.target;
     const SummaryWatch watch(change);
     const int widthBefore = instance.rightmostEdge;
-    VX_GOB* const object = vxParseObjectStmt(change.compile, kind);
+    VX_GOB* const object = parseObjectStmt(change.compile, kind);
     if (!object) return Outcome::failed;
     change.object = object;
     change.updateScrollBars |= instance.rightmostEdge > widthBefore;
@@ -167,7 +167,7 @@ void forgetShownColumn(VX_INSTANCE& instance, const VX_GOB_COLUMN& gone) {
 
 void forgetReport(ModifyRequest& change, const VX_GOB& gone) {
     VX_INSTANCE& instance = change.target;
-    vxNestFreeChildren(instance, gone);
+    nestFreeChildren(instance, gone);
     instance.hasReports = !objectsThat(instance, [&](const VX_GOB& object) {
                                return object.kind == ObjectKind::report && &object != &gone;
                            }).empty();

@@ -159,7 +159,7 @@ Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text) {
     return child ? run(*child, text) : Text();
 }
 
-bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
+bool assignAttribute(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
     std::u16string statement(attribute);
     statement += u'=';
     statement += valueAsSyntax(value, ColumnType::text);
@@ -168,7 +168,7 @@ bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value&
 
 void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {
     const bool wasModified = instance.syntaxModified;
-    vxAssign(instance, attribute, value);
+    assignAttribute(instance, attribute, value);
     checkPinned();
     instance.syntaxModified = wasModified;
 }

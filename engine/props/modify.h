@@ -18,7 +18,7 @@ Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text);
 
 // Gives one attribute, "#3.format" or "orvex.zoom", a number or text, with all that follows. Whatever a text holds, it
 // never becomes another statement. False when the attribute does not take the value.
-bool vxAssign(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);
+bool assignAttribute(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);
 
 // Moves an object to a band, in front of what stands there or behind. Without such a band it stays in its own. False
 // when nothing is called so.

@@ -73,7 +73,7 @@ void ModifyRequest::retrieveAsDefined() {
 }
 
 void ModifyRequest::widenFor(const VX_GOB& wide) {
-    const int edge = vxRightEdge(target, wide);
+    const int edge = rightEdgeOf(target, wide);
     if (edge <= target.rightmostEdge) return;
     target.rightmostEdge = edge;
     updateScrollBars = true;

@@ -50,7 +50,7 @@ void PropsAskWindow::objectChanged(VX_INSTANCE& instance, VX_GOB& object) {
     if (instance.layout) vxRegisterObjectDeps(instance, object);
 }
 void PropsAskWindow::objectGoes(VX_INSTANCE& instance, VX_GOB& object) {
-    vxGridForgetObject(instance, object);
+    gridForgetObject(instance, object);
     if (const auto* chart = as<VX_GOB_GRAPH>(&object)) vxGraphGobFreeGraphs(instance, *chart);
     if (instance.layout) vxUnregisterObjectDeps(instance, object);
 }

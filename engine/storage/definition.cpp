@@ -57,7 +57,7 @@ std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostCo
         return instance;
     }
     const auto source = storage.stream(elementName(u"source", child));
-    return source ? vxCompileText(definitionText(source->bytes), hostContext).instance : nullptr;
+    return source ? compileText(definitionText(source->bytes), hostContext).instance : nullptr;
 }
 
 // FSInfo: its size, the version, what is known of the rows, and room for more
@@ -234,7 +234,7 @@ std::vector<std::vector<Value>> rowsOfDefinition(const VX_TABLE& table) {
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax) {
     const Text text = vxDescribeInstance(instance, u"orvex.syntax");
     if (syntax) *syntax = text.view();
-    std::unique_ptr<VX_INSTANCE> copy = vxCompileText(text, instance.hostContext).instance;
+    std::unique_ptr<VX_INSTANCE> copy = compileText(text, instance.hostContext).instance;
     if (copy) copy->table->storedRows = rowsOfDefinition(*instance.table);  // which the text leaves out
     return copy;
 }
@@ -263,7 +263,7 @@ Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage) {
 
 std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance) { return oleChunks(documentsState(instance).contents); }
 
-void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
+void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
     if (const auto ole = storage.storage(u"olestg"))
         for (auto& [object, content] : readOleContents(*ole))
             documentsState(instance).contents[object] = std::move(content);
@@ -336,7 +336,7 @@ void useReportsWithin(VX_INSTANCE& instance, const Storage& storage) {
 std::unique_ptr<VX_INSTANCE> vxLoadFileBlob(const Storage& storage, void* hostContext) {
     std::unique_ptr<VX_INSTANCE> instance = loadDefinition(storage, hostContext);
     if (!instance) return nullptr;
-    vxLoadOleObjects(*instance, storage);
+    loadOleObjects(*instance, storage);
     useReportsWithin(*instance, storage);
     return instance;
 }

@@ -43,4 +43,4 @@ std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent,
                                              const Text& child);  // that was stored with the parent
 Status loadStoredRows(VX_INSTANCE& instance, const Storage& storage, RowState state);
 void useReportsWithin(VX_INSTANCE& instance, const Storage& storage);  // unless it has those of another one already
-void vxLoadOleObjects(VX_INSTANCE& instance, const Storage& storage);
+void loadOleObjects(VX_INSTANCE& instance, const Storage& storage);

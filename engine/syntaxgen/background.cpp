@@ -28,7 +28,7 @@ struct Shown {
 };
 
 Text titleOf(const GeneratedColumn* column, MessageName otherwise) {
-    return column ? Text(column->heading) : Text(vxMessageText(otherwise));
+    return column ? Text(column->heading) : Text(messageTemplate(otherwise));
 }
 
 struct TextLook {

@@ -75,7 +75,7 @@ private:
     }
 
     void addPageNumber() {
-        const std::u16string begin(vxMessageText(MessageName::page)), middle(vxMessageText(MessageName::of));
+        const std::u16string begin(messageTemplate(MessageName::page)), middle(messageTemplate(MessageName::of));
         const Size size = report_.columnFont.sizeOf(begin + u" 99999 " + middle + u" 99999");
         const Box box = {report_.ruler.across(1), report_.ruler.down(1), size.width, size.height};
         report_.field(definition_.footer, box, {u"'" + begin + u" ' + page() + ' " + middle + u" ' + pagecount()"});

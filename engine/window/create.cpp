@@ -15,7 +15,7 @@ constexpr std::u16string_view className = u"krvx100";
 
 void registerClass() {
     if (isWindowClass(className)) return;
-    registerWindowClass({.name = className, .procedure = vxWinProcedure, .doubleClicks = true, .background = -1});
+    registerWindowClass({.name = className, .procedure = windowProcedure, .doubleClicks = true, .background = -1});
 }
 
 void measureScreen(VX_INSTANCE& instance) {
@@ -62,7 +62,7 @@ WindowState& windowState(VX_INSTANCE& instance) { return instance.window ? *inst
 WindowHandle windowOf(const VX_INSTANCE& instance) { return instance.window ? instance.window->window : 0; }
 
 VX_INSTANCE* reportIn(WindowHandle window) {
-    if (classProcedureOf(window) != vxWinProcedure) return nullptr;
+    if (classProcedureOf(window) != windowProcedure) return nullptr;
     return findInstance(reinterpret_cast<InstanceHandle>(windowData(window)));
 }
 

@@ -12,7 +12,7 @@ struct ReportDialogs {
     virtual ~ReportDialogs() = default;
     virtual std::optional<GivenArguments> askArguments(VX_INSTANCE&) { return {}; }
     virtual bool askCriteria(VX_INSTANCE&) { return true; }           // false: cancelled; see DataAsksWindow
-    virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // as vxSetSort reads it
+    virtual std::optional<Text> askSort(VX_INSTANCE&) { return {}; }  // as sortBy reads it
     virtual std::optional<Text> askFilter(VX_INSTANCE&) { return {}; }
     virtual bool askSaveAs(VX_INSTANCE&, SaveRequest&) { return false; }  // file, format and encoding
     virtual std::optional<Text> askDocument(VX_INSTANCE&) { return {}; }  // the file to put into an empty item

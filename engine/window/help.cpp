@@ -22,9 +22,9 @@ int vxShowHelp(VX_INSTANCE& instance, const Text& topic) {
     return answer;
 }
 
-bool vxHasOwnHelp() { return ownHelp != nullptr; }
+bool hasOwnHelp() { return ownHelp != nullptr; }
 
-int vxShowOwnHelp(std::uintptr_t about, int topic) {
+int showOwnHelp(std::uintptr_t about, int topic) {
     constexpr int topicIsNumber = 1;
     return ownHelp ? ownHelp(about, u"", topicIsNumber, decimalText(topic).c_str()) : 0;
 }

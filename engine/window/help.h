@@ -8,5 +8,5 @@ int vxShowHelp(VX_INSTANCE& instance, const Text& topic = {});
 
 // For what belongs to no report only the program can have help. `about` is what it wants to be told, the topic a
 // number.
-bool vxHasOwnHelp();
-int vxShowOwnHelp(std::uintptr_t about, int topic);
+bool hasOwnHelp();
+int showOwnHelp(std::uintptr_t about, int topic);

@@ -46,7 +46,7 @@ int unitsFor(VX_INSTANCE& instance, int pixels, bool across) {
     const int dotsPerInch = across ? instance.devicePixelsPerInchAcross : instance.devicePixelsPerInchDown;
     const double inches = pixels / zoom / dotsPerInch;
     constexpr int many = 10000;
-    const double inchesOfMany = across ? vxUnitsToInchesX(instance, many) : vxUnitsToInchesY(instance, many);
+    const double inchesOfMany = across ? unitsToInchesX(instance, many) : unitsToInchesY(instance, many);
     return static_cast<int>(std::lround(inches * many / inchesOfMany));
 }
 

@@ -32,7 +32,7 @@ CursorShape shapeOf(DragMode mode) {
 
 Cursor cursorAt(VX_INSTANCE& instance, Point point) {
     if (isWaitedFor(instance)) return CursorShape::wait;
-    if (vxGridHandleAt(instance, point).isEdge) return CursorShape::column;
+    if (gridHandleAt(instance, point).isEdge) return CursorShape::column;
     if (vxPointOnSplitBar(instance, point)) return CursorShape::split;
     if (const MarginSide margin = marginAt(instance, point); margin != MarginSide::none) {
         const bool isAcross = margin == MarginSide::left || margin == MarginSide::right;

@@ -246,7 +246,7 @@ void startRepaintTimer(VX_INSTANCE& instance) {
 
 void answerEngineMessages(EngineMessage answer) { engineMessages = answer; }
 
-std::intptr_t vxWinProcedure(WindowHandle window, unsigned number, std::uintptr_t word, std::intptr_t value) {
+std::intptr_t windowProcedure(WindowHandle window, unsigned number, std::uintptr_t word, std::intptr_t value) {
     if (number == messageCreate) return create(window, value);
     VX_INSTANCE* instance = reportIn(window);
     if (!instance) return defaultProcedure(window, number, word, value);

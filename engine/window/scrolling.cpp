@@ -268,13 +268,13 @@ std::optional<int> columnStop(VX_INSTANCE& instance, ScrollTo where, int left, i
     if (targetOf(instance).isPaper()) return {};
     switch (where) {
         case ScrollTo::lineBack:
-            return vxGridScrollStop(instance, GridStep::lineBack, left, shown, line);
+            return gridScrollStop(instance, GridStep::lineBack, left, shown, line);
         case ScrollTo::lineForth:
-            return vxGridScrollStop(instance, GridStep::lineForth, left, shown, line);
+            return gridScrollStop(instance, GridStep::lineForth, left, shown, line);
         case ScrollTo::pageBack:
-            return vxGridScrollStop(instance, GridStep::pageBack, left, shown, line);
+            return gridScrollStop(instance, GridStep::pageBack, left, shown, line);
         case ScrollTo::pageForth:
-            return vxGridScrollStop(instance, GridStep::pageForth, left, shown, line);
+            return gridScrollStop(instance, GridStep::pageForth, left, shown, line);
         default:
             return {};
     }

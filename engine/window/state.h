@@ -63,7 +63,7 @@ void startRepaintTimer(VX_INSTANCE& instance);  // what shows the time is painte
 void vxOnSetCursor(VX_INSTANCE& instance);      // shows the pointer that belongs where the mouse is
 void refreshPointer(VX_INSTANCE& instance);     // the same once the program is idle
 
-std::intptr_t vxWinProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+std::intptr_t windowProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 // Messages from 1302 on, by which programs call operations of a report. The room of these operations fills it in.
 using EngineMessage = std::optional<std::intptr_t> (*)(VX_INSTANCE& instance, const Message& message);

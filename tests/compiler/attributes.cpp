@@ -41,16 +41,16 @@ TEST_P(Attributes, areFoundAgain) {
     for (const Entry& entry : schemaOf(statement.table).entries()) {
         if (has(entry.refuse, By::compile) || entry.attribute->more.sameAs || !statement.keeps(entry)) continue;
         const std::string before = statement.before + statement.begin + companionsOf(statement.table, entry.name);
-        const std::string given = valueAfter(vxCompileText(fromUtf8(before + statement.end)), statement, entry);
+        const std::string given = valueAfter(compileText(fromUtf8(before + statement.end)), statement, entry);
         bool wasSet = false, isOwn = samplesOf(entry).empty();
         for (const std::string& sample : samplesOf(entry)) {
             const std::string text = before + " " + entry.name + "=" + sample + statement.end;
-            const CompiledReport first = vxCompileText(fromUtf8(text));
+            const CompiledReport first = compileText(fromUtf8(text));
             if (!first.instance) continue;  // out of its range
             const std::string value = valueAfter(first, statement, entry);
             wasSet |= value != given;
             const std::u16string written = vxWriteSyntax(*first.instance);
-            const CompiledReport second = vxCompileText(written);
+            const CompiledReport second = compileText(written);
             EXPECT_EQ(valueAfter(second, statement, entry), entry.attribute->more.written ? value : given)
                 << text << "\n"
                 << toUtf8(written);
@@ -119,10 +119,10 @@ TEST(Definitions, surviveWriting) {
             "crosstab(band=foreground sourcenames=\"c\")",
     };
     for (const std::string& text : texts) {
-        const CompiledReport first = vxCompileText(fromUtf8(text));
+        const CompiledReport first = compileText(fromUtf8(text));
         ASSERT_TRUE(first.instance) << text << toUtf8(first.error);
         const std::u16string written = vxWriteSyntax(*first.instance);
-        const CompiledReport second = vxCompileText(written);
+        const CompiledReport second = compileText(written);
         ASSERT_TRUE(second.instance) << text << toUtf8(second.error);
         EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));
         const CompiledReport stored = imageOf(*first.instance);
@@ -139,14 +139,14 @@ TEST(Examples, surviveWriting) {
         ++count;
         std::stringstream text;
         text << std::ifstream(file.path()).rdbuf();
-        const CompiledReport first = vxCompileText(fromUtf8(text.str()));
+        const CompiledReport first = compileText(fromUtf8(text.str()));
         ASSERT_TRUE(first.instance) << toUtf8(first.error);
         const auto lists = listsOfCrosstabs(*first.instance);
         forEachValue(*first.instance, [&](Attr& value) {
             EXPECT_TRUE(!value->pending || lists.contains(value.get())) << toUtf8(value->source);
         });
         const std::u16string written = vxWriteSyntax(*first.instance);
-        const CompiledReport second = vxCompileText(written);
+        const CompiledReport second = compileText(written);
         ASSERT_TRUE(second.instance) << toUtf8(second.error) << "\n" << toUtf8(written);
         EXPECT_EQ(allValuesOf(*second.instance), allValuesOf(*first.instance));
         EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written));

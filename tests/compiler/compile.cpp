@@ -17,7 +17,7 @@ std::u16string table(std::u16string_view more) {
            std::u16string(more);
 }
 
-std::string errorOf(const std::u16string& text) { return toUtf8(vxCompileText(text).error); }
+std::string errorOf(const std::u16string& text) { return toUtf8(compileText(text).error); }
 
 }  // namespace
 
@@ -32,7 +32,7 @@ TEST(Schema, tablesHoldTogether) {
 }
 
 TEST(Compile, readsWhatIsWritten) {
-    const CompiledReport report = vxCompileText(table(
+    const CompiledReport report = compileText(table(
         u"text(name=Hello band=detail text=\"Hello\" x=\"1\" y=\"2\" width=\"30\" height=\"4\" font.face=\"Arial\") "
         u"text(band=header text=\"x\" x=\"1\" y=\"2\" width=\"30\" height=\"4\" slideup=allabove) "
         u"COLUMN(band=detail id=2 x=\"5\" y=\"2\" width=\"30\" height=\"4\" ddlb.limit=7 edit.limit=50000)"));
@@ -93,7 +93,7 @@ TEST(Compile, bindsWhatComesLater) {
     const auto compute = [&](const char* name, const char* expression) {
         return std::string("compute(band=detail name=") + name + place + "expression=\"" + expression + "\") ";
     };
-    const CompiledReport report = vxCompileText(
+    const CompiledReport report = compileText(
         fromUtf8("release 10; detail(height=1 color=\"0~tif(last > 1, 1, 2)\") "
                  "table(column=(type=number name=price dbname=\"price\") column=(compute=\"price * 2\" name=twice) "
                  "column=(type=char(9) name=fruit dbname=\"fruit\") sort=\"fruit A, last D\") "
@@ -127,8 +127,8 @@ TEST(Compile, takesASecondTable) {
         u"column(band=detail id=2 x=\"5\" y=\"2\" width=\"30\" height=\"4\") "
         u"compute(band=detail expression=\"price\" x=\"5\" y=\"2\" width=\"3\" height=\"4\") "
         u"graph(band=detail category=\"price\" x=\"5\" y=\"2\" width=\"3\" height=\"4\") ";
-    const CompiledReport report = vxCompileText(table(object + u"table(column=(type=number name=price dbname=\"p\") "
-                                                               u"column=(type=date name=day dbname=\"d\"))"));
+    const CompiledReport report = compileText(table(object + u"table(column=(type=number name=price dbname=\"p\") "
+                                                             u"column=(type=date name=day dbname=\"d\"))"));
     ASSERT_TRUE(report.instance) << toUtf8(report.error);
     const VX_INSTANCE& instance = *report.instance;
     EXPECT_EQ(instance.table->column(2).shownBy, instance.detail.objects[0].get());

@@ -7,7 +7,7 @@
 #include <gtest/gtest.h>
 
 TEST(Write, givesAFixedText) {
-    const CompiledReport report = vxCompileText(fromUtf8(R"~($KRExport somewhere.orvex
+    const CompiledReport report = compileText(fromUtf8(R"~($KRExport somewhere.orvex
 release 9;
 orvex(units=1 timer_interval=500 color=255 processing=0 pointer="hand!" print.documentname="A ~"b~"" print.columns=2 print.columns.width=40 print.prompt=yes row.resize=1 rows_per_detail=2)
 header(height=10 color="1" pointer="hand!") header[2](height=4) detail(height=20 height.autosize=yes color="0~tif(price > 1, 1, 0)")
@@ -60,7 +60,7 @@ xhtmlgen(browser="b" ) cssgen(publishPath="p" )
     ASSERT_EQ(rows.size(), 2u);
     EXPECT_EQ(std::get<Text>(rows[0][0]), u"a");
     EXPECT_TRUE(isNull(rows[1][0]));
-    EXPECT_EQ(toUtf8(vxWriteSyntax(*vxCompileText(fromUtf8(expected)).instance)), expected);
+    EXPECT_EQ(toUtf8(vxWriteSyntax(*compileText(fromUtf8(expected)).instance)), expected);
 }
 
 TEST(Write, givesATextThatSaysTheSame) {
@@ -78,10 +78,10 @@ TEST(Write, givesATextThatSaysTheSame) {
          u"clientname=\"'a' +\t'b'\""},
     };
     for (const auto& [text, kept] : cases) {
-        const CompiledReport report = vxCompileText(start + text);
+        const CompiledReport report = compileText(start + text);
         ASSERT_TRUE(report.instance) << toUtf8(report.error);
         const std::u16string written = vxWriteSyntax(*report.instance);
         EXPECT_NE(written.find(kept), written.npos) << toUtf8(written);
-        EXPECT_EQ(toUtf8(vxWriteSyntax(*vxCompileText(written).instance)), toUtf8(written));
+        EXPECT_EQ(toUtf8(vxWriteSyntax(*compileText(written).instance)), toUtf8(written));
     }
 }

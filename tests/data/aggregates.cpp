@@ -138,7 +138,7 @@ TEST(Aggregates, followChangesAsIfComputedAnew) {
         const int row = below(report.rows().count());
         const auto digitsOf = [&](const Attr& expression) {
             VX_EVAL_CONTEXT context(report.instance(), row);
-            const Value value = vxEvalValue(expression, context);
+            const Value value = evalValue(expression, context);
             char digits[32] = "";
             if (const double* number = std::get_if<double>(&value))
                 std::snprintf(digits, sizeof digits, "%.17g", *number);

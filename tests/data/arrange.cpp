@@ -12,7 +12,7 @@
 namespace {
 
 std::string sorted(SmallReport& report, const char* sortText) {
-    EXPECT_TRUE(vxSetSort(report.instance(), textOf(sortText)));
+    EXPECT_TRUE(sortBy(report.instance(), textOf(sortText)));
     vxSortRowsCommand(report.instance());
     return report.names();
 }
@@ -68,7 +68,7 @@ TEST(Sort, largeSets) {
         report.add({line.c_str()});
     }
     for (const char* sortText : {"name A", "x D", "name DS, x A", "day D, name A", "x A, day D, name D"}) {
-        vxSetSort(report.instance(), textOf(sortText));
+        sortBy(report.instance(), textOf(sortText));
         ASSERT_TRUE(vxResortRows(report.instance()));
         VX_EVAL_CONTEXT context(report.instance(), 0);
         for (int row = 1; row < report.rows().count(); ++row) {
@@ -93,7 +93,7 @@ TEST(Sort, decimalsBeyondTheDigitsOfADouble) {
     startRows(report.instance());
     for (const char* digits : {"1234567890123.000000000000000002", "-5", "1234567890123.000000000000000001"})
         report.rows().store(report.rows().append(), 2, *parseDecimal(digits, keepScale));
-    vxSetSort(report.instance(), u"x D");
+    sortBy(report.instance(), u"x D");
     vxResortRows(report.instance());
     EXPECT_THAT(report.rows().rows(), testing::ElementsAre(1, 3, 2));
 }
@@ -104,11 +104,11 @@ TEST(Sort, nothingToSortAndARefusedEdit) {
     TestWindow window;
     window.accepts = false;
     report.instance().data->edit = &window;
-    vxSetSort(report.instance(), u"1A");
+    sortBy(report.instance(), u"1A");
     EXPECT_EQ(vxSortRowsCommand(report.instance()), Status::editRefused);
     EXPECT_EQ(vxApplyFilter(report.instance(), PendingEdit::accept), Status::editRefused);
     EXPECT_EQ(report.names(), "b a");
-    EXPECT_FALSE(vxSetSort(report.instance(), u"no such column"));
+    EXPECT_FALSE(sortBy(report.instance(), u"no such column"));
     EXPECT_TRUE(vxResortRows(report.instance()));
     EXPECT_EQ(report.names(), "a b");
     EXPECT_EQ(window.changes, 1);
@@ -128,7 +128,7 @@ TEST(Filter, hidesRowsUntilTheFilterChanges) {
     EXPECT_EQ(report.names(), "d a b");
     EXPECT_FALSE(vxSetFilterExpr(report.instance(), u"x <"));
     EXPECT_EQ(vxApplyFilter(report.instance()), 2) << "the old filter stays";
-    vxSetSort(report.instance(), u"1A");
+    sortBy(report.instance(), u"1A");
     EXPECT_EQ(filtered(report, " "), 0);
     EXPECT_EQ(report.names(), "a b c d e") << "rows that come back are sorted in";
 }
@@ -182,7 +182,7 @@ TEST(Groups, areSortedAsAWhole) {
     vxRowSetItemValue(instance, 4, 2, 20.0);
     EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid") << "before anybody names a row again";
     vxMakeInitialRow(instance, 0);
-    EXPECT_EQ(vxRowInserted(instance, 0), 5);
+    EXPECT_EQ(placeInsertedRow(instance, 0), 5);
     EXPECT_EQ(report.names(), "Ann Ann Bob Bob Cid -") << "also a new one";
 }
 
@@ -324,7 +324,7 @@ TEST(Rows, stayThoseOfTheReportWhileTheyAreWalked) {
         Value call(VX_INSTANCE& instance, std::u16string_view, std::span<const Value>) override {
             EXPECT_EQ(vxShareDataStart(*other, instance), Status::refused);
             EXPECT_EQ(vxShareDataStart(instance, *other), Status::refused);
-            EXPECT_TRUE(vxSetSort(instance, u"name D"));
+            EXPECT_TRUE(sortBy(instance, u"name D"));
             return true;
         }
         VX_INSTANCE* other = nullptr;
@@ -333,7 +333,7 @@ TEST(Rows, stayThoseOfTheReportWhileTheyAreWalked) {
     changing.other = &other.instance();
     exprState(report.instance()).hostFunctions = &changing;
     vxBuildColumnNameTable(report.instance());
-    EXPECT_TRUE(vxSetSort(report.instance(), u"if(f(), 1, 2) A, name D, x A"));
+    EXPECT_TRUE(sortBy(report.instance(), u"if(f(), 1, 2) A, name D, x A"));
     EXPECT_TRUE(vxResortRows(report.instance()));
     EXPECT_EQ(report.names(), "c b a");
     EXPECT_TRUE(vxSetFilterExpr(report.instance(), u"f()"));
@@ -358,7 +358,7 @@ TEST(Rows, theHostClosesTheReportWhileTheyAreWalked) {
         exprState(report.instance()).hostFunctions = &closing;
         vxBuildColumnNameTable(report.instance());
         EXPECT_TRUE(vxSetFilterExpr(report.instance(), u"close()"));
-        EXPECT_TRUE(vxSetSort(report.instance(), u"if(close(), 1, 2) A"));
+        EXPECT_TRUE(sortBy(report.instance(), u"if(close(), 1, 2) A"));
         EXPECT_FALSE(recover(false, [&] { return walk(report); }));
     }
 }

@@ -88,7 +88,7 @@ public:
 
     std::string evaluate(const Attr& expression, int row = 0) const {
         VX_EVAL_CONTEXT context(instance(), row);
-        return shown(vxEvalValue(expression, context));
+        return shown(evalValue(expression, context));
     }
     std::string evaluate(const char* expression, int row = 0) const { return evaluate(compile(expression), row); }
 

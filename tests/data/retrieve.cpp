@@ -184,7 +184,7 @@ TEST_P(Retrieve, tellsFailures) {
 TEST_P(Retrieve, arrangesWhatCame) {
     StoredReport report(database);
     run(u"insert into people select id + 3, name || 'x', born, weight from people");
-    vxSetSort(report.instance(), u"name D");
+    sortBy(report.instance(), u"name D");
     vxSetFilterExpr(report.instance(), u"weight > 70 or isnull(weight)");
     EXPECT_EQ(vxRetrieveRows(report.instance()), 4);
     EXPECT_EQ(report.shown(), "6 Cidx null null|3 Cid null null|5 Bobx null 80|2 Bob null 80");
@@ -290,9 +290,9 @@ TEST_P(Retrieve, rowsMayWait) {
     EXPECT_FALSE(report.state().isPending);
     vxShareDataStop(view.instance());
 
-    vxSetSort(report.instance(), u"name D");
+    sortBy(report.instance(), u"name D");
     EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "an order needs all rows";
-    vxSetSort(report.instance(), u"");
+    sortBy(report.instance(), u"");
     vxRetrieveRows(report.instance());
     report.close();  // with rows pending
 }
@@ -374,17 +374,17 @@ TEST(SelectClauses, findTheirPlace) {
          u"KRSELECT(WHERE(EXP1=\"b\" OP=\"in\" NEST=(KRSELECT() ORDER(NAME=\"n\")) LOGIC = \"and\") WHERE(X))"},
     };
     for (const auto& [select, criteria, whole] : cases)
-        EXPECT_EQ(toUtf8(vxSelectAddCriteria(select, criteria)), toUtf8(whole));
-    EXPECT_EQ(vxSelectAddCriteria(u"select 1", u""), u"select 1");
+        EXPECT_EQ(toUtf8(selectAddCriteria(select, criteria)), toUtf8(whole));
+    EXPECT_EQ(selectAddCriteria(u"select 1", u""), u"select 1");
 
-    EXPECT_EQ(vxSelectAddSort(u"select a from t", u" 1 asc "), u"select a from t order by  1 asc ");
-    EXPECT_EQ(vxSelectAddSort(u"select a from t ORDER BY b, c", u"a desc"), u"select a from t ORDER BY a desc");
-    EXPECT_EQ(vxSelectAddSort(u"select a from t limit 5", u"a"), u"select a from t order by a limit 5");
-    EXPECT_EQ(vxSelectAddSort(u"select a from t order by b limit 5; -- best", u"a"),
+    EXPECT_EQ(selectAddSort(u"select a from t", u" 1 asc "), u"select a from t order by  1 asc ");
+    EXPECT_EQ(selectAddSort(u"select a from t ORDER BY b, c", u"a desc"), u"select a from t ORDER BY a desc");
+    EXPECT_EQ(selectAddSort(u"select a from t limit 5", u"a"), u"select a from t order by a limit 5");
+    EXPECT_EQ(selectAddSort(u"select a from t order by b limit 5; -- best", u"a"),
               u"select a from t order by a limit 5; -- best");
-    EXPECT_EQ(vxSelectAddSort(u"select a from t -- all", u"a"), u"select a from t order by a -- all");
-    EXPECT_EQ(vxSelectAddSort(u"KRSELECT(X) ORDER(A) ORDER(B)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
-    EXPECT_EQ(vxSelectAddSort(u"KRSELECT(X)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
+    EXPECT_EQ(selectAddSort(u"select a from t -- all", u"a"), u"select a from t order by a -- all");
+    EXPECT_EQ(selectAddSort(u"KRSELECT(X) ORDER(A) ORDER(B)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
+    EXPECT_EQ(selectAddSort(u"KRSELECT(X)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
 }
 
 TEST(ResultTables, takeTheirNamesFromTheResult) {

@@ -140,7 +140,7 @@ TEST(SharedRows, areOneSetWithAViewEach) {
     EXPECT_EQ(first.evaluate(ofGroup, 1) + " " + second.evaluate(ofAll), "2 3");
     vxRowSetItemValue(second.instance(), 1, 2, 5.0);
     EXPECT_EQ(first.evaluate(ofGroup, 1) + " " + second.evaluate(ofAll), "5 6");
-    vxSetSort(first.instance(), u"1D");
+    sortBy(first.instance(), u"1D");
     vxResortRows(second.instance());
     EXPECT_EQ(owner.names() + ", " + first.names(), "b a, b a");
 
@@ -197,7 +197,7 @@ TEST(NestedRows, belongToTheRowOfTheParent) {
         EXPECT_EQ(toUtf8(vxNestRowPathName(nest.child.instance())), "1");
         EXPECT_EQ(toUtf8(vxNestObjectPathName(nest.child.instance())), "3");
     }
-    vxSetSort(nest.parent.instance(), u"1D");
+    sortBy(nest.parent.instance(), u"1D");
     vxResortRows(nest.parent.instance());
     EXPECT_EQ(nest.namesFor(0) + "|" + nest.namesFor(1), "x y|z") << "they go where the row goes";
 

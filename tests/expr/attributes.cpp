@@ -74,7 +74,7 @@ TEST_F(Attributes, conditions) {
     };
     for (const auto& [text, root, holds] : cases) {
         const Attr value = attribute(text, root);
-        EXPECT_EQ(vxEvalBooleanAttr(instance, value), holds) << text;
+        EXPECT_EQ(evalBooleanAttr(instance, value), holds) << text;
         EXPECT_EQ(numberOf(instance, value), holds) << text;
     }
 }

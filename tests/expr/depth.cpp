@@ -34,7 +34,7 @@ TEST(Depth, ofRowsTogether) {
     const CompiledExpr steep = report.compile(("x" + repeated(" - 1 + 1", 498)).c_str());
     VX_EVAL_CONTEXT context(report.instance);
     std::vector<double> values(3);
-    vxEvalRows(steep.value, context, 0, std::span(values));
+    evalRows(steep.value, context, 0, std::span(values));
     EXPECT_EQ(values, (std::vector<double>{0, 1, 2}));
 }
 
@@ -53,9 +53,9 @@ TEST(Depth, ofFieldsWithinFields) {
             inner = toUtf8(name);
         }
         VX_EVAL_CONTEXT context(report.instance);
-        EXPECT_FALSE(isNull(vxEvalValue(report.compile("field_b").value, context)));
+        EXPECT_FALSE(isNull(evalValue(report.compile("field_b").value, context)));
         context.moveTo(0);
-        EXPECT_TRUE(isNull(vxEvalValue(report.compile("field_z").value, context)));
+        EXPECT_TRUE(isNull(evalValue(report.compile("field_z").value, context)));
     }
 }
 

@@ -30,7 +30,7 @@ struct Rows : TestReport {
     void expectSameTogether(const Attr& value, Evaluate alone, const char* text) {
         std::vector<Result> together(2);
         VX_EVAL_CONTEXT context(instance);
-        vxEvalRows(value, context, 0, std::span(together));
+        evalRows(value, context, 0, std::span(together));
         for (int row = 0; row < 2; ++row) {
             VX_EVAL_CONTEXT rowContext(instance, row);
             EXPECT_EQ(together[static_cast<std::size_t>(row)], alone(value, rowContext)) << text << " in row " << row;

@@ -104,9 +104,9 @@ TEST(Values, waitingForNames) {
     VX_GOB_COMPUTE& field = report.addField(u"net", "gross * 2");
     const Attr alsoHeld = field.expression;
     EXPECT_TRUE(field.expression->pending);
-    EXPECT_FALSE(vxCompilePending(symbolsOf(report.instance), field.expression).value);
+    EXPECT_FALSE(completeExpression(symbolsOf(report.instance), field.expression).value);
     report.addField(u"gross", "x + 1");
-    EXPECT_EQ(vxCompilePending(symbolsOf(report.instance), field.expression).type, ColumnType::number);
+    EXPECT_EQ(completeExpression(symbolsOf(report.instance), field.expression).type, ColumnType::number);
     EXPECT_FALSE(alsoHeld->pending);
     EXPECT_EQ(alsoHeld->root, Root::number);
     EXPECT_EQ(dump(*alsoHeld->tree), "multiply(numberField gross, 2)");

@@ -116,11 +116,11 @@ extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t s
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const Text text = fromUtf8({reinterpret_cast<const char*>(data), size});
-    const CompiledReport first = vxCompileText(text);
+    const CompiledReport first = compileText(text);
     require(first.instance || first.error.given());
     if (!first.instance) return 0;
     const std::u16string written = vxWriteSyntax(*first.instance);
-    const CompiledReport second = vxCompileText(written);
+    const CompiledReport second = compileText(written);
     require(second.instance != nullptr);
     const bool isMixedUp =
         hasDoubledNames(*first.instance) || hasMisplacedCrosstab(*first.instance) || hasOtherStyle(*first.instance);

@@ -48,7 +48,7 @@ void evaluateTogether(TestReport& report, const Attr& value, Result (*alone)(con
     static constexpr int rowCount = 3;
     VX_EVAL_CONTEXT context(report.instance);
     Result together[rowCount];
-    vxEvalRows(value, context, 0, std::span<Result>(together));
+    evalRows(value, context, 0, std::span<Result>(together));
     for (int row = 0; row < rowCount; ++row) {
         VX_EVAL_CONTEXT ofRow(report.instance, row);
         if (!isSame(alone(value, ofRow), together[row])) std::abort();
@@ -66,7 +66,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     for (const int row : {-1, 0, 2, 3}) {
         VX_EVAL_CONTEXT context(report.instance, row);
         vxEvalAsDisplayText(compiled.value->tree.get(), context);
-        vxEvalValue(compiled.value, context);
+        evalValue(compiled.value, context);
     }
     if (isRandom(*compiled.value->tree)) return 0;
     switch (vxExprResultType(compiled.value->tree.get())) {

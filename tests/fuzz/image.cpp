@@ -38,7 +38,7 @@ const std::vector<std::vector<std::byte>>& images() {
     static const auto& known = *new std::vector<std::vector<std::byte>>([] {
         std::vector<std::vector<std::byte>> all;
         for (const char* text : definitions) {
-            const CompiledReport report = vxCompileText(fromUtf8(text));
+            const CompiledReport report = compileText(fromUtf8(text));
             require(report.instance != nullptr);
             all.push_back(vxSerialWriteInstance(*report.instance));
             require(vxLoaderReadImage(all.back()) != nullptr);
@@ -63,7 +63,7 @@ void evaluate(VX_INSTANCE& instance) {
     instance.rows.set->append();
     forEachValue(instance, [&](Attr& value) {
         VX_EVAL_CONTEXT context(instance, 0);
-        vxEvalValue(value, context);
+        evalValue(value, context);
     });
 }
 

@@ -21,7 +21,7 @@ constexpr const char16_t* definition =
     u"column(name=a band=detail id=1 x=\"1\" y=\"1\" width=\"9\" height=\"9\")";
 
 VX_INSTANCE& newReport() {
-    VX_INSTANCE& report = bringToLife(vxCompileText(definition).instance);
+    VX_INSTANCE& report = bringToLife(compileText(definition).instance);
     startWithoutWindow(report);
     return report;
 }

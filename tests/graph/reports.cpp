@@ -111,7 +111,7 @@ TEST(ReportGraph, changesAreShown) {
     EXPECT_EQ(contentOf(instance), ": b=109 a=6 c=0\n");
     vxResetRows(instance);
     EXPECT_EQ(contentOf(instance), "");
-    vxSetGraphSampleData(instance, true);
+    setGraphSampleData(instance, true);
     EXPECT_EQ(contentOf(instance), "Series 1: A=250 B=150 C=200 D=130 E=100\n");
 }
 
@@ -129,7 +129,7 @@ TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {
     VX_INSTANCE& instance = report.instance();
     listen(instance, [](VX_INSTANCE& shown) {
         EXPECT_EQ(vxGraphGobBuildGraph(shown, graphIn(shown), {300, 200}), nullptr);
-        BGR_SetTitle(*vxGraphOf(shown, graphIn(shown)), u"From the host");
+        BGR_SetTitle(*graphOf(shown, graphIn(shown)), u"From the host");
         if (heard == 2) vxFree(shown.handle);
     });
     const auto graph = vxGraphGobBuildGraph(instance, graphIn(instance), {300, 200});
@@ -147,7 +147,7 @@ TEST(ReportGraph, theHostMayChangeEachNewChartAndItsObject) {
                                        "\ngroup(level=1 header.height=0 trailer.height=0 by=(\"letter\"))"));
     VX_INSTANCE& instance = report.instance();
     listen(instance, [](VX_INSTANCE& shown) {
-        BGR_SetTitle(*vxGraphOf(shown, graphIn(shown)), u"From the host");
+        BGR_SetTitle(*graphOf(shown, graphIn(shown)), u"From the host");
         EXPECT_EQ(vxModifyInstance(shown, u"chart.legend='1'"), u"");
     });
     const auto titleAt = [&](int row) {

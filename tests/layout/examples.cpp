@@ -16,7 +16,7 @@ struct Example {
     explicit Example(const std::filesystem::path& path) {
         std::ifstream file(path);
         const std::string syntax((std::istreambuf_iterator<char>(file)), {});
-        CompiledReport compiled = vxCompileText(textOf(syntax));
+        CompiledReport compiled = compileText(textOf(syntax));
         if (!compiled.instance) throw std::runtime_error(toUtf8(compiled.error));
         instance = &registerInstance(std::move(compiled.instance));
         startRows(*instance);

@@ -12,8 +12,8 @@ TEST(Messages, areFilledFromTypedValues) {
     EXPECT_EQ(vxFormatMessage(MessageName::badSyntax, {7}), u"Line 7  Column %d: incorrect syntax.");
     EXPECT_FALSE(vxFormatMessage(MessageName{1}).given());
     EXPECT_EQ(vxFormatMessage(MessageName{9999}), u"Message 9999 not in resource file.");
-    EXPECT_EQ(vxMessageText(MessageName::badSyntax), u"Line %d  Column %d: incorrect syntax.");
-    EXPECT_TRUE(vxMessageText(MessageName{9999}).empty());
+    EXPECT_EQ(messageTemplate(MessageName::badSyntax), u"Line %d  Column %d: incorrect syntax.");
+    EXPECT_TRUE(messageTemplate(MessageName{9999}).empty());
 }
 
 }  // namespace

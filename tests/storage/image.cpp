@@ -24,7 +24,7 @@ const std::string table =
 const std::string place = "band=detail x=\"1\" y=\"2\" width=\"30\" height=\"4\" ";
 
 std::unique_ptr<VX_INSTANCE> compiled(const std::string& text) {
-    CompiledReport report = vxCompileText(fromUtf8(text));
+    CompiledReport report = compileText(fromUtf8(text));
     EXPECT_TRUE(report.instance) << text << "\n" << toUtf8(report.error);
     return std::move(report.instance);
 }

@@ -14,7 +14,7 @@ class Report {
 public:
     explicit Report(std::u16string_view table, std::u16string_view rest = u"") {
         const std::u16string text = u"release 10; table(" + std::u16string(table) + u")" + std::u16string(rest);
-        CompiledReport compiled = vxCompileText(text);
+        CompiledReport compiled = compileText(text);
         if (!compiled.instance) throw std::runtime_error(toUtf8(compiled.error));
         instance_ = &bringToLife(std::move(compiled.instance));
         startWithoutWindow(*instance_);

@@ -26,12 +26,12 @@ public:
     void add(std::u16string_view format, std::u16string_view function, const std::u16string& value, const char* shown) {
         if (std::string_view(shown) == "no format") return;
         script_ +=
-            u"console.log(" + std::u16string(function) + u"(\"" + vxScriptText(format) + u"\", " + value + u"));\n";
+            u"console.log(" + std::u16string(function) + u"(\"" + scriptText(format) + u"\", " + value + u"));\n";
         expected_.push_back({format, textAlone(shown)});
     }
     void run() {
         std::istringstream lines(
-            runScript(vxLibraryText({.javaScript40 = true, .inputForm = true}, allScriptGroups) + script_));
+            runScript(clientLibraryText({.javaScript40 = true, .inputForm = true}, allScriptGroups) + script_));
         for (const Expected& each : expected_) {
             std::string line;
             std::getline(lines, line);

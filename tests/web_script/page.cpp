@@ -121,7 +121,7 @@ private:
         element.object = &object;
         Text16 name(object.name.view());
         if (row >= 0) appendNumber(name += u'_', row);
-        return u"control(\"" + name + u"\", \"" + vxScriptText(model_->eventsOf(element)) + u"\");\n";
+        return u"control(\"" + name + u"\", \"" + scriptText(model_->eventsOf(element)) + u"\");\n";
     }
 
     VX_HANDLE report_ = 0;
@@ -394,7 +394,7 @@ TEST(ClientPage, takesWhatIsChosenAndKeepsWhatIsHidden) {
     const Page page;
     const VX_GOB* state = page.instance().table->column(6).shownBy;
     const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = state, .row = 0});
-    EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + vxScriptText(list) + u"\");" + uR"(
+    EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + scriptText(list) + u"\");" + uR"(
 controls.list.options = [{ value: "O" }, { value: "C" }];
 controls.list.selectedIndex = 1;
 fire("list", "onChange");
@@ -448,7 +448,7 @@ TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
         u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10 ddlb.limit=0)");
     const VX_GOB* a = page.instance().table->column(1).shownBy;
     const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = a, .row = 0});
-    EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + vxScriptText(list) + u"\");" + uR"(
+    EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + scriptText(list) + u"\");" + uR"(
 controls.list.options = [{ value: "X" }, { value: "" }];
 for (controls.list.selectedIndex of [0, 1]) {
     fire("list", "onChange");
@@ -526,7 +526,7 @@ TEST(ClientPage, sendsBackWhatWasTyped) {
         const std::size_t start = at += 7, end = markup.find(u'"', start);
         const Text16 rest = markup.substr(end, markup.find(u">", end) - end);
         if (rest.find(u" onClick=") != rest.npos || rest.find(u" onChange=") != rest.npos)
-            controls += u"control(\"" + markup.substr(start, end - start) + u"\", \"" + vxScriptText(rest) + u"\");\n";
+            controls += u"control(\"" + markup.substr(start, end - start) + u"\", \"" + scriptText(rest) + u"\");\n";
     }
     std::string sent = runScript(browser + controls + Page::scriptsIn(markup) +
                                  uR"(

@@ -130,8 +130,8 @@ TEST(TranslatedStatements, holdNoMarkup) {
     EXPECT_EQ(translated("'*/ </script><!--'", ScriptResult::text), R"(    /* '* / < /script>< !--' */
     result = "*/ <\/script><\!--";
 )");
-    EXPECT_EQ(toUtf8(vxScriptMember(u"price")), ".price");
-    EXPECT_EQ(toUtf8(vxScriptMember(u"unit.price")), "[\"unit.price\"]");
+    EXPECT_EQ(toUtf8(scriptMember(u"price")), ".price");
+    EXPECT_EQ(toUtf8(scriptMember(u"unit.price")), "[\"unit.price\"]");
 }
 
 TEST(ScriptTemplate, fillsInArgumentsAndKeepsWhatConditionsSay) {

@@ -294,7 +294,7 @@ std::u16string translated(const Attr& expression, bool javaScript40 = true) {
 
 // The whole library, and a report with the same rows.
 std::u16string pageWith(PageReport& report) {
-    std::u16string page = vxLibraryText({.javaScript40 = true, .inputForm = true}, allScriptGroups);
+    std::u16string page = clientLibraryText({.javaScript40 = true, .inputForm = true}, allScriptGroups);
     clientTemplate().ExpandSection(u"VX_LogTen", page);
     page += u"var vx = new HTVX_OrvexClass('vx');\nvx.rowCount = 2;\n";
     for (int row = 0; row < 2; ++row) {

@@ -88,7 +88,7 @@ function type(name, text) {
             u"controls[\"" + std::u16string(input.attribute(u"name")) + u"\"] = { style: {}, focus: function () {}";
         for (const XmlAttribute& attribute : input.attributes())
             if (attribute.name != u"style")
-                script += u", \"" + std::u16string(attribute.name) + u"\": \"" + vxScriptText(attribute.value) + u'"';
+                script += u", \"" + std::u16string(attribute.name) + u"\": \"" + scriptText(attribute.value) + u'"';
         script += u" };\n";
     }
     return script;

@@ -308,7 +308,7 @@ intptr_t hasGraph(VX_SERVICES*, VX_HANDLE report, const char16_t* name, int* has
     if (!instanceBehind(report)) tell(result, codeOf(Status::noInstance));
     return onReport("GraphObjectHasGraph", report, [&](VX_INSTANCE& instance) {
         const auto* graph = as<VX_GOB_GRAPH>(objectNamed(instance, Text(name)));
-        if (graph) tell(hasGraph, vxGraphOf(instance, *graph) != nullptr);
+        if (graph) tell(hasGraph, graphOf(instance, *graph) != nullptr);
         tell(result, graph ? 0 : codeOf(Status::badArgument));
     });
 }
@@ -449,7 +449,7 @@ intptr_t writeScripts(VX_SERVICES*, const char16_t* fileName, int parts, int cli
     return 1;
 }
 intptr_t showSampleData(VX_SERVICES*, VX_HANDLE report, int isShown) {
-    return onReport("SetGraphSampleData", report, [&](VX_INSTANCE& i) { vxSetGraphSampleData(i, isShown != 0); });
+    return onReport("SetGraphSampleData", report, [&](VX_INSTANCE& i) { setGraphSampleData(i, isShown != 0); });
 }
 
 constexpr VX_SERVICE_TABLE table = {

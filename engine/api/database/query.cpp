@@ -24,7 +24,7 @@ const char16_t* askCriteria(VX_INSTANCE& instance, const char16_t* select, int w
                             const char16_t* criteria) {
     if (wantsCriteria && criteria) queryState(instance).asked = criteriaFromText(instance, criteria);
     const CriteriaAnswer answer =
-        vxRunQueryDialog(instance, wantsCriteria ? CriteriaColumns::all : CriteriaColumns::marked);
+        runQueryDialog(instance, wantsCriteria ? CriteriaColumns::all : CriteriaColumns::marked);
     if (answer != CriteriaAnswer::given) return nullptr;
     if (wantsCriteria) {
         const Text typed = askedText(instance);
@@ -68,7 +68,7 @@ ORVEX_FUNCTION(int, vxValidationExprDialog, -5, rule,
 intptr_t VX_RQXcritDlgProc(VX_HANDLE page, unsigned message, uintptr_t word, intptr_t value) {
     return guarded<intptr_t>("VX_RQXcritDlgProc", [&] {
         const Operation operation(Operation::StartedBy::host);
-        return vxCriteriaPage(page, message, word, value);
+        return criteriaPage(page, message, word, value);
     });
 }
 intptr_t vxQryDlgProc(VX_HANDLE dialog, unsigned message, uintptr_t word, intptr_t value) {

@@ -226,7 +226,7 @@ struct {
 } server;
 
 Expected<int> sendRows(VX_INSTANCE& instance, int buffer) {
-    if (!server.send) return vxSendServerRows(instance, buffer);
+    if (!server.send) return sendServerRows(instance, buffer);
     IKR_ResultSet* set = nullptr;
     if (const Status created = createSet(instance, buffer, &set); created != Status::ok) return created;
     const int answer = server.send(server.context, set);

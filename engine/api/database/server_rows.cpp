@@ -169,7 +169,7 @@ Expected<int> sendTo(ApplicationServer& server, const VX_TABLE& table, const Row
 
 }  // namespace
 
-Expected<int> vxSendServerRows(VX_INSTANCE& instance, int buffer) {
+Expected<int> sendServerRows(VX_INSTANCE& instance, int buffer) {
     ApplicationServer server;
     if (server.state() == ApplicationServer::State::absent) return Status::nobodySends;
     if (server.state() == ApplicationServer::State::incomplete) return Status::serverIncomplete;

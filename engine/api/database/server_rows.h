@@ -5,4 +5,4 @@
 #include "engine/model/status.h"
 
 // 0 when all rows were sent. Who called the program has an empty set when there is no such buffer.
-Expected<int> vxSendServerRows(VX_INSTANCE& instance, int buffer);
+Expected<int> sendServerRows(VX_INSTANCE& instance, int buffer);

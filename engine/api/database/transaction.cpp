@@ -74,7 +74,7 @@ Expected<int> setSelect(VX_INSTANCE& instance, const char16_t* select) {
         VX_TABLE& table = *target.table;
         if (!select || table.dataSource != VX_TABLE::DataSource::select) return Status::failed;
         SqlText before = table.sql;
-        if (!vxAssign(target, u"orvex.table.select", Text(select))) return Status::failed;
+        if (!assignAttribute(target, u"orvex.table.select", Text(select))) return Status::failed;
         if (suitsUpdate(target)) return 1;
         table.sql = std::move(before);
         return Status::failed;

@@ -54,7 +54,7 @@ int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t** page, const char16_t
     if (page) *page = nullptr;
     if (styleSheet) *styleSheet = nullptr;
     return answerHost<int>("vxBuildXHTMLTemplate", report, Status::badArgument, [&](VX_INSTANCE& instance) {
-        const auto built = vxBuildTemplate(instance);
+        const auto built = makeTemplate(instance);
         if (!built) return Status::badArgument;
         if (page) *page = handOut(instance, Text(built->page));
         if (styleSheet) *styleSheet = handOut(instance, Text(built->styleSheet));

@@ -17,7 +17,7 @@ int32_t writeLibrary(const char16_t* fileName, const VX_JS_FILE_OPTIONS& options
                                 .clientScriptable = options.clientScriptable != 0};
     const ScriptGroups groups = {options.includeCommon == 1, options.includeDatetime == 1, options.includeNumber == 1,
                                  options.includeString == 1};
-    const std::string text = toUtf8(vxLibraryText(page, groups));
+    const std::string text = toUtf8(clientLibraryText(page, groups));
     const auto file = OutputFile::replace(toUtf8(fileName));
     const bool isWritten = file && file->write(std::as_bytes(std::span(text))) && file->finish();
     return isWritten ? 0 : VX_JS_FILE_UNWRITABLE;

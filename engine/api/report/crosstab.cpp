@@ -27,7 +27,7 @@ VX_HANDLE redefine(VX_INSTANCE& report, const char16_t* columns, const char16_t*
 
 int compareLists(VX_INSTANCE& report, const char16_t* columns, const char16_t* rows, const char16_t* values,
                  int* columnsChange, int* rowsChange, int* valuesChange) {
-    const auto changed = vxCompareCrosstabLists(report, {columns, rows, values});
+    const auto changed = compareCrosstabLists(report, {columns, rows, values});
     if (!changed) return 0;
     for (const auto& [answer, changes] :
          {std::pair(columnsChange, changed->columns), {rowsChange, changed->rows}, {valuesChange, changed->values}})

@@ -87,7 +87,7 @@ VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, 
     if (error) *error = 0;
     if (!definition || !*definition) return 0;
     try {
-        CompiledReport report = vxCompileText(definition, context);
+        CompiledReport report = compileText(definition, context);
         if (report.instance) return bringToLife(std::move(report.instance)).handle;
         giveError(report, error);
     } catch (const std::exception& reason) { logFailure("vxCompile", reason); }

@@ -76,7 +76,7 @@ Expected<Text> findFormat(VX_INSTANCE& instance, int column) {
 Status setFormat(VX_INSTANCE& instance, int column, const char16_t* format) {
     if (!format) return Status::badArgument;
     if (!instance.table->hasColumn(column) || !objectShowing(instance, column)) return Status::badColumn;
-    return vxAssign(instance, path(column, u"format"), Text(format)) ? Status::ok : Status::notCompiled;
+    return assignAttribute(instance, path(column, u"format"), Text(format)) ? Status::ok : Status::notCompiled;
 }
 
 Expected<Text> findRule(VX_INSTANCE& instance, int column) {
@@ -87,7 +87,7 @@ Expected<Text> findRule(VX_INSTANCE& instance, int column) {
 Status setRule(VX_INSTANCE& instance, int column, const char16_t* rule) {
     if (isNestedChild(instance) || !rule) return Status::badArgument;
     if (instance.processing == Processing::crosstab || !instance.table->hasColumn(column)) return Status::badColumn;
-    return vxAssign(instance, path(column, u"validation"), Text(rule)) ? Status::ok : Status::notCompiled;
+    return assignAttribute(instance, path(column, u"validation"), Text(rule)) ? Status::ok : Status::notCompiled;
 }
 
 // The code table
@@ -154,7 +154,7 @@ Status setBorder(VX_INSTANCE& instance, int column, int border) {
     if (border < 0 || border > lastBorder) return Status::badArgument;
     if (!instance.table->hasColumn(column)) return Status::badColumn;
     if (!objectShowing(instance, column)) return Status::wrongType;
-    return vxAssign(instance, path(column, u"border"), double(border)) ? Status::ok : Status::notCompiled;
+    return assignAttribute(instance, path(column, u"border"), double(border)) ? Status::ok : Status::notCompiled;
 }
 
 Expected<int> setTabSequence(VX_INSTANCE& instance, int column, int place) {
@@ -164,7 +164,7 @@ Expected<int> setTabSequence(VX_INSTANCE& instance, int column, int place) {
     if (!shown) return Status::badRow;
     if (instance.processing != Processing::richText && shown->band != &instance.detail) return Status::badColumn;
     const int before = shown->tabSequence == VX_GOB_COLUMN::noTabStop ? 0 : shown->tabSequence;
-    vxAssign(instance, path(column, u"tabsequence"), double(place));
+    assignAttribute(instance, path(column, u"tabsequence"), double(place));
     return before;
 }
 

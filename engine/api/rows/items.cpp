@@ -50,7 +50,7 @@ Item readField(VX_INSTANCE& instance, const ItemPlace& place) {
     if (!field || typeOfField(*field) == ColumnType::unknown) return {.status = Status::badColumn};
     VX_EVAL_CONTEXT context(instance, place.row - 1);
     context.buffer = static_cast<RowBuffer>(place.buffer);
-    Value value = vxEvalExactValue(field->expression, context);
+    Value value = evalExactValue(field->expression, context);
     const Status status = isNull(value) ? Status::isNull : Status::ok;
     return {status, typeOfField(*field), std::move(value), field};
 }

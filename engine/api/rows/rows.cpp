@@ -67,7 +67,7 @@ bool arrangeWithDefinition(VX_INSTANCE& instance, Arrange arrange) {
 Expected<int> setSort(VX_INSTANCE& instance, const char16_t* sortText) {
     const std::optional<Text> chosen = sortText ? Text(sortText) : reportDialogs().askSort(instance);
     if (!chosen) return Status::failed;
-    const auto arrange = [&](VX_INSTANCE& each) { return vxSetSort(each, *chosen); };
+    const auto arrange = [&](VX_INSTANCE& each) { return sortBy(each, *chosen); };
     return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
         return arrangeWithDefinition(target, arrange) ? Expected(1) : Status::failed;
     });

@@ -68,7 +68,7 @@ std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& na
     if (!isPlainName(name)) return nullptr;
     for (const std::string& folder : folders) {
         if (const auto text = contentOf(folder, name, ".orvex"))
-            return vxCompileText(fromUtf8(*text), hostContext).instance;
+            return compileText(fromUtf8(*text), hostContext).instance;
         if (const auto image = contentOf(folder, name, ".vxo")) {
             const std::string documents = contentOf(folder, name, ".bin").value_or("");
             auto instance = loadCompiled(std::as_bytes(std::span(*image)), std::as_bytes(std::span(documents)));

@@ -255,7 +255,7 @@ int vxLoadDataStorage(VX_STORAGE* storage, VX_HANDLE report, int withState) {
 
 void vxLoadDataOle(const char16_t* fileName, VX_HANDLE report) {
     answerHost<int>("vxLoadDataOle", report, 0, [&](VX_INSTANCE& instance) {
-        if (const auto file = fileCalled(fileName)) vxLoadOleObjects(instance, *file);
+        if (const auto file = fileCalled(fileName)) loadOleObjects(instance, *file);
         return 0;
     });
 }

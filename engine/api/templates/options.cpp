@@ -122,7 +122,7 @@ void tellOption(const TemplateList& list, int place) {
     if (option.expression.given()) (value += u'\t') += option.expression.view();
     answerHost<int>("IVX_DataTemplateList", list.report, 0, [&](VX_INSTANCE& instance) {
         const bool isPlain = place >= firstPlain;
-        vxAssign(instance, attribute, isPlain ? Value(leadingLong(value) + 0.0) : Value(Text(value)));
+        assignAttribute(instance, attribute, isPlain ? Value(leadingLong(value) + 0.0) : Value(Text(value)));
         return 0;
     });
 }

@@ -21,9 +21,9 @@ ORVEX_DIALOG(vxMessageBoxDlgProc, u"")
 ORVEX_DIALOG(vxPrtAbortDlg, u"")
 
 std::intptr_t VX_SubClassArgEditProc(VX_HANDLE field, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    return vxArgumentKeys(field, message, word, value);
+    return argumentKeys(field, message, word, value);
 }
 std::intptr_t VX_Print_Filename_Proc(VX_HANDLE, unsigned, std::uintptr_t, std::intptr_t) { return 0; }
 int vxPrtAbortProc(VX_HANDLE, int) { return !isPrintCancelled() && pumpMessages() && !isPrintCancelled(); }
 
-ORVEX_FUNCTION(int, vxCrosstabDLG, 0, vxCrosstabDialog, (), ())
+ORVEX_FUNCTION(int, vxCrosstabDLG, 0, crosstabDialog, (), ())

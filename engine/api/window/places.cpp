@@ -106,12 +106,12 @@ Status fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, co
     const auto printer = forPrinter ? vxCreatePrinterDC(instance) : nullptr;
     const auto widthFor = [&](const LayoutScale& scale) {
         const LaidOutFor target(instance, scale);
-        return vxWidthThatFits(instance, *shown, rows, extra ? extra : u"");
+        return widthThatFits(instance, *shown, rows, extra ? extra : u"");
     };
     const int width = widthFor(printer ? scaleFor(instance, printer->device().surface().traits()) : instance);
     std::u16string attribute = u"#";
     appendNumber(attribute, column);
-    return vxAssign(instance, attribute += u".width", double(width)) ? Status::ok : Status::badArgument;
+    return assignAttribute(instance, attribute += u".width", double(width)) ? Status::ok : Status::badArgument;
 }
 
 Status setHeight(VX_INSTANCE& addressed, int firstRow, int lastRow, int height) {

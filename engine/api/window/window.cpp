@@ -72,8 +72,8 @@ int vxSetVureDirudHWndBehavior(int behavior) { return std::exchange(storesGetWin
 
 intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     VX_INSTANCE* const report = findInstance(window);
-    if (!report) return vxWinProcedure(window, message, word, value);
-    if (const WindowHandle shown = windowOf(*report)) return vxWinProcedure(shown, message, word, value);
+    if (!report) return windowProcedure(window, message, word, value);
+    if (const WindowHandle shown = windowOf(*report)) return windowProcedure(shown, message, word, value);
     joinWindowMessages();  // nested reports and those that only keep rows are asked, too
     return askWithoutWindow(*report, {message, word, value});
 }

@@ -113,9 +113,9 @@ MarkedSelect selectAsWritten(VX_INSTANCE& instance, const Database& database) {
         const std::u16string written = select.sql, order = vxQuerySortToOrder(instance, written, database);
         for (const Criteria& criteria : {instance.data->query->aside.set, instance.data->query->added})
             if (criteria)
-                select.sql = vxSelectAddCriteria(
+                select.sql = selectAddCriteria(
                     select.sql, vxQueryCriteriaToWhere(instance, *criteria, written, database, select.typed));
-        select.sql = vxSelectAddSort(select.sql, order);
+        select.sql = selectAddSort(select.sql, order);
     }
     return select;
 }
@@ -184,7 +184,7 @@ std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view sel
                                   const Database& database) {
     std::vector<DatabaseParameter> typed;
     const std::u16string where = vxQueryCriteriaToWhere(instance, criteria, select, database, typed);
-    return writtenOut(instance, vxSelectAddCriteria(select, where), typed, database);
+    return writtenOut(instance, selectAddCriteria(select, where), typed, database);
 }
 
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,

@@ -26,5 +26,5 @@ std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view sel
                                   const Database& database);
 
 // Puts clauses into a select, which is SQL or written in the notation; the clauses are of the same kind.
-std::u16string vxSelectAddCriteria(std::u16string_view select, std::u16string_view criteria);
-std::u16string vxSelectAddSort(std::u16string_view select, std::u16string_view order);
+std::u16string selectAddCriteria(std::u16string_view select, std::u16string_view criteria);
+std::u16string selectAddSort(std::u16string_view select, std::u16string_view order);

@@ -125,7 +125,7 @@ std::u16string addSqlCriteria(std::u16string_view select, std::u16string_view cr
 
 }  // namespace
 
-std::u16string vxSelectAddCriteria(std::u16string_view select, std::u16string_view criteria) {
+std::u16string selectAddCriteria(std::u16string_view select, std::u16string_view criteria) {
     if (criteria.empty()) return std::u16string(select);
     if (!isSelectNotation(select)) return addSqlCriteria(select, criteria);
     const std::size_t firstWhere = findClause(select, 0, {where});
@@ -133,7 +133,7 @@ std::u16string vxSelectAddCriteria(std::u16string_view select, std::u16string_vi
                                       : insertConditions(select, criteria);
 }
 
-std::u16string vxSelectAddSort(std::u16string_view select, std::u16string_view sort) {
+std::u16string selectAddSort(std::u16string_view select, std::u16string_view sort) {
     if (sort.empty()) return std::u16string(select);
     if (isSelectNotation(select)) {
         const std::size_t place = findClause(select, 0, {order});

@@ -140,7 +140,7 @@ bool GraphPage::hear(int notice) {
             return false;
         }
         case VX_PAGE_HELP:
-            vxShowOwnHelp(sheet_->help, helpTopic_);
+            showOwnHelp(sheet_->help, helpTopic_);
             return false;
         default:
             return false;
@@ -169,7 +169,7 @@ void GraphPage::refuse(int id) {
 void GraphPage::tellMistake(int id) {
     std::u16string message(vxFormatMessage(MessageName::badEntry, {text(id)}).view());
     const auto found = std::ranges::find(explanations, id, [](const auto& each) { return each.control; });
-    if (found != std::end(explanations)) message.append(u"\n\n").append(vxMessageText(found->message));
+    if (found != std::end(explanations)) message.append(u"\n\n").append(messageTemplate(found->message));
     say(Text(message));
     if (!isOpen()) return;
     dialog_->goTo(id);

@@ -79,7 +79,7 @@ private:
         setTabs(item(tabs), std::move(titles));
         chooseTab(item(tabs), static_cast<int>(current_));
         enableWindow(item(take), false);
-        showWindow(item(help), vxHasOwnHelp());
+        showWindow(item(help), hasOwnHelp());
         showWindow(item(room), false);
         showPage(current_);
         postMessage(dialog_->window(), startsTyping);

@@ -279,7 +279,7 @@ private:
         if (!report) return;
         constexpr std::u16string_view assigned = u"orvex.message.title='";
         const std::u16string title =
-            std::u16string(vxMessageText(MessageName::chartExpressionTitle).substr(assigned.size()))
+            std::u16string(messageTemplate(MessageName::chartExpressionTitle).substr(assigned.size()))
                 .append(windowText(window()));
         report->title = Text(title);
         const std::optional<Text> typed = vxRunExprDialog(*report, topLevelOf(window()), text(expression));
@@ -324,7 +324,7 @@ private:
         if (typed != look_.expression && trial_) {
             const GraphTextTrial::Taken taken = trial_->setExpression(typed);
             if (taken == GraphTextTrial::Taken::no) {
-                say(Text(std::u16string(vxMessageText(MessageName::badChartExpression)).append(typed)));
+                say(Text(std::u16string(messageTemplate(MessageName::badChartExpression)).append(typed)));
                 return expression;
             }
             const bool isText = taken == GraphTextTrial::Taken::asText;

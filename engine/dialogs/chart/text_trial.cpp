@@ -27,7 +27,8 @@ const VX_GOB* GraphTextTrial::field() const {
 }
 
 void GraphTextTrial::assign(std::u16string_view attribute, const Text& value) {
-    if (const VX_GOB* shown = field()) vxAssign(*report(), std::u16string(shown->name.view()).append(attribute), value);
+    if (const VX_GOB* shown = field())
+        assignAttribute(*report(), std::u16string(shown->name.view()).append(attribute), value);
 }
 
 GraphTextTrial::Taken GraphTextTrial::setExpression(const Text& expression) {
@@ -47,6 +48,6 @@ void GraphTextTrial::setFormat(const Text& format) { assign(u".format", format);
 
 GraphData GraphTextTrial::dataType() const {
     const auto* computed = as<VX_GOB_COMPUTE>(field());
-    const ColumnType type = computed ? vxColumnTypeOf(computed->expression) : ColumnType::text;
+    const ColumnType type = computed ? columnTypeOf(computed->expression) : ColumnType::text;
     return holdsNumbers(type) ? GraphData::number : std::clamp(GraphData{int(type)}, GraphData::text, GraphData::time);
 }

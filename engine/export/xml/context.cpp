@@ -62,7 +62,7 @@ const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance) 
     return found == settings->templates.end() ? nullptr : &*found;
 }
 
-int vxXMLFindColumn(const VX_TABLE& table, const Text& text) {
+int findXmlColumn(const VX_TABLE& table, const Text& text) {
     const auto found =
         std::ranges::find(table.columns, trimmed(text), [](const auto& column) { return column.name.view(); });
     return found == table.columns.end() ? 0 : static_cast<int>(found - table.columns.begin()) + 1;

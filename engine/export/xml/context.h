@@ -43,7 +43,7 @@ struct VX_XML_RENDER_CONTEXT {
 // The template that the settings choose, or null.
 const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance);
 
-int vxXMLFindColumn(const VX_TABLE& table, const Text& text);  // that a text names, or 0
+int findXmlColumn(const VX_TABLE& table, const Text& text);  // that a text names, or 0
 enum class BandMark : std::uint8_t { none, group, detail };
 BandMark bandMarkOf(const XmlNode& element);
 bool vxXMLIsBandMarker(const XmlAttribute& attribute);

@@ -84,7 +84,7 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
     if (const int column = columnOf(control); table.hasColumn(column)) return typeOf(table.column(column).type);
     if (const auto* field = as<VX_GOB_COMPUTE>(control); field && field->expression)
         return typeOf(field->expression->root);
-    if (const int column = vxXMLFindColumn(table, text)) return typeOf(table.column(column).type);
+    if (const int column = findXmlColumn(table, text)) return typeOf(table.column(column).type);
     const Attr value = vxCompileExpr(symbolsOf(context.instance), text, Root::any, Written::expression).value;
     return value ? typeOf(value->root) : std::u16string_view();
 }

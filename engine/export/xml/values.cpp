@@ -78,7 +78,7 @@ Text contentOf(const VX_INSTANCE& instance, int column, int row) {
 // Numbers and dates as they are, all else as people see it.
 Text valueOfField(VX_XML_RENDER_CONTEXT& context, const VX_GOB_COMPUTE& field, int row) {
     VX_EVAL_CONTEXT evaluated(context.instance, row);
-    const Value value = vxEvalExactValue(field.expression, evaluated);
+    const Value value = evalExactValue(field.expression, evaluated);
     const bool isPlain = std::holds_alternative<double>(value) || std::holds_alternative<VX_DECIMAL>(value) ||
                          std::holds_alternative<VX_DATETIME>(value);
     const Text text = isPlain ? evaluatedText(context, value) : vxComputeDisplayText(field, evaluated).text;
@@ -94,7 +94,7 @@ Text XmlValue::of(VX_XML_RENDER_CONTEXT& context, int row) const {
     const EvaluationRow scope(instance, shown);
     if (expression) {
         VX_EVAL_CONTEXT evaluated(instance);
-        return evaluatedText(context, vxEvalExactValue(expression, evaluated));
+        return evaluatedText(context, evalExactValue(expression, evaluated));
     }
     if (column != 0 && isLargeObject(instance.table->column(column).type)) return contentOf(instance, column, shown);
     if (column != 0) return valueOfColumn(context, column, row - 1);
@@ -109,7 +109,7 @@ namespace {
 
 XmlValue valueOfExpression(VX_INSTANCE& instance, const Text& text) {
     const CompiledExpr compiled = vxCompileExpr(symbolsOf(instance), text, Root::any, Written::expression);
-    if (!compiled.value) return {text, nullptr, {}, vxXMLFindColumn(*instance.table, text)};
+    if (!compiled.value) return {text, nullptr, {}, findXmlColumn(*instance.table, text)};
     vxExprRegisterAggregates(instance, compiled.value);
     return {text, nullptr, compiled.value};
 }

@@ -85,7 +85,7 @@ ByteOrder byteOrderOf(std::span<const std::byte> image) {
     return image[orderAt] == ownOrder ? ByteOrder::little : ByteOrder::big;
 }
 
-VX_LOADER_CONTEXT vxLoaderReadBlocks(std::span<const std::byte> bytes) {
+VX_LOADER_CONTEXT loaderReadBlocks(std::span<const std::byte> bytes) {
     mustHold(hasHeader(bytes));
     VX_LOADER_CONTEXT image;
     image.order = byteOrderOf(bytes);

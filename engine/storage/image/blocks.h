@@ -106,7 +106,7 @@ private:
     }
 };
 
-VX_LOADER_CONTEXT vxLoaderReadBlocks(std::span<const std::byte> image);
+VX_LOADER_CONTEXT loaderReadBlocks(std::span<const std::byte> image);
 InBlock vxLoaderResolveRef(VX_LOADER_CONTEXT& image, BlockId id, std::size_t leastSize = 0);
 
 template <class Number>

@@ -80,7 +80,7 @@ void fillReport(ReportWriter& out) {
     }
     for (const auto& [offset, change] :
          {std::pair{328, Change::rowsShown}, {332, Change::time}, {748, Change::currentRow}})
-        report.set(offset, copyDependents(out, vxDependentsOf(instance, change)));
+        report.set(offset, copyDependents(out, dependentsOf(instance, change)));
     out.fill(report, reportLayout(), &instance);
 
     int headerHeight = 0;
@@ -166,7 +166,7 @@ std::vector<std::byte> vxSerialWriteInstance(const VX_INSTANCE& instance) {
 std::unique_ptr<VX_INSTANCE> vxLoaderReadImage(std::span<const std::byte> bytes) {
     auto instance = std::make_unique<VX_INSTANCE>();
     try {
-        VX_LOADER_CONTEXT image = vxLoaderReadBlocks(bytes);
+        VX_LOADER_CONTEXT image = loaderReadBlocks(bytes);
         ReportReader in(*instance, image);
         vxLoaderRelocateInstance(in);
     } catch (const BytesMissing&) { return nullptr; }

@@ -73,7 +73,7 @@ void complete(ReportReader& in, VX_GOB& object) {
     }
     if (auto* field = as<VX_GOB_COMPUTE>(&object)) {
         mustHold(static_cast<bool>(field->expression));
-        giveFormat(field->format, vxColumnTypeOf(field->expression));
+        giveFormat(field->format, columnTypeOf(field->expression));
     }
     if (const BlobSource* source = blobSourceOf(&object)) mustHold(isBlobColumn(table, source->column));
     noteFacts(in.instance, object);

@@ -292,7 +292,7 @@ void fillColumns(ReportWriter& out, const OutBlock& block, VX_TABLE& table) {
                                      block.begin + static_cast<std::size_t>(descriptorAt(number))};
         if (const auto shownBy = out.image.known.find(column.shownBy); shownBy != out.image.known.end())
             descriptor.set(8, shownBy->second);
-        descriptor.set(0, copyDependents(out, vxDependentsOf(out.instance, number)));
+        descriptor.set(0, copyDependents(out, dependentsOf(out.instance, number)));
         out.fill(descriptor, descriptorLayout(), &column);
         descriptor.set(52, storedLength(column));
         descriptor.set(58, static_cast<std::uint8_t>(column.type));
@@ -320,7 +320,7 @@ BlockId copyTable(ReportWriter& out) {
     block.set(
         20, hasOnlyMethods ? copyCharacters(out.image, nameOfNone) : vxSerialCopyString(out.image, table.updateTable));
     block.set(16, copyKeyColumns(out, table.keyColumns));
-    block.set(52, copyDependents(out, vxDependentsOf(out.instance, Change::rows)));
+    block.set(52, copyDependents(out, dependentsOf(out.instance, Change::rows)));
     fillColumns(out, block, table);
     if (!table.sql.pieces.empty()) block.set(108, copyCharacters(out.image, markedText(table.sql)));
     out.fill(block, tableLayout(), &out.instance);

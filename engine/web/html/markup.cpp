@@ -142,7 +142,7 @@ void CvxHTMLRenderer::WriteLinkArgs(std::u16string& address, const VX_HTML_LINK&
         if (!std::exchange(first, false)) address += u'&';
         address += argument.name;
         address += u'=';
-        const bool isNothing = isNull(vxEvalExpr(*instance_, argument.value));
+        const bool isNothing = isNull(evalExpr(*instance_, argument.value));
         appendUrlEncoded(address, isNothing ? u"NULL" : vxEvalExprText(*instance_, argument.value).view());
     }
 }

@@ -43,7 +43,7 @@ bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
 
 // False when nothing is sorted by it.
 Expected<bool> sortRows(VX_INSTANCE& addressed, VX_INSTANCE& instance, const Text& order) {
-    if (!onlyOrdersRows(addressed, order) || !vxSetSort(instance, order)) return false;
+    if (!onlyOrdersRows(addressed, order) || !sortBy(instance, order)) return false;
     const WindowHandle window = windowOf(addressed);
     setRedraw(window, false);
     const Expected<bool> isSorted = vxSortRowsCommand(instance);

@@ -207,7 +207,7 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
         if (madeBy == MadeBy::people) {
             if (isPassword(instance_, given.column) && given.text.empty()) continue;  // the page has never shown it
             const int place = rows_->positionOf(row, RowBuffer::primary);
-            value = vxEnteredValue(instance_, *value, place, given.column);
+            value = enteredValue(instance_, *value, place, given.column);
             checkPinned();
             if (!value || !areRowsThere()) return Status::badArgument;
         }
@@ -256,7 +256,7 @@ void PostedChanges::keep() {
                         place);
             vxRowDelete(owner_, place);
         } else if (const int place = rows_->positionOf(step.row, RowBuffer::primary); place >= 0) {
-            if (step.kind == Step::inserted) vxRowInserted(owner_, place);
+            if (step.kind == Step::inserted) placeInsertedRow(owner_, place);
             if (step.kind == Step::edited) vxItemChangedRefresh(owner_, place, step.place);
         }
         checkPinned();
@@ -275,8 +275,8 @@ Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& t
         if (change.pageRow < 0 || change.pageRow >= instance.rows.set->count()) return Status::badRow;
         for (const VX_HTML_VALUE& given : change.values) {
             if (!instance.table->hasColumn(given.column)) return Status::badColumn;
-            const std::optional<Value> condition = vxEnteredValue(
-                instance, given.text.given() ? Value(given.text) : Value(), change.pageRow, given.column);
+            const std::optional<Value> condition =
+                enteredValue(instance, given.text.given() ? Value(given.text) : Value(), change.pageRow, given.column);
             if (!condition) return Status::badArgument;
             cells.push_back({change.pageRow, given.column, *condition});
         }

@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::u16string_view none = u"null";
 
-std::u16string quoted(std::u16string_view text) { return u'"' + vxScriptText(text) + u'"'; }
+std::u16string quoted(std::u16string_view text) { return u'"' + scriptText(text) + u'"'; }
 
 // How the texts that people type become values.
 struct Reading {
@@ -75,7 +75,7 @@ EditFacts factsOf(const AnyEditStyle& edit) {
 // Each once, in the order of the bands.
 std::vector<VX_GOB*> objectsShowing(VX_INSTANCE& instance, int column) {
     std::unordered_set<const VX_GOB*> dependents;
-    for (const Dependent& each : vxDependentsOf(instance, column)) dependents.insert(each.object);
+    for (const Dependent& each : dependentsOf(instance, column)) dependents.insert(each.object);
     std::vector<VX_GOB*> objects;
     forEachObject(instance, [&](VX_GOB& object) {
         if (dependents.contains(&object)) objects.push_back(&object);
@@ -112,7 +112,7 @@ ClientModel::ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageR
     });
 }
 
-int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band) {
+int bandRegion(const VX_INSTANCE& instance, const VX_BAND& band) {
     switch (kindOf(instance, band)) {
         case BandKind::detail:
             return 0;
@@ -137,7 +137,7 @@ void ClientModel::expand(std::u16string_view section, Text16& out) const {
 
 // The template writes `gobs.name`, which only some names allow.
 void ClientModel::expandFor(const VX_GOB& object, std::u16string_view section, Text16& out) const {
-    const Text16 member = vxScriptMember(object.name), written = u".gobs." + vxScriptName(object.name);
+    const Text16 member = scriptMember(object.name), written = u".gobs." + scriptName(object.name);
     Text16 text;
     expand(section, text);
     for (std::size_t at = 0; member[0] != u'.' && (at = text.find(written, at)) != text.npos;)
@@ -161,7 +161,7 @@ std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, st
     const auto body = translator.Translate(result, expression, u"result", sections);
     if (!body) {
         out += u"// could not generate " + Text16(suffix) + u" expression function for " + Text16(owner.view()) +
-               u"\r\n" + vxSourceComment(expression);
+               u"\r\n" + sourceComment(expression);
         return Text16(none);
     }
     args_.Reset({});
@@ -186,11 +186,11 @@ void ClientModel::WriteColumnCreation(Text16& out, int number) {
     const Text16 message = WriteExprFunction(out, column.name, u"validateMsg",
                                              validates ? column.validationMessage : Attr(), ScriptResult::text);
     const Text16 shownBy = column.shownBy && !column.shownBy->name.empty()
-                               ? u'\'' + vxScriptName(column.shownBy->name) + u'\''
+                               ? u'\'' + scriptName(column.shownBy->name) + u'\''
                                : Text16(none);
     args_.Reset({.column = number});
     expand(u"ColumnCreation", out);
-    out += u'\'' + vxScriptName(column.name) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
+    out += u'\'' + scriptName(column.name) + u"'," + Text16(reading.parse) + u',' + Text16(reading.isType) + u',' +
            validate + u',' + message + u",null," + shownBy + u");\r\n";
     writeDependents(out, number);
 }
@@ -263,7 +263,7 @@ void ClientModel::writeColumnGob(Text16& out, const VX_GOB_COLUMN& object, std::
                                  std::u16string_view display, std::u16string_view edited) {
     const EditFacts facts = instance_.queryMode ? EditFacts() : factsOf(object.edit);
     args_.Reset({.column = object.column, .object = object.name});
-    args_.numbers[1] = vxBandRegion(instance_, *object.band);
+    args_.numbers[1] = bandRegion(instance_, *object.band);
     args_.flags = {facts.isRequired, facts.emptyIsNull, facts.hasFocusRectangle, facts.hasCalendar, false};
     args_.s = function;
     args_.d = display;
@@ -301,8 +301,8 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
     for (int i = 0; const Codes::Entry& entry : codes->entries()) {
         args_.Reset({.column = object.column, .object = object.name});
         args_.numbers[0] = i++;
-        args_.d = vxScriptText(entry.shown);
-        args_.e = vxScriptText(entry.stored);
+        args_.d = scriptText(entry.shown);
+        args_.e = scriptText(entry.stored);
         expand(u"ColumnClassDisplayAndDataValues", out);
     }
     args_.Reset({.column = object.column, .object = object.name});
@@ -352,7 +352,7 @@ void ClientModel::defineCompute(Text16& out, const VX_GOB_COMPUTE& object) {
         }
     }
     args_.Reset({.object = object.name});
-    args_.numbers[1] = vxBandRegion(instance_, *object.band);
+    args_.numbers[1] = bandRegion(instance_, *object.band);
     args_.b = compute;
     args_.s = function;
     args_.d = display;

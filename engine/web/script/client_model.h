@@ -118,4 +118,4 @@ private:
 };
 
 // 0 detail, 1 header, background and foreground, 2 footer, 3 summary, 4 groups
-int vxBandRegion(const VX_INSTANCE& instance, const VX_BAND& band);
+int bandRegion(const VX_INSTANCE& instance, const VX_BAND& band);

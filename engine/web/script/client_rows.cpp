@@ -29,7 +29,7 @@ ClientScript ClientModel::WriteRowCreation(int row) {
     args_.Reset({.row = row});
     expand(u"RowCreation", out);
     WriteRowValues(key, id);
-    out += u'"' + vxScriptText(key) + (rows.marks(id).isNew ? u"\",2" : u"\",0");
+    out += u'"' + scriptText(key) + (rows.marks(id).isNew ? u"\",2" : u"\",0");
     for (int column = 1; column <= table.columnCount(); ++column) {
         out += u',';
         WriteValueLiteral(out, rows.type(column), isSecret(column) ? Value() : rows.value(id, column));

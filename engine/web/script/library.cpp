@@ -58,7 +58,7 @@ std::optional<ScriptGroup> groupOfSection(std::u16string_view section) {
     return found == std::end(sections) ? std::nullopt : std::optional(found->group);
 }
 
-std::u16string vxLibraryText(const CvxWebGenArgs& page, const ScriptGroups& groups) {
+std::u16string clientLibraryText(const CvxWebGenArgs& page, const ScriptGroups& groups) {
     const CvxHTMLTemplateArgs arguments(page);
     std::u16string text;
     clientTemplate().ExpandSectionWithArgs(u"CommonClassHeader", text, arguments);

@@ -12,4 +12,4 @@ using ScriptGroups = std::array<bool, scriptGroupCount>;
 inline constexpr ScriptGroups allScriptGroups = {true, true, true, true};
 
 // The text of a library file that holds these groups.
-std::u16string vxLibraryText(const CvxWebGenArgs& page, const ScriptGroups& groups);
+std::u16string clientLibraryText(const CvxWebGenArgs& page, const ScriptGroups& groups);

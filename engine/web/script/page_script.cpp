@@ -23,7 +23,7 @@ std::u16string names(std::span<const std::u16string> all) {
     std::u16string list;
     for (const std::u16string& name : all) {
         if (!list.empty()) list += u", ";
-        list += u'"' + vxScriptText(name) + u'"';
+        list += u'"' + scriptText(name) + u'"';
     }
     return list;
 }
@@ -78,10 +78,10 @@ void ClientModel::writeState(Text16& out) {
     args_.Reset({});
     args_.numbers = {rows.count(), rows.count(RowBuffer::deleted), rows.count(RowBuffer::filtered), modifiedRows(rows),
                      -1};
-    args_.a = vxScriptText(vxDescribeInstance(instance_, u"orvex.table.sort"));
+    args_.a = scriptText(vxDescribeInstance(instance_, u"orvex.table.sort"));
     args_.b = page_.html40 ? u"true" : u"false";
     args_.d = page_.switches.fourGlWeb ? u"true" : u"false";
-    args_.e = vxScriptText(page_.namePrefix);
+    args_.e = scriptText(page_.namePrefix);
     for (const int column : compared_) {
         if (!args_.s.empty()) args_.s += u", ";
         appendNumber(args_.s, column);
@@ -89,7 +89,7 @@ void ClientModel::writeState(Text16& out) {
     args_.flags[0] = page_.isXhtml;
     expand(u"ControlState", out);
     args_.Reset({});
-    args_.a = vxScriptText(WriteContext());
+    args_.a = scriptText(WriteContext());
     expand(u"AssignContext", out);
 }
 
@@ -97,15 +97,15 @@ void ClientModel::writeState(Text16& out) {
 void ClientModel::writeFormats(Text16& out) {
     const RegionalSettings& region = regionalSettings();
     args_.Reset({});
-    args_.a = vxScriptText(region.shortDate);
-    args_.b = vxScriptText(region.longDate);
-    args_.d = vxScriptText(u"hh" + region.timeSeparator + u"mm" + region.timeSeparator + u"ss");
+    args_.a = scriptText(region.shortDate);
+    args_.b = scriptText(region.longDate);
+    args_.d = scriptText(u"hh" + region.timeSeparator + u"mm" + region.timeSeparator + u"ss");
     expand(u"IntlDateFormats", out);
     args_.Reset({});
-    args_.a = vxScriptText(positiveCurrencyFormat(region));
-    args_.b = vxScriptText(negativeCurrencyFormat(region));
-    args_.d = vxScriptText({&region.decimal, 1});
-    args_.e = vxScriptText({&region.thousands, 1});
+    args_.a = scriptText(positiveCurrencyFormat(region));
+    args_.b = scriptText(negativeCurrencyFormat(region));
+    args_.d = scriptText({&region.decimal, 1});
+    args_.e = scriptText({&region.thousands, 1});
     expand(u"IntlNumberFormats", out);
 
     const CalendarNames& calendar = calendarNames(region.locale);
@@ -123,7 +123,7 @@ ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     Text16 script;
     if (page_.isXhtml) writeState(script);
     args_.Reset({});
-    args_.a = vxScriptText(dataForm);
+    args_.a = scriptText(dataForm);
     args_.numbers[0] = rows_.first;
     args_.numbers[1] = rows_.end;
     const int rows = instance_.rows.set->count();
@@ -168,11 +168,11 @@ std::u16string ClientModel::eventsOf(const ClientElement& element) {
     const Text16 called = attributeText(name);
     args_.Reset({.row = element.row, .column = column ? column->column : -1, .object = called, .rowText = row});
     args_.autoSelect = element.selectsAll;
-    args_.numbers = {element.letterCase, band ? vxBandRegion(instance_, *band) : -1, -1, -1, -1};
+    args_.numbers = {element.letterCase, band ? bandRegion(instance_, *band) : -1, -1, -1, -1};
     args_.a = element.action.view();
     args_.s = element.dataType.view();
     if (element.on.given() || element.off.given())
-        args_.s = attributeText(u'\'' + vxScriptName(element.on) + u"', '" + vxScriptName(element.off) + u'\'');
+        args_.s = attributeText(u'\'' + scriptName(element.on) + u"', '" + scriptName(element.off) + u'\'');
     Text16 out;
     expand(fromUtf8(element.section), out);
     return out;

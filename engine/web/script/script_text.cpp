@@ -7,7 +7,7 @@
 
 using namespace std::string_view_literals;
 
-std::u16string vxSourceComment(const Attr& expression) {
+std::u16string sourceComment(const Attr& expression) {
     std::u16string source(expression ? expression->source.view() : std::u16string_view());
     // What would end the comment, or the script around it, is pulled apart.
     for (const std::u16string_view end : {u"*/"sv, u"</"sv, u"<!"sv})
@@ -44,7 +44,7 @@ void appendInScript(std::u16string& to, char16_t unit) {
 
 }  // namespace
 
-std::u16string vxScriptText(std::u16string_view text) {
+std::u16string scriptText(std::u16string_view text) {
     std::u16string escaped;
     char16_t before = 0;
     for (const char16_t c : text) {
@@ -82,13 +82,13 @@ std::u16string vxScriptText(std::u16string_view text) {
     return escaped;
 }
 
-std::u16string vxScriptName(std::u16string_view name) {
+std::u16string scriptName(std::u16string_view name) {
     std::u16string escaped;
-    for (const char16_t c : vxScriptText(name)) (c == u'\'' ? escaped += u'\\' : escaped) += c;
+    for (const char16_t c : scriptText(name)) (c == u'\'' ? escaped += u'\\' : escaped) += c;
     return escaped;
 }
 
-std::string vxScriptFileText(std::u16string_view code) {
+std::string scriptFileText(std::u16string_view code) {
     constexpr char16_t lastAscii = 126;
     constexpr std::string_view digits = "0123456789ABCDEF";
     std::string text;
@@ -113,7 +113,7 @@ bool isInScriptName(char16_t c) {
     return isDigit(c) || c == u'_' || c == u'$' || ((c | 0x20) >= u'a' && (c | 0x20) <= u'z');
 }
 
-std::u16string vxScriptMember(std::u16string_view name) {
+std::u16string scriptMember(std::u16string_view name) {
     const bool isPlain = !name.empty() && !isDigit(name[0]) && std::ranges::all_of(name, isInScriptName);
-    return isPlain ? u'.' + std::u16string(name) : u"[\"" + vxScriptText(name) + u"\"]";
+    return isPlain ? u'.' + std::u16string(name) : u"[\"" + scriptText(name) + u"\"]";
 }

@@ -16,15 +16,15 @@ struct ClientScript {
 // Without what would come back as something else or end the page: halves of surrogate pairs, and the character zero.
 std::u16string withoutBroken(std::u16string_view text);
 
-std::u16string vxScriptText(std::u16string_view text);   // for within the quotes of a literal
-std::u16string vxScriptName(std::u16string_view name);   // for within single quotes, as the template writes names
-std::string vxScriptFileText(std::u16string_view code);  // the same for browsers that take the file for any encoding
+std::u16string scriptText(std::u16string_view text);   // for within the quotes of a literal
+std::u16string scriptName(std::u16string_view name);   // for within single quotes, as the template writes names
+std::string scriptFileText(std::u16string_view code);  // the same for browsers that take the file for any encoding
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);
 
 bool isInScriptName(char16_t c);  // a letter, digit, _ or $
 
 // A member of a client object: `.price`, or `["unit-price"]` where the name is not one of JavaScript.
-std::u16string vxScriptMember(std::u16string_view name);
+std::u16string scriptMember(std::u16string_view name);
 
 // The text of an expression as a comment, with a line end.
-std::u16string vxSourceComment(const Attr& expression);
+std::u16string sourceComment(const Attr& expression);

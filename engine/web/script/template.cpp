@@ -108,7 +108,7 @@ std::u16string withCarriageReturns(std::string_view text) {
 void CvxHTMLTemplateArgs::Reset(const Place& place) {
     row_ = place.rowText.empty() ? decimalText(place.row) : std::u16string(place.rowText);
     column_ = place.column;
-    object_ = vxScriptName(place.object);
+    object_ = scriptName(place.object);
     for (std::u16string* text : {&a, &b, &d, &e, &s}) text->clear();
     numbers.fill(-1);
     flags.fill(false);

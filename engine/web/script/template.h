@@ -23,7 +23,7 @@ struct SH_TEMPLATE_ARGS {
 };
 
 // Reset it before each section, then set the letters that the section needs. Texts stand in scripts as they are: what
-// comes from people or data goes through vxScriptText() first (script_text.h).
+// comes from people or data goes through scriptText() first (script_text.h).
 class CvxHTMLTemplateArgs : public SH_TEMPLATE_ARGS {
 public:
     struct Place {  // in the report

@@ -27,7 +27,7 @@ std::optional<std::u16string> CvxJSExprTranslator::Translate(ScriptResult result
                                                              std::u16string_view resultName,
                                                              VX_SECTION_LIST& sections) {
     sections_ = &sections;
-    statements_ = u"    " + vxSourceComment(root);
+    statements_ = u"    " + sourceComment(root);
     if (!root) return {};
     Script value;
     TranslateRoot(result, *root, value);

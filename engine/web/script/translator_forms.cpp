@@ -135,7 +135,7 @@ void CvxJSExprTranslator::writeColumn(const VX_EXPR_NODE& node, Script& to) {
 void CvxJSExprTranslator::writeField(const VX_EXPR_NODE& node, Script& to) {
     const std::u16string name = NewTempName(u"temp");
     if (node.text.empty()) return writeLiteral({}, to);
-    line(u"var " + name + u" = exprCtx.vx.gobs" + vxScriptMember(node.text) + u".compute(exprCtx);");
+    line(u"var " + name + u" = exprCtx.vx.gobs" + scriptMember(node.text) + u".compute(exprCtx);");
     to.value += name;
     to.addNull(name);
 }
@@ -255,7 +255,7 @@ void CvxJSExprTranslator::writeMoment(const VX_EXPR_NODE& node, Script& to) {
 
 void CvxJSExprTranslator::writeLiteral(const Text& text, Script& to) {
     if (text.given())
-        to.value += u'"' + vxScriptText(text) + u'"';
+        to.value += u'"' + scriptText(text) + u'"';
     else
         to.value += u"null";
     to.isNull |= !text.given();

@@ -68,7 +68,7 @@ std::optional<std::u16string> stateOf(ColumnType type, const Value& value) {
 
 void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value) {
     if (const Text* text = textIn(type, value))
-        out += u'"' + vxScriptText(*text) + u'"';
+        out += u'"' + scriptText(*text) + u'"';
     else if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         appendMoment(out, type, *moment);
     else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value); decimal && isLong(plainText(*decimal)))

@@ -83,10 +83,10 @@ private:
 
 }  // namespace
 
-std::u16string vxDescribeDataXHTML(VX_INSTANCE& instance) { return vxGenerateXHTML(instance, Purpose::page); }
-std::u16string vxDescribeDataXMLWeb(VX_INSTANCE& instance) { return vxGenerateXHTML(instance, Purpose::xmlWeb); }
+std::u16string describeDataXHTML(VX_INSTANCE& instance) { return vxGenerateXHTML(instance, Purpose::page); }
+std::u16string describeDataXMLWeb(VX_INSTANCE& instance) { return vxGenerateXHTML(instance, Purpose::xmlWeb); }
 
-std::optional<XhtmlTemplate> vxBuildTemplate(VX_INSTANCE& instance) {
+std::optional<XhtmlTemplate> makeTemplate(VX_INSTANCE& instance) {
     if (!instance.table || instance.processing == Processing::graph || !placesObjects(instance, false)) return {};
     bringRowsUpToDate(instance);
     const TemporaryRow row(instance);

@@ -16,14 +16,14 @@
 
 // The page, with its files written. One that cannot be made is empty; what went wrong with the files is told as the
 // report's last message.
-std::u16string vxDescribeDataXHTML(VX_INSTANCE& instance);
-std::u16string vxDescribeDataXMLWeb(VX_INSTANCE& instance);
+std::u16string describeDataXHTML(VX_INSTANCE& instance);
+std::u16string describeDataXMLWeb(VX_INSTANCE& instance);
 
 // The page of one row as it is designed, for people who restyle it, and its style sheet as a document.
 struct XhtmlTemplate {
     std::u16string page, styleSheet;
 };
-std::optional<XhtmlTemplate> vxBuildTemplate(VX_INSTANCE& instance);
+std::optional<XhtmlTemplate> makeTemplate(VX_INSTANCE& instance);
 
 // A report that is entered for a row of its parent
 struct NestedPage {

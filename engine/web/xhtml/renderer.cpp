@@ -78,7 +78,7 @@ void CvxXHTMLRenderer::writePageScript() {
     if (!page_.switches.fourGlWeb) writeSubmitForm();
     writer_.writeBeside(false);
     writer_.WriteScript({script.files, {}});
-    writer_.writeScriptFile(files_->put(PageFile::controlScript, vxScriptFileText(script.code)));
+    writer_.writeScriptFile(files_->put(PageFile::controlScript, scriptFileText(script.code)));
 }
 
 void CvxXHTMLRenderer::BeginRow(int row, bool outer) {
@@ -141,7 +141,7 @@ void CvxXHTMLRenderer::writeControlCompletion() {
     parts_.script += script.code;
     if (page_.inlineXml) return writer_.WriteScript({std::move(script.files), parts_.script});
     writer_.WriteScript({std::move(script.files), {}});
-    writer_.writeScriptFile(files_->put(PageFile::rowScript, vxScriptFileText(parts_.script)));
+    writer_.writeScriptFile(files_->put(PageFile::rowScript, scriptFileText(parts_.script)));
 }
 
 // Old browsers read only so much of a file.
@@ -191,8 +191,8 @@ void CvxXHTMLRenderer::writeTransform() {
                                         : page_.inlineXml                             ? u"TransformInlineMSXML40"
                                                                                       : u"TransformMSXML40";
     CvxHTMLTemplateArgs args(page_);
-    args.a = vxScriptText(styleSheet);
-    args.b = vxScriptText(page_.inlineXml ? data : files_->put(PageFile::data, toUtf8(data)));
+    args.a = scriptText(styleSheet);
+    args.b = scriptText(page_.inlineXml ? data : files_->put(PageFile::data, toUtf8(data)));
     clientTemplate().ExpandSectionWithArgs(section, writer_.tags(), args);
 }
 
@@ -316,7 +316,7 @@ void CvxXHTMLRenderer::markOrder() {
     const auto* column = as<VX_GOB_COLUMN>(object_);
     const auto* field = as<VX_GOB_COMPUTE>(object_);
     const Value value = column  ? itemValue(*instance_, rowOf(*column), column->column)
-                        : field ? vxEvalExpr(*instance_, field->expression)
+                        : field ? evalExpr(*instance_, field->expression)
                                 : Value();
     if (!isNull(value) && !std::holds_alternative<Text>(value))
         writer_.last().setAttribute(u"sortedby", sortText(value));
