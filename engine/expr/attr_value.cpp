@@ -5,6 +5,7 @@
 #include "engine/expr/node.h"
 #include "engine/expr/operands.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -40,9 +41,14 @@ std::int32_t literalNumber(const VX_ATTR_EXPR& record) {
     return literal == nullNumber ? 0 : lowInt32(literal);
 }
 
+VX_EVAL_CONTEXT contextFor(VX_INSTANCE& instance, const Attr& value) {
+    if (value && value->tree) EvaluationRow::mustBeThere(instance);
+    return VX_EVAL_CONTEXT(instance);
+}
+
 // The row that a value is shown for: behind the last one it is that of the last.
-VX_EVAL_CONTEXT shownRow(VX_INSTANCE& instance) {
-    VX_EVAL_CONTEXT context(instance);
+VX_EVAL_CONTEXT shownRow(VX_INSTANCE& instance, const Attr& value) {
+    VX_EVAL_CONTEXT context = contextFor(instance, value);
     if (const int count = primaryRowCount(context); context.row >= count) context.row = std::max(0, count - 1);
     return context;
 }
@@ -52,7 +58,7 @@ std::int32_t evaluatedNumber(VX_INSTANCE& instance, const Attr& value) {
     if (value->root == Root::boolean) return evalBooleanAttr(instance, value);
     if (const double* cached = std::get_if<double>(&value->cached); cached && !value->needsEvaluation)
         return lowInt32(*cached);
-    VX_EVAL_CONTEXT context(instance);
+    VX_EVAL_CONTEXT context = contextFor(instance, value);
     const double evaluated = vxEvalNumber(value, context);
     return lowInt32(remember(*value, evaluated == nullNumber ? 0 : evaluated));
 }
@@ -84,7 +90,7 @@ std::int32_t vxAttrLiteralValue(VX_INSTANCE& instance, const Attr& value) {
 
 double vxEvalDoubleAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return 0;
-    VX_EVAL_CONTEXT context(instance);
+    VX_EVAL_CONTEXT context = contextFor(instance, value);
     return remember(*value, vxEvalNumber(value, context));
 }
 
@@ -92,13 +98,13 @@ bool evalBooleanAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return false;
     if (value->root != Root::boolean) return vxEvalNumberAttr(instance, value) != 0;
     if (!value->tree) return literalNumber(*value) != 0;
-    VX_EVAL_CONTEXT context(instance);
+    VX_EVAL_CONTEXT context = contextFor(instance, value);
     return vxEvalBoolean(value, context) == Truth::yes;
 }
 
 Text vxEvalStringAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return {};
-    VX_EVAL_CONTEXT context(instance);
+    VX_EVAL_CONTEXT context = contextFor(instance, value);
     return remember(*value, vxEvalString(value, context));
 }
 
@@ -106,7 +112,7 @@ VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return nullDateTime;
     const VX_DATETIME literal = dateTimeIn(value->literal);
     if (!value->tree) return remember(*value, literal);
-    VX_EVAL_CONTEXT context(instance);
+    VX_EVAL_CONTEXT context = contextFor(instance, value);
     const VX_DATETIME evaluated = vxEvalDateTime(value, context);
     const bool isNull = !hasDate(evaluated) && !hasTime(evaluated);
     remember(*value, isNull ? literal : evaluated);
@@ -141,7 +147,7 @@ PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value) {
 }
 
 Value evalExpr(VX_INSTANCE& instance, const Attr& value) {
-    VX_EVAL_CONTEXT context = shownRow(instance);
+    VX_EVAL_CONTEXT context = shownRow(instance, value);
     return evalExactValue(value, context);
 }
 
@@ -161,7 +167,8 @@ Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
 }
 
 DisplayText vxComputeDisplayText(VX_INSTANCE& instance, const VX_GOB& object) {
-    VX_EVAL_CONTEXT context = shownRow(instance);
+    const auto* field = as<VX_GOB_COMPUTE>(&object);
+    VX_EVAL_CONTEXT context = shownRow(instance, field ? field->expression : Attr());
     return vxComputeDisplayText(object, context);
 }
 

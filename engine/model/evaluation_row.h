@@ -15,6 +15,16 @@ public:
 
     void moveTo(int row) { instance_.evaluationRow_ = row; }  // when walking rows
 
+    // Who forgets it gets the value for the first row, and nobody notices. So the sanitizer build begins without a row,
+    // and stops where an expression is evaluated then.
+#ifdef __SANITIZE_ADDRESS__
+    static void begin(VX_INSTANCE& instance);
+    static void mustBeThere(const VX_INSTANCE& instance);
+#else
+    static void begin(VX_INSTANCE&) {}
+    static void mustBeThere(const VX_INSTANCE&) {}
+#endif
+
 private:
     VX_INSTANCE& instance_;
     const int before_;

@@ -1,5 +1,6 @@
 #include "engine/model/life.h"
 
+#include "engine/model/evaluation_row.h"
 #include "engine/model/kept_parts.h"
 #include "engine/model/rich_text.h"
 
@@ -78,6 +79,7 @@ void VX_INSTANCE::closeStates() {
 }
 
 VX_INSTANCE& registerInstance(std::unique_ptr<VX_INSTANCE> instance) {
+    EvaluationRow::begin(*instance);
     Registry& all = registry();
     const std::lock_guard guard(all.lock);
     instance->handle = handleBase + ++all.last;

@@ -41,6 +41,7 @@ private:
 TEST(TextRenderer, order) {
     LaidOutReport report;
     VX_INSTANCE& instance = report.instance();
+    const int before = instance.evaluationRow();
     report.addText(instance.footer, {});
     report.addText(instance.summary, {});
     std::u16string output;
@@ -62,7 +63,7 @@ TEST(TextRenderer, order) {
     Log grouped;
     vxTextRenderDriverRun(grouped, instance, output);
     EXPECT_EQ(grouped.log, "<[0 header](0 + row)(1 row - newpage)(2 + row -)[2 sum footer]>");
-    EXPECT_EQ(instance.evaluationRow(), 0);
+    EXPECT_EQ(instance.evaluationRow(), before);
 
     report.add({"Bob", "Bob"});
     instance.rowsPerDetail = 2;

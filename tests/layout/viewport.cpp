@@ -173,9 +173,10 @@ TEST_F(Viewport, itemsUnderAPoint) {
     report.addColumnObject({0, 0, 5, 20}).tabSequence = VX_GOB_COLUMN::noTabStop;
 
     EXPECT_EQ(tabOrder(instance).stops, 3);
+    const int before = instance.evaluationRow();
     EXPECT_EQ(vxItemAtPoint(instance, {30, 45}, {}), (Item{2, 1}));
     EXPECT_EQ(vxItemAtPoint(instance, {70, 45}, {}), (Item{2, 0}));
-    EXPECT_EQ(instance.evaluationRow(), 0);  // a question leaves everything as it was
+    EXPECT_EQ(instance.evaluationRow(), before);  // a question leaves everything as it was
     EXPECT_EQ(vxNupToRowColumn(instance, {2, 0}), (RowColumn{3, 1}));
     EXPECT_EQ(vxRowColumnToNup(instance, {3, 1}), (Item{2, 0}));
     EXPECT_EQ(vxItemAtPoint(instance, {2, 45}, {}), std::nullopt);    // no tab stop in front
