@@ -8,14 +8,10 @@
 
 struct GraphPainting;
 
-enum class GraphAxis { series, category, value };
-template <>
-inline constexpr std::size_t kindCount<GraphAxis> = 3;
+enum class GraphAxis { series, category, value, count };
 
 // What is drawn
-enum class GraphBase { area, bar, column, line, pie, scatter };
-template <>
-inline constexpr std::size_t kindCount<GraphBase> = 1 + static_cast<std::size_t>(GraphBase::scatter);
+enum class GraphBase { area, bar, column, line, pie, scatter, count };
 
 struct GraphBaseFacts {
     GraphBase kind;
@@ -47,9 +43,8 @@ enum class GraphType {
     pie3D,
     area3D,
     line3D,
+    count
 };
-template <>
-inline constexpr std::size_t kindCount<GraphType> = 1 + static_cast<std::size_t>(GraphType::line3D);
 
 struct GraphTypeFacts {
     GraphType kind;
@@ -87,9 +82,8 @@ enum class GraphText {
     values,
     legend,
     pie,
+    count
 };
-template <>
-inline constexpr std::size_t kindCount<GraphText> = 1 + static_cast<std::size_t>(GraphText::pie);
 inline constexpr std::span ownTexts = std::span(allKinds<GraphText>).subspan(1);  // the first means the legend's
 
 // What a click hits

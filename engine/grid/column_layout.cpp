@@ -78,6 +78,7 @@ Place placeOf(ObjectKind kind) {
         case ObjectKind::crosstab:
         case ObjectKind::report:
         case ObjectKind::ole:
+        case ObjectKind::count:
             break;
     }
     return Place::staysWhereItIs;

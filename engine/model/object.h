@@ -32,9 +32,8 @@ enum class ObjectKind : std::uint8_t {
     button,
     groupBox,
     inkPicture,
+    count
 };
-template <>
-inline constexpr std::size_t kindCount<ObjectKind> = 1 + static_cast<std::size_t>(ObjectKind::inkPicture);
 
 enum class SlideUp : std::uint8_t { no, allAbove, directlyAbove };
 enum class LetterCase : std::uint8_t { any, upper, lower };

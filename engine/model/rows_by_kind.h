@@ -19,9 +19,9 @@ constexpr bool needsOneRow() {
     return true;
 }
 
-// Kinds that are numbered without a gap say how many they are, beside their list.
+// Kinds that have tables are numbered without a gap, and their list ends with `count`.
 template <class Kind>
-constexpr std::size_t kindCount = 0;
+constexpr std::size_t kindCount = static_cast<std::size_t>(Kind::count);
 
 template <class Kind>
 constexpr auto allKinds = []<std::size_t... number>(std::index_sequence<number...>) {

@@ -12,9 +12,7 @@
 #include <functional>
 #include <memory>
 
-enum class GraphPageKind { chart, seriesAxis, categoryAxis, valueAxis, text };
-template <>
-inline constexpr std::size_t kindCount<GraphPageKind> = 1 + static_cast<std::size_t>(GraphPageKind::text);
+enum class GraphPageKind { chart, seriesAxis, categoryAxis, valueAxis, text, count };
 constexpr GraphPageKind pageOf(GraphAxis axis) { return GraphPageKind{int(GraphPageKind::seriesAxis) + int(axis)}; }
 
 // What the pages of one sheet share, and keep as long as one of them is at work
