@@ -2,28 +2,19 @@
 
 #include "engine/expr/functions.h"
 #include "engine/expr/tree.h"
-#include "engine/model/column_object.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int deepest = 8;  // fields may name each other
-
 constexpr int noGroup = -1;
 
-bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads, int group, int depth) {
-    bool isKnown = depth < deepest;
-    const auto add = [&](const VX_EXPR_NODE& node) {
+bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads, int group) {
+    return holdsWithFields(instance, tree, [&](const VX_EXPR_NODE& node) {
         switch (formOf(node.kind)) {
             case ExprForm::column:
                 reads.push_back(node.column);
                 return !node.original && node.rowOffset == 0;
-            case ExprForm::field: {
-                const VX_GOB_COMPUTE* const field = fieldNamedBy(node, instance);
-                return field && field->expression &&
-                       addReads(instance, field->expression->tree.get(), reads, group, depth + 1);
-            }
             case ExprForm::aggregate:
             case ExprForm::ordered:
                 return group != noGroup && node.range == group && node.kind != ExprKind::cumulativeSum;
@@ -36,22 +27,20 @@ bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& r
             default:
                 return node.kind != ExprKind::lookupDisplay && readsOf(node.kind) == Reads::arguments;
         }
-    };
-    forEachNode(tree, [&](const VX_EXPR_NODE& node) { isKnown = isKnown && add(node); });
-    return isKnown;
+    });
 }
 
 }  // namespace
 
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads) {
-    return addReads(instance, tree, reads, noGroup, 0);
+    return addReads(instance, tree, reads, noGroup);
 }
 
 bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
                      RowReads& reads) {
     const bool isTotal = tree && formOf(tree->kind) == ExprForm::aggregate &&
                          (tree->kind < ExprKind::firstNumber || tree->kind > ExprKind::lastTime);
-    return (isTotal || !sortsWithin) && addReads(instance, tree, reads, level, 0);
+    return (isTotal || !sortsWithin) && addReads(instance, tree, reads, level);
 }
 
 std::optional<std::vector<int>> rowsChangedSince(VX_INSTANCE& instance, const StateOfRows& state,

@@ -19,8 +19,6 @@
 
 namespace {
 
-bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
-
 // How far the objects of a band are from where they were designed, for a row
 class SlidObjects {
 public:

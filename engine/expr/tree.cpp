@@ -99,6 +99,19 @@ const VX_GOB_COMPUTE* fieldNamedBy(const VX_EXPR_NODE& node, const VX_INSTANCE& 
     return as<VX_GOB_COMPUTE>(objectNamed(instance, node.text));
 }
 
+bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, const NodeTest& holds, int depth) {
+    constexpr int deepest = 8;
+    if (!tree) return true;
+    if (depth == deepest) return false;
+    const bool isField = formOf(tree->kind) == ExprForm::field;
+    const VX_GOB_COMPUTE* const field = isField ? fieldNamedBy(*tree, instance) : nullptr;
+    const VX_EXPR_NODE* const named = field && field->expression ? field->expression->tree.get() : nullptr;
+    return (isField ? field && holdsWithFields(instance, named, holds, depth + 1) : holds(*tree)) &&
+           std::ranges::all_of(tree->operands, [&](const ExprTree& operand) {
+               return holdsWithFields(instance, operand.get(), holds, depth);
+           });
+}
+
 // Change it
 
 ExprTree changedTree(const ExprTree& tree, const NodeChange& change) {

@@ -21,6 +21,10 @@ void forEachNode(const VX_EXPR_NODE* tree, Visit&& visit) {
     visit(*tree);
     for (const ExprTree& operand : tree->operands) forEachNode(operand.get(), visit);
 }
+// Whether something holds for all nodes of an expression and of the fields that it names. An unknown field can be
+// anything, and so can fields that name each other.
+using NodeTest = std::function<bool(const VX_EXPR_NODE&)>;
+bool holdsWithFields(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, const NodeTest& holds, int depth = 0);
 std::vector<const VX_EXPR_NODE*> vxExprCollectColumnRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectComputeRefs(const Attr& value);
 std::vector<const VX_EXPR_NODE*> vxExprCollectCrosstabFunctions(const Attr& value);

@@ -62,24 +62,16 @@ private:
             add(*value);
     }
 
-    // Computed fields are followed a few levels deep.
-    void add(const Attr& value, int depth = 0) {
-        if (!value || !value->tree) return;
-        areKnown_ &= depth < 8;
-        forEachNode(value->tree.get(), [&](const VX_EXPR_NODE& node) { areKnown_ = areKnown_ && add(node, depth); });
+    void add(const Attr& value) {
+        if (areKnown_ && value)
+            areKnown_ = holdsWithFields(instance_, value->tree.get(), [this](const auto& node) { return add(node); });
     }
-    bool add(const VX_EXPR_NODE& node, int depth) {
+    bool add(const VX_EXPR_NODE& node) {
         switch (formOf(node.kind)) {
             case ExprForm::column:
                 rows_.above = std::max(rows_.above, -node.rowOffset);
                 rows_.below = std::max(rows_.below, node.rowOffset);
                 return !node.original;
-            case ExprForm::field: {
-                const VX_GOB_COMPUTE* const field = fieldNamedBy(node, instance_);
-                if (!field) return false;
-                add(field->expression, depth + 1);
-                return areKnown_;
-            }
             case ExprForm::crosstab:
             case ExprForm::crosstabOfKey:
             case ExprForm::call:

@@ -210,8 +210,6 @@ bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
 }
 
-bool slides(const std::unique_ptr<VX_GOB>& object) { return object->slideLeft || object->slideUp != SlideUp::no; }
-
 // An object whose place or size comes from an expression may have been anywhere in its band before.
 bool placeIsComputed(const VX_GOB& object) {
     const auto isComputed = [](const Attr* value) { return *value && (*value)->tree; };
@@ -259,18 +257,10 @@ void repaintAll(VX_INSTANCE& instance, const Dependencies& lists, const Dependen
     }
 }
 
-bool reads(const VX_INSTANCE& instance, const Attr& value, int column, int depth = 0) {
-    constexpr int deepest = 8;  // fields may name each other
-    bool found = depth == deepest;
-    if (!value) return false;
-    forEachNode(value->tree.get(), [&](const VX_EXPR_NODE& node) {
-        const ExprForm form = formOf(node.kind);
-        found |= form == ExprForm::column && node.column == column;
-        if (found || form != ExprForm::field) return;
-        const VX_GOB_COMPUTE* const field = fieldNamedBy(node, instance);
-        found = field && reads(instance, field->expression, column, depth + 1);
-    });
-    return found;
+bool reads(const VX_INSTANCE& instance, const Attr& value, int column) {
+    return value && !holdsWithFields(instance, value->tree.get(), [&](const VX_EXPR_NODE& node) {
+               return formOf(node.kind) != ExprForm::column || node.column != column;
+           });
 }
 
 // A new value can make its row higher, put it into another group, or be one that the next row repeats.
@@ -335,7 +325,8 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
     // Nobody knows how high it was, nor where others stood that slide up to it.
     const bool needsWholeBand =
-        object.heightAutosize || placeIsComputed(object) || std::ranges::any_of(object.band->objects, slides);
+        object.heightAutosize || placeIsComputed(object) ||
+        std::ranges::any_of(object.band->objects, [](const auto& each) { return slides(*each); });
     if (movesAlone || isTurned(instance, object) || object.sizeToDisplay) {
         repaint.everything = true;
     } else if (band != BandKind::detail && needsWholeBand) {
