@@ -95,7 +95,7 @@ private:
     int renderHeader(int row) {
         writer_.BeginRegionBefore();
         const int height = renderObjects(instance_.header, row, CvxTextRegion::noLimit, {});
-        writer_.EndRegion();
+        writer_.endRegion();
         return height;
     }
 
@@ -115,11 +115,11 @@ private:
         if (!instance_.footer.objects.empty()) {
             writer_.BeginRegionAfter();
             const int height = renderObjects(instance_.footer, lastRow_, CvxTextRegion::noLimit, {});
-            writer_.EndRegion();
-            if (height == 0) writer_.DropRegionAfter();
+            writer_.endRegion();
+            if (height == 0) writer_.dropRegionAfter();
             below_ = std::max(below_, height);
         }
-        writer_.EndPage();
+        writer_.endPage();
         ++pages_;
         isOpen_ = false;
     }
@@ -136,12 +136,12 @@ private:
         if (isLabelReport(instance_) && &band == &instance_.detail) return renderLabel(row);
         if (startPageFor(band, row) && row > 0) repeatGroupHeaders(band, row);
         const int lastBefore = lastRow_;
-        const std::size_t before = writer_.EndOfBody();
+        const std::size_t before = writer_.endOfBody();
         comeTo(row);
         int height = renderObjects(band, row, limit, {0, top_});
         // How high it has grown is known now. What is higher than a page stays where it begins.
         if (top_ + height > pageHeight_ && top_ > bodyTop_ && height > vxUnitsToPixelsY(page_, band.height)) {
-            writer_.CutBody(before);
+            writer_.cutBody(before);
             lastRow_ = lastBefore;
             endPage();
             openPage(row);
@@ -199,7 +199,7 @@ private:
             const int shown = rowShownBy(instance_, object, row);
             if (isColumn && shown >= std::min(limit, instance_.rows.set->count())) continue;
             const EvaluationRow scope(instance_, shown);
-            writer_.Indent();
+            writer_.indent();
             if (isShown(instance_, object)) {
                 const Point by = slid && slides(object) ? slid->distanceOf(object) : Point();
                 const int needed = writeObject(object, row, color, {corner.x + by.x, corner.y + by.y});

@@ -555,7 +555,7 @@ bool CvxXML::WriteTextFile(std::u16string_view text, const std::string& path, st
     return file && file->write(std::as_bytes(std::span(*bytes))) && file->finish();
 }
 
-std::u16string CvxXML::SavePage() const {
+std::u16string CvxXML::savePage() const {
     std::string utf8;
     if (const XmlNode root = this->root()) appendPageNode(utf8, *root.node_);
     std::u16string text;

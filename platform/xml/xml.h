@@ -118,7 +118,7 @@ public:
     // Indented when it is to have white space. A character that the encoding lacks is written by its number.
     std::u16string SaveText(bool withWhitespace = false) const;
     bool SaveFile(const std::string& path, std::u16string_view encodingName, bool withWhitespace = false) const;
-    std::u16string SavePage() const;  // the root alone
+    std::u16string savePage() const;  // the root alone
 
     // What belongs to a document and is none itself, like its DTD, in the encodings that documents have
     static bool WriteTextFile(std::u16string_view text, const std::string& path, std::u16string_view encodingName);

@@ -31,7 +31,7 @@ protected:
         ASSERT_TRUE(builder.SaveStyleSheet(folder + "page.xsl"));
         ASSERT_TRUE(builder.SaveData(folder + "page.xml"));
         data_ = toUtf8(builder.DataAsText());
-        styleSheet_ = toUtf8(builder.StyleSheetAsText());
+        styleSheet_ = toUtf8(builder.styleSheetAsText());
         const std::string result = transformed(folder + "page.xsl", folder + "page.xml");
         ASSERT_TRUE(again.LoadText(fromUtf8(result))) << result << styleSheet_ << data_;
         expectSame(wanted, plain(again.root()), data_ + styleSheet_);

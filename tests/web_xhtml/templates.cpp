@@ -56,7 +56,7 @@ TEST(PageTemplates, changeTheElementsOfAPage) {
         ASSERT_TRUE(page.LoadText(u"<div class=\"x_a_1\">" + std::u16string(made) + u"</div>"));
         parser.SetContext(u"a");
         parser.ApplyTemplate(page.root());
-        EXPECT_EQ(toUtf8(page.SavePage()), "<div class=\"x_a_1\">" + std::string(becomes) + "</div>");
+        EXPECT_EQ(toUtf8(page.savePage()), "<div class=\"x_a_1\">" + std::string(becomes) + "</div>");
     }
 }
 

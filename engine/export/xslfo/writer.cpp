@@ -153,7 +153,7 @@ void CvxXSLFO::BeginRegionAfter() {
     below_.clear();
     write("<fo:static-content flow-name=\"xsl-region-after\">\r\n");
 }
-void CvxXSLFO::EndRegion() {
+void CvxXSLFO::endRegion() {
     const std::u16string_view last = std::u16string_view(*target_).substr(target_->rfind(u'<'));
     if (last.starts_with(u"<fo:static-content")) write("<fo:block/>");  // formatters take no region without a block
     write("</fo:static-content>\r\n");
@@ -275,7 +275,7 @@ void CvxXSLFO::Line(const VX_GOB_STYLE& style, bool rises) {
 
 // Pages
 
-void CvxXSLFO::EndPage() {
+void CvxXSLFO::endPage() {
     std::u16string around = above_ + below_;
     const bool goesOn = around == aroundLast_ && breaks_++ < breaksOfSequence;
     if (goesOn) {

@@ -19,8 +19,8 @@ public:
     // Where the next elements go
     void BeginRegionBefore();  // above the page, in place of what was there
     void BeginRegionAfter();   // below it
-    void EndRegion();          // back to the page
-    void DropRegionAfter() { below_.clear(); }
+    void endRegion();          // back to the page
+    void dropRegionAfter() { below_.clear(); }
 
     enum class Room : std::uint8_t { open, cut, cutLine };  // what happens to a text that is longer than its place
     void BeginBlockContainer(VX_GOB_STYLE& style, Room room = Room::open);
@@ -37,10 +37,10 @@ public:
     void RadioButton(const VX_GOB_STYLE& style, Box box);
     void Line(const VX_GOB_STYLE& style, bool rises);  // to the right
     // What has no room on the page is taken back.
-    std::size_t EndOfBody() const { return body_.size(); }
-    void CutBody(std::size_t end) { body_.resize(end); }
-    void EndPage();
-    void Indent() { *target_ += u"     "; }
+    std::size_t endOfBody() const { return body_.size(); }
+    void cutBody(std::size_t end) { body_.resize(end); }
+    void endPage();
+    void indent() { *target_ += u"     "; }
     void NewLine() { *target_ += u"\r\n"; }
 
     struct Pages {

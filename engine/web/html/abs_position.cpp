@@ -19,8 +19,8 @@ public:
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override { return bands_.CreateRegion(band); }
     void EndDocument(std::u16string& page) override;
 
-    void BeginObject(const VX_GOB&) override { writer().WriteText(u"     "); }
-    void EndObject(const HtmlStyle*) override { writer().WriteLineEnd(); }
+    void beginObject(const VX_GOB&) override { writer().WriteText(u"     "); }
+    void endObject(const HtmlStyle*) override { writer().WriteLineEnd(); }
 
 private:
     std::u16string layerColor() const;

@@ -1,8 +1,9 @@
 // Columns: as texts, or with their edit styles on a page that takes input.
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/attr_value.h"
+#include "engine/items/codes.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/item_text.h"
-#include "engine/items/state.h"
 #include "engine/items/typed_text.h"
 #include "engine/markup/object_text.h"
 #include "engine/web/html/renderer.h"
@@ -42,10 +43,10 @@ void CvxHTMLRenderer::RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style
         [&](const CheckBox& box) { RenderCheckBox(column, box, style, text); },
         [&](const DropDownList&) { RenderDropDownList(column, style, text); },
         [&](const DropDownOrvex& list) { RenderDropDownOrvex(column, list, style, text); },
-        [&](const TypedEdit&) { RenderField(column, style, text); },
+        [&](const TypedEdit&) { renderField(column, style, text); },
         [&](const EditField& field) {
             // Whoever can read the page could read the word.
-            RenderField(column, style, field.password ? Text() : text, field.password);
+            renderField(column, style, field.password ? Text() : text, field.password);
         });
 }
 
@@ -65,7 +66,7 @@ ClientElement CvxHTMLRenderer::fieldEvents(const VX_GOB_COLUMN& column, std::str
     return events;
 }
 
-void CvxHTMLRenderer::RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword) {
+void CvxHTMLRenderer::renderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword) {
     const AnyEditStyle& edit = editOf(*instance_, column, shownRow_);
     const auto* mask = as<EditMask>(edit);
     const bool hasCalendar = mask && mask->calendar;
@@ -84,7 +85,7 @@ void CvxHTMLRenderer::RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style,
         const bool growsWithRow = column.band == &instance_->detail && instance_->detail.heightAutosize;
         if (args_->positionedLayout && !growsWithRow) style.height = numberOf(onPage(), column.height);
         const bool wraps = !typed || !typed->autoHScroll;
-        return writer().WriteTextArea(field, style.lines, wraps, style);
+        return writer().writeTextArea(field, style.lines, wraps, style);
     }
     field.size = style.characterWidth > 0 ? style.width / style.characterWidth : 0;
     field.limit = commonOf(edit).limit;
@@ -121,7 +122,7 @@ void CvxHTMLRenderer::writeOwnOption(const Text& text, const Text& stored) {
 void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
     const Codes* codes = codesOf(*instance_, column.column);
     if (args_->isTemplate) return writeSelect(column, style, [&] { writeOwnOption(text); });
-    if (!codes || codes->entries().empty()) return RenderField(column, style, text);
+    if (!codes || codes->entries().empty()) return renderField(column, style, text);
     writeSelect(column, style, [&] {
         bool isFound = false;
         const Codes::Entry* const own = codeFor(*codes, itemValue(*instance_, shownRow_, column.column),
@@ -184,7 +185,7 @@ PageWriter::Choice CvxHTMLRenderer::choiceOf(const HtmlStyle& style) {
 
 void CvxHTMLRenderer::RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
                                          const Text& text) {
-    const std::u16string group = GetGroupName(column);
+    const std::u16string group = getGroupName(column);
     const std::u16string handlers =
         hasScript() ? script_->eventsOf(fieldEvents(column, "InputEventsRadio")) : std::u16string();
     const Text appended = appendedTo(column);

@@ -54,7 +54,7 @@ std::u16string_view headingOf(const VX_COLUMN_DESC& column) {
 // The columns of the table, for reports that place nothing themselves.
 std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
     CvxHTML32 writer(CvxWebGenArgs{});
-    writer.GatherIn(rows);
+    writer.gatherIn(rows);
     const VX_TABLE& table = *instance.table;
     writer.WriteTableStart({.hasBorder = true}, nullptr);
     writer.WriteRowStart();
@@ -74,7 +74,7 @@ std::u16string WriteDataTable(VX_INSTANCE& instance, LongText* rows) {
             writer.WriteCellEnd();
         }
         writer.WriteRowEnd();
-        writer.PassOn();
+        writer.passOn();
     }
     writer.WriteTableEnd();
     std::u16string page;
@@ -119,7 +119,7 @@ PageParts vxGenerateHTMLTable(VX_INSTANCE& instance, PageWish wish) {
         args.reset();
         parts.body = reportsWithin(instance, wish);
     } else if (placesObjects(instance, args->switches.renderGraph)) {
-        args->tagWriter->GatherIn(wish.rows);
+        args->tagWriter->gatherIn(wish.rows);
         parts.body = render(instance, std::move(args));
     } else {
         args.reset();

@@ -73,7 +73,7 @@ void CvxHTMLGridRenderer::BeginDocument() {
     layOut();
     findExtents();
     const bool hasLines = vxGridLinesShown(*instance_);
-    HtmlStyle style = StyleOfTable();
+    HtmlStyle style = styleOfTable();
     style.collapsesBorders = hasLines;
     const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart({.hasBorder = true,
@@ -133,11 +133,11 @@ bool CvxHTMLGridRenderer::isShownIn(const Extent& extent, const TableItem& item)
 
 void CvxHTMLGridRenderer::startFooterTable() {
     writer().WriteTableEnd();
-    HtmlStyle style = StyleOfTable();
+    HtmlStyle style = styleOfTable();
     const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart(
         {.hasBorder = true, .border = 0, .spacing = 0, .padding = 0, .width = tableWidth(), .id = name}, &style);
-    WriteSizingRow(true);
+    writeSizingRow(true);
 }
 
 void CvxHTMLGridRegion::RenderRow(int row, int flag, int limit) {
@@ -147,7 +147,7 @@ void CvxHTMLGridRegion::RenderRow(int row, int flag, int limit) {
         return CvxHTMLTableRegion::RenderRow(row, flag, limit);
     }
     Content content{row, flag != 0, 0};
-    HtmlStyle style = styleOfBand(content.color);
+    HtmlStyle style = styleOfRegion(content.color);
     page_.writer().WriteRowStart(&style, page_.GetBandName(band_, row));
     for (const Extent& extent : grid_.columnExtents()) writeColumn(extent, content);
     page_.writer().WriteLineEnd();
@@ -159,9 +159,9 @@ void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content
     CvxHTML32& writer = page_.writer();
     writer.WriteLineEnd();
     writer.WriteText(u"    ");
-    writer.WriteMarkup(u"<TD HEIGHT=100%>");
+    writer.writeMarkup(u"<TD HEIGHT=100%>");
     if (!extent.isNone()) {
-        writer.WriteMarkup(u"<TABLE HEIGHT=100% CELLSPACING=1>");
+        writer.writeMarkup(u"<TABLE HEIGHT=100% CELLSPACING=1>");
         for (int line = 0; line < rows_; ++line) {
             writer.WriteRowStart();
             for (int column = extent.first; column < extent.end; ++column) {
@@ -170,7 +170,7 @@ void CvxHTMLGridRegion::writeColumn(const Extent& extent, const Content& content
             }
             writer.WriteRowEnd();
         }
-        writer.WriteMarkup(u"</TABLE>");
+        writer.writeMarkup(u"</TABLE>");
     }
     writer.WriteCellEnd();
 }

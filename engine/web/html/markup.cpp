@@ -217,7 +217,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
         if (isBox && !object.heightAutosize) style.leastHeight = numberOf(onPage(), object.height);
         const std::u16string name = GetObjectName(object), handlers = textEvents(object, style);
         const Text appended = appendedTo(object);
-        writer().WriteBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
+        writer().writeBlockStart({.name = name, .events = handlers, .appended = appended}, &style);
     }
     const auto link = linkOf(attrs.link);
     if (link) {
@@ -225,11 +225,11 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
         writer().WriteAnchorStart({.address = link->address, .name = name, .target = link->target});
     }
     if (numberOf(*instance_, attrs.valueIsHtml) != 0)
-        writer().WriteMarkup(text);
+        writer().writeMarkup(text);
     else
         writer().WriteText(text, style.isHeading);
     if (link) writer().WriteAnchorEnd();
-    if (args_->positionedLayout) writer().WriteBlockEnd();
+    if (args_->positionedLayout) writer().writeBlockEnd();
 }
 
 void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const Text& source) {
@@ -246,13 +246,13 @@ void CvxHTMLRenderer::RenderImage(const VX_GOB& object, HtmlStyle& style, const 
     const Text appended = appendedTo(object);
     PageWriter::Image image{.name = name, .source = source, .appended = appended};
     if (!link) image.events = handlers;
-    if (isPlaced) writer().WriteBlockStart({}, &style);
+    if (isPlaced) writer().writeBlockStart({}, &style);
     if (isNetscape) {
         image.width = numberOf(*instance_, object.width);
         image.height = numberOf(*instance_, object.height);
     }
     writer().WriteImage(image, isPlaced ? nullptr : &style);
-    if (isPlaced) writer().WriteBlockEnd();
+    if (isPlaced) writer().writeBlockEnd();
     if (link) writer().WriteAnchorEnd();
 }
 
@@ -341,9 +341,9 @@ void CvxHTMLRenderer::writeActionLink(const VX_GOB& object, HtmlStyle& style, co
     address += u'&' + start + u"_context=";
     appendUrlEncoded(address, script_->WriteContext());
     const std::u16string name = GetObjectName(object);
-    if (args_->positionedLayout) writer().WriteBlockStart({.name = name}, &style);
+    if (args_->positionedLayout) writer().writeBlockStart({.name = name}, &style);
     writer().WriteAnchorStart({.address = address, .name = name});
     writer().WriteText(withoutKeyMarks(label));
     writer().WriteAnchorEnd();
-    if (args_->positionedLayout) writer().WriteBlockEnd();
+    if (args_->positionedLayout) writer().writeBlockEnd();
 }

@@ -26,7 +26,7 @@ void CvxHTMLPageRenderer::BeginDocument() {
         currentRow_ = -1;
         if (htmlArgs_->generateJavaScript) {
             if (!htmlArgs_->switches.fourGlWeb) writeSubmitForm();
-            writer().WriteScript(script_->WritePageScript());
+            writer().writeScript(script_->WritePageScript());
         }
         if (!htmlArgs_->switches.fourGlWeb && !hasLayeredForms())
             writer().WriteFormStart(dataFormName(), {}, {}, eventsOfDataForm);
@@ -36,12 +36,12 @@ void CvxHTMLPageRenderer::BeginDocument() {
 }
 
 void CvxHTMLPageRenderer::BeginRow(int row, bool outer) {
-    writer().PassOn();
+    writer().passOn();
     currentRow_ = row == 0 && rowCount() == 0 ? -1 : row;
     if (!hasScript() || !htmlArgs_->inputForm || outer || currentRow_ < 0) return;
-    writer().WriteBlockStart({}, nullptr);
-    writer().WriteScript(script_->WriteRowCreation(row));
-    writer().WriteBlockEnd();
+    writer().writeBlockStart({}, nullptr);
+    writer().writeScript(script_->WriteRowCreation(row));
+    writer().writeBlockEnd();
 }
 
 void CvxHTMLPageRenderer::EndDocument(std::u16string& page) {
@@ -50,26 +50,26 @@ void CvxHTMLPageRenderer::EndDocument(std::u16string& page) {
         if (hasCalendar && script_->hasSection(u"DatetimeManagement"))
             writer().WriteCalendarFrame(htmlArgs_->objectName);
         if (!htmlArgs_->switches.fourGlWeb && !hasLayeredForms()) writer().WriteFormEnd();
-        if (htmlArgs_->generateJavaScript) writer().WriteScript(script_->WriteControlCompletion(dataFormName()));
+        if (htmlArgs_->generateJavaScript) writer().writeScript(script_->WriteControlCompletion(dataFormName()));
     } else if (htmlArgs_->actionUrl.given() && !hasLayeredForms()) {
         writer().WriteFormEnd();
     }
     writer().TakeText(page);
 }
 
-std::u16string CvxHTMLPageRenderer::GetGroupName(const VX_GOB& object) const {
-    return hasLayeredForms() ? GetObjectName(object) : CvxHTMLRenderer::GetGroupName(object);
+std::u16string CvxHTMLPageRenderer::getGroupName(const VX_GOB& object) const {
+    return hasLayeredForms() ? GetObjectName(object) : CvxHTMLRenderer::getGroupName(object);
 }
 
-void CvxHTMLPageRenderer::BeginControl(HtmlStyle& style, bool isGroup) {
-    if (!hasLayeredForms()) return CvxHTMLRenderer::BeginControl(style, isGroup);
-    writer().WriteBlockStart({}, &style);
+void CvxHTMLPageRenderer::beginControl(HtmlStyle& style, bool isGroup) {
+    if (!hasLayeredForms()) return CvxHTMLRenderer::beginControl(style, isGroup);
+    writer().writeBlockStart({}, &style);
     writer().WriteFormStart(dataFormName(), {}, {});
 }
 
-void CvxHTMLPageRenderer::EndControl(bool isGroup) {
-    if (!hasLayeredForms()) return CvxHTMLRenderer::EndControl(isGroup);
+void CvxHTMLPageRenderer::endControl(bool isGroup) {
+    if (!hasLayeredForms()) return CvxHTMLRenderer::endControl(isGroup);
     writer().WriteFormEnd();
-    if (hasScript()) writer().WriteScript(script_->WriteLayerFormControl(layerForms_++));
-    writer().WriteBlockEnd();
+    if (hasScript()) writer().writeScript(script_->WriteLayerFormControl(layerForms_++));
+    writer().writeBlockEnd();
 }

@@ -24,9 +24,9 @@ public:
 protected:
     // The fields of a form cannot lie in several layers, so there each control has a form of its own.
     bool hasLayeredForms() const { return htmlArgs_->positionedLayout && htmlArgs_->isOldNetscape(); }
-    std::u16string GetGroupName(const VX_GOB& object) const override;
-    void BeginControl(HtmlStyle& style, bool isGroup) override;
-    void EndControl(bool isGroup) override;
+    std::u16string getGroupName(const VX_GOB& object) const override;
+    void beginControl(HtmlStyle& style, bool isGroup) override;
+    void endControl(bool isGroup) override;
 
     const std::unique_ptr<CvxHTMLGenArgs> htmlArgs_;
 

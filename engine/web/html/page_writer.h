@@ -20,15 +20,15 @@ public:
 
     // Texts
     virtual void WriteText(std::u16string_view text, bool keepsBlanks = false) = 0;
-    virtual void WriteMarkup(std::u16string_view markup) = 0;  // a value that is markup itself
+    virtual void writeMarkup(std::u16string_view markup) = 0;  // a value that is markup itself
     virtual void WriteBreak() = 0;
 
     // What encloses others, and lines
     struct Block {
         std::u16string_view name, events, appended, id;
     };
-    virtual void WriteBlockStart(const Block& block, HtmlStyle* style) = 0;
-    virtual void WriteBlockEnd() = 0;
+    virtual void writeBlockStart(const Block& block, HtmlStyle* style) = 0;
+    virtual void writeBlockEnd() = 0;
     virtual void WriteRule(HtmlStyle& style) = 0;
 
     // Links and pictures
@@ -60,7 +60,7 @@ public:
     virtual void WriteFormEnd() = 0;
     virtual void WriteHidden(std::u16string_view name, std::u16string_view value) = 0;
     virtual void WriteTextInput(const Field& field, HtmlStyle& style) = 0;  // also of a password
-    virtual void WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) = 0;
+    virtual void writeTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) = 0;
     virtual void WriteCheckBox(const Choice& choice) = 0;
     virtual void WriteRadio(const Choice& choice) = 0;
     virtual void WriteSelectStart(const Field& field, HtmlStyle& style) = 0;
@@ -76,7 +76,7 @@ public:
     virtual void WriteImageButton(const Field& button, std::u16string_view source, HtmlStyle& style) = 0;
     virtual void WriteCalendarFrame(std::u16string_view /*objectName*/) {}
 
-    virtual void WriteScript(const ClientScript& script) = 0;
+    virtual void writeScript(const ClientScript& script) = 0;
 
     // Of lengths on the page: in pixels, or in positions of its own.
     virtual LayoutScale scaleOf(const VX_INSTANCE& instance) const { return instance; }

@@ -29,7 +29,7 @@ void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) 
     if ((shown.objects.empty() && shown.height == 0) || row == CvxTextRenderer::pageBreak) return;
     VX_INSTANCE& instance = page_.instance();
     Band band{shown, row, isOnce, std::min(limit, instance.rows.set->count())};
-    band.style = page_.StyleOfBand(shown, band.color);
+    band.style = page_.styleOfBand(shown, band.color);
     place(band);
     if (measuresFirst_) measure(band);
     // Bands without a height hold what other objects compute with.
@@ -116,14 +116,14 @@ void PlacedBands::renderObject(const Band& band, const VX_GOB& object, int row, 
     style.top += corner.y + movedDownBy(band, style);
     if (measuresFirst_ && band.band.height == 0 && !isLayer(band.band)) style.height = 0;
     const EvaluationRow scope(page_.instance(), std::max(0, rowShownBy(page_.instance(), object, row)));
-    page_.BeginObject(object);
+    page_.beginObject(object);
     const bool isShown = page_.IsObjectShown(object, style, &band.style);
     if (isShown) {
         style.isHeading = band.isOnce && object.kind == ObjectKind::text;
         page_.RenderObjectByKind(object, style, text);
         width_ = std::max(width_, std::max(0, style.left) + std::max(0, style.width));
     }
-    page_.EndObject(isShown ? &style : nullptr);
+    page_.endObject(isShown ? &style : nullptr);
 }
 
 // What lies below an object that has grown, and in part under it, makes room.

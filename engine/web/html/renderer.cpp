@@ -33,12 +33,12 @@ void CvxHTMLRenderer::writeSubmitForm() {
 }
 
 // Radio buttons and a check box with its text lie in one element, which has their place.
-void CvxHTMLRenderer::BeginControl(HtmlStyle& style, bool isGroup) {
-    if (isGroup && args_->positionedLayout) writer().WriteBlockStart({}, &style);
+void CvxHTMLRenderer::beginControl(HtmlStyle& style, bool isGroup) {
+    if (isGroup && args_->positionedLayout) writer().writeBlockStart({}, &style);
 }
 
-void CvxHTMLRenderer::EndControl(bool isGroup) {
-    if (isGroup && args_->positionedLayout) writer().WriteBlockEnd();
+void CvxHTMLRenderer::endControl(bool isGroup) {
+    if (isGroup && args_->positionedLayout) writer().writeBlockEnd();
 }
 
 // Names
@@ -48,7 +48,7 @@ std::u16string CvxHTMLRenderer::GetObjectName(const VX_GOB& object) const {
     return object.band == &instance_->detail ? name + u'_' + decimalText(rowOf(object)) : name;
 }
 
-std::u16string CvxHTMLRenderer::GetGroupName(const VX_GOB& object) const {
+std::u16string CvxHTMLRenderer::getGroupName(const VX_GOB& object) const {
     return std::u16string(args_->objectName) + u'_' + GetObjectName(object);
 }
 
@@ -86,10 +86,10 @@ std::u16string CvxHTMLRenderer::RegionEvents(const VX_BAND& band) const {
 
 void CvxHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style) {
     const std::u16string handlers = RegionEvents(band), name = GetBandName(band, row);
-    writer().WriteBlockStart({.events = handlers, .id = name}, &style);
+    writer().writeBlockStart({.events = handlers, .id = name}, &style);
 }
 
-HtmlStyle CvxHTMLRenderer::StyleOfBand(const VX_BAND& band, std::uint32_t& color) {
+HtmlStyle CvxHTMLRenderer::styleOfBand(const VX_BAND& band, std::uint32_t& color) {
     HtmlStyle style;
     color = band.color ? static_cast<std::uint32_t>(numberOf(*instance_, band.color)) : HtmlStyle::transparentColor;
     style.backgroundColor = color;

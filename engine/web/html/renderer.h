@@ -37,7 +37,7 @@ public:
     std::u16string GetControlName() const;
     std::u16string GetBandName(const VX_BAND& band, int row) const;    // only web reports name their bands
     std::u16string RegionEvents(const VX_BAND& band) const;            // markup
-    HtmlStyle StyleOfBand(const VX_BAND& band, std::uint32_t& color);  // for the evaluation row
+    HtmlStyle styleOfBand(const VX_BAND& band, std::uint32_t& color);  // for the evaluation row
 
     // Fills the style of an object and answers its text. `bandColor` lies behind objects that are transparent.
     Text RenderObject(const VX_GOB& object, HtmlStyle& style, int row, std::uint32_t bandColor);
@@ -50,9 +50,9 @@ public:
 
     // Around the bands and objects of a page that keeps their places
     virtual void BeginBand(const VX_BAND& band, int row, HtmlStyle& style);
-    virtual void EndBand() { writer().WriteBlockEnd(); }
-    virtual void BeginObject(const VX_GOB& /*object*/) {}
-    virtual void EndObject(const HtmlStyle* /*shown*/) {}  // null: it is not
+    virtual void EndBand() { writer().writeBlockEnd(); }
+    virtual void beginObject(const VX_GOB& /*object*/) {}
+    virtual void endObject(const HtmlStyle* /*shown*/) {}  // null: it is not
     virtual void RenderReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/) {}
     // Places a nested report and answers how much higher than designed it is.
     virtual int growthOfReport(const VX_GOB& /*report*/, HtmlStyle& /*style*/, int /*row*/) { return 0; }
@@ -62,14 +62,14 @@ protected:
     CvxHTMLRenderer(CvxWebGenArgs& page, PageWriter& writer) : args_(&page), writer_(writer) {}
 
     virtual std::u16string GetObjectName(const VX_GOB& object) const;
-    virtual std::u16string GetGroupName(const VX_GOB& object) const;  // of radio buttons
+    virtual std::u16string getGroupName(const VX_GOB& object) const;  // of radio buttons
     virtual std::u16string textEvents(const VX_GOB& object, HtmlStyle& /*style*/) {
         return events("TextEvents", object);
     }
     std::u16string events(std::string_view section, const VX_GOB& object) const;
     // Around a control, and around the buttons that are one control together
-    virtual void BeginControl(HtmlStyle& style, bool isGroup);
-    virtual void EndControl(bool isGroup);
+    virtual void beginControl(HtmlStyle& style, bool isGroup);
+    virtual void endControl(bool isGroup);
     void writeSubmitForm();  // through which the client object sends an action and its state
     // Browsers would fill the fields of a page that they show again with what stood there before, whatever its rows
     // are.
@@ -96,9 +96,9 @@ private:
     class Control {
     public:
         Control(CvxHTMLRenderer& page, HtmlStyle& style, bool isGroup = false) : page_(page), isGroup_(isGroup) {
-            page.BeginControl(style, isGroup);
+            page.beginControl(style, isGroup);
         }
-        ~Control() { page_.EndControl(isGroup_); }
+        ~Control() { page_.endControl(isGroup_); }
         Control(const Control&) = delete;
         Control& operator=(const Control&) = delete;
 
@@ -146,7 +146,7 @@ private:
     // Columns
     bool isField(const VX_GOB_COLUMN& column, const HtmlStyle& style);
     void RenderColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
-    void RenderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword = false);
+    void renderField(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, bool isPassword = false);
     void RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
     void RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
                              const Text& text);

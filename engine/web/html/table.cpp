@@ -9,7 +9,7 @@ CvxHTMLTableRenderer::CvxHTMLTableRenderer(std::unique_ptr<CvxHTMLGenArgs> setti
     htmlArgs_->positionedLayout = false;
 }
 
-HtmlStyle CvxHTMLTableRenderer::StyleOfTable() const {
+HtmlStyle CvxHTMLTableRenderer::styleOfTable() const {
     constexpr std::uint32_t windowColors = 0x60000000;
     HtmlStyle style;
     style.backgroundColor = instance_->color;
@@ -18,7 +18,7 @@ HtmlStyle CvxHTMLTableRenderer::StyleOfTable() const {
 }
 
 // Its cells stay open, so they take no room and only give the columns their widths.
-void CvxHTMLTableRenderer::WriteSizingRow(bool keepsLine) {
+void CvxHTMLTableRenderer::writeSizingRow(bool keepsLine) {
     writer().WriteRowStart();
     for (int column = 0; column < columnCount(); ++column)
         writer().WriteCellStart({.widthPercent = columnWidth(column), .keepsLine = keepsLine}, nullptr);
@@ -34,7 +34,7 @@ void CvxHTMLTableRenderer::layOut() {
 void CvxHTMLTableRenderer::BeginDocument() {
     CvxHTMLPageRenderer::BeginDocument();
     layOut();
-    HtmlStyle style = StyleOfTable();
+    HtmlStyle style = styleOfTable();
     const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart({.hasBorder = htmlArgs_->gridLayout,
                               .border = htmlArgs_->htmlTableBorder,
@@ -43,7 +43,7 @@ void CvxHTMLTableRenderer::BeginDocument() {
                               .width = htmlArgs_->htmlTableWidth == HtmlStyle::notGiven ? -1 : tableWidth(),
                               .id = name},
                              &style);
-    WriteSizingRow(htmlArgs_->htmlTableNoWrap);
+    writeSizingRow(htmlArgs_->htmlTableNoWrap);
 }
 
 std::unique_ptr<CvxTextRegion> CvxHTMLTableRenderer::CreateRegion(VX_BAND& band) {
@@ -55,8 +55,8 @@ void CvxHTMLTableRenderer::EndDocument(std::u16string& page) {
     CvxHTMLPageRenderer::EndDocument(page);
 }
 
-HtmlStyle CvxHTMLTableRegion::styleOfBand(std::uint32_t& color) const {
-    HtmlStyle style = page_.StyleOfBand(band_, color);
+HtmlStyle CvxHTMLTableRegion::styleOfRegion(std::uint32_t& color) const {
+    HtmlStyle style = page_.styleOfBand(band_, color);
     style.isAbsolute = false;
     return style;
 }
@@ -64,7 +64,7 @@ HtmlStyle CvxHTMLTableRegion::styleOfBand(std::uint32_t& color) const {
 void CvxHTMLTableRegion::RenderRow(int row, int flag, int) {
     if (rows_ == 0 || row == CvxTextRenderer::pageBreak) return;
     Content content{row, flag != 0, 0};
-    HtmlStyle style = styleOfBand(content.color);
+    HtmlStyle style = styleOfRegion(content.color);
     const std::u16string name = page_.GetBandName(band_, row);
     CvxHTML32& writer = page_.writer();
     for (int line = 0; line < rows_; ++line) {

@@ -11,8 +11,8 @@ public:
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
     void EndDocument(std::u16string& page) override;
 
-    void WriteSizingRow(bool keepsLine);
-    HtmlStyle StyleOfTable() const;
+    void writeSizingRow(bool keepsLine);
+    HtmlStyle styleOfTable() const;
 
 protected:
     void layOut();
@@ -32,7 +32,7 @@ protected:
         bool isOnce;  // around the rows: its cells are headers
         std::uint32_t color;
     };
-    HtmlStyle styleOfBand(std::uint32_t& color) const;
+    HtmlStyle styleOfRegion(std::uint32_t& color) const;
     void writeEnd(bool isHeader) const {
         isHeader ? page_.writer().WriteHeaderCellEnd() : page_.writer().WriteCellEnd();
     }

@@ -33,7 +33,7 @@ void CvxHTML32::WriteStyle(HtmlStyle& style, bool /*takesFocus*/) {
 
 // Blocks
 
-void CvxHTML32::WriteBlockStart(const Block& block, HtmlStyle* style) {
+void CvxHTML32::writeBlockStart(const Block& block, HtmlStyle* style) {
     text_ += u"<SPAN";
     WriteId(block.id);
     if (style) WriteStyle(*style, false);
@@ -112,7 +112,7 @@ void CvxHTML32::WriteTextInput(const Field& field, HtmlStyle& style) {
     text_ += u'>';
 }
 
-void CvxHTML32::WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) {
+void CvxHTML32::writeTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) {
     attribute(u"    <TEXTAREA NAME", field.name);
     if (rows > 0) number(u" ROWS", rows);
     text_ += wraps ? u" WRAP" : u" WRAP=\"off\"";
@@ -277,7 +277,7 @@ void CvxHTML32::WriteHeaderCellStart(const Cell& cell, HtmlStyle* style) {  // c
 
 // Scripts
 
-void CvxHTML32::WriteScript(const ClientScript& script) {
+void CvxHTML32::writeScript(const ClientScript& script) {
     constexpr std::u16string_view start = u"<SCRIPT LANGUAGE=\"JavaScript\"", end = u"</SCRIPT>\r\n";
     for (const std::u16string& file : script.files) {
         text_ += start;

@@ -21,12 +21,12 @@ public:
     void WriteText(std::u16string_view text, bool keepsBlanks = false) override {
         appendEscaped(text_, text, false, keepsBlanks);
     }
-    void WriteMarkup(std::u16string_view markup) override { text_ += markup; }
+    void writeMarkup(std::u16string_view markup) override { text_ += markup; }
     void WriteLineEnd() { text_ += u"\r\n"; }
     void WriteBreak() override { text_ += u"<BR>\r\n"; }
 
-    void WriteBlockStart(const Block& block, HtmlStyle* style) override;
-    void WriteBlockEnd() override { text_ += u"</SPAN>"; }
+    void writeBlockStart(const Block& block, HtmlStyle* style) override;
+    void writeBlockEnd() override { text_ += u"</SPAN>"; }
     void WriteRule(HtmlStyle& style) override;
     void WriteLayerStart(std::u16string_view backgroundColor);
 
@@ -39,7 +39,7 @@ public:
     void WriteFormEnd() override { text_ += u"</FORM>\r\n"; }
     void WriteHidden(std::u16string_view name, std::u16string_view value) override;
     void WriteTextInput(const Field& field, HtmlStyle& style) override;
-    void WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) override;
+    void writeTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) override;
     void WriteCheckBox(const Choice& choice) override { writeChoice(u"checkbox", choice); }
     void WriteRadio(const Choice& choice) override { writeChoice(u"radio", choice); }
     void WriteSelectStart(const Field& field, HtmlStyle& style) override;
@@ -49,7 +49,7 @@ public:
     void WriteButton(const Field& button, HtmlStyle& style) override;
     void WriteImageButton(const Field& button, std::u16string_view source, HtmlStyle& style) override;
 
-    void WriteScript(const ClientScript& script) override;
+    void writeScript(const ClientScript& script) override;
 
     // Tables
     struct TableStart {
@@ -81,8 +81,8 @@ public:
         page += text_;
     }
     // For pages of many rows: the text gathers there, and TakeText() gives only what stands before it.
-    void GatherIn(LongText* text) { longText_ = text; }
-    void PassOn() {
+    void gatherIn(LongText* text) { longText_ = text; }
+    void passOn() {
         if (longText_) longText_->add(text_);
     }
 

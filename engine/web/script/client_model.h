@@ -42,9 +42,9 @@ public:
     ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageRows rows);  // the page outlives it
 
     ClientScript WritePageScript();
-    ClientScript WriteTransform();  // for a page without other scripts that the browser assembles
+    ClientScript writeTransform();  // for a page without other scripts that the browser assembles
     ClientScript WriteRowCreation(int row);
-    std::u16string WriteNestedControl(const Text& name);  // of a report within this one
+    std::u16string writeNestedControl(const Text& name);  // of a report within this one
     ClientScript WriteLayerFormControl(int number);       // after each form that holds a single control
     ClientScript WriteControlCompletion(std::u16string_view dataForm);
 

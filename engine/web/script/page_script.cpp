@@ -53,7 +53,7 @@ ClientScript ClientModel::WritePageScript() {
     return scriptOf(std::move(code));
 }
 
-ClientScript ClientModel::WriteTransform() {
+ClientScript ClientModel::writeTransform() {
     Text16 code;
     args_.Reset({});
     IncludeSection(code, u"XMLTransform");
@@ -65,7 +65,7 @@ void ClientModel::writeControl(Text16& out) {
     expand(u"ControlCreation", out);
 }
 
-std::u16string ClientModel::WriteNestedControl(const Text& name) {
+std::u16string ClientModel::writeNestedControl(const Text& name) {
     Text16 script;
     args_.Reset({});
     args_.a = name.view();

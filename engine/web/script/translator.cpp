@@ -30,7 +30,7 @@ std::optional<std::u16string> CvxJSExprTranslator::Translate(ScriptResult result
     statements_ = u"    " + sourceComment(root);
     if (!root) return {};
     Script value;
-    TranslateRoot(result, *root, value);
+    translateRoot(result, *root, value);
     if (failed_) return {};
 
     const std::u16string name(resultName);
@@ -44,8 +44,8 @@ std::optional<std::u16string> CvxJSExprTranslator::Translate(ScriptResult result
 }
 
 // An attribute is an expression, or a literal alone.
-void CvxJSExprTranslator::TranslateRoot(ScriptResult result, const VX_ATTR_EXPR& root, Script& to) {
-    if (!root.tree) return TranslateLiteral(result, root, to);
+void CvxJSExprTranslator::translateRoot(ScriptResult result, const VX_ATTR_EXPR& root, Script& to) {
+    if (!root.tree) return translateLiteral(result, root, to);
     const Node tree = root.tree.get();
     switch (result) {
         case ScriptResult::boolean:
@@ -70,7 +70,7 @@ void CvxJSExprTranslator::TranslateRoot(ScriptResult result, const VX_ATTR_EXPR&
     if (result == ScriptResult::whole) to.value += u')';
 }
 
-void CvxJSExprTranslator::TranslateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to) {
+void CvxJSExprTranslator::translateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to) {
     const Text* text = std::get_if<Text>(&root.literal);
     const double* number = std::get_if<double>(&root.literal);
     switch (result) {
@@ -174,7 +174,7 @@ void CvxJSExprTranslator::TranslateString(Node node, Script& to) {
         case K::textLiteral:
             return writeLiteral(node->text, to);
         case K::concatenate:
-            return writeChain(*node, u" + ", &CvxJSExprTranslator::TranslateAsText, to);
+            return writeChain(*node, u" + ", &CvxJSExprTranslator::translateAsText, to);
         case K::ifText:
             return writeConditional(*node, &CvxJSExprTranslator::TranslateString, to);
         case K::numberToText:
@@ -192,7 +192,7 @@ void CvxJSExprTranslator::TranslateString(Node node, Script& to) {
     if (!isText || !writeFormOf(*node, to)) writeLiteral({}, to);
 }
 
-void CvxJSExprTranslator::TranslateAsText(Node node, Script& to) {
+void CvxJSExprTranslator::translateAsText(Node node, Script& to) {
     if (vxExprResultType(node) == ResultType::number)
         writeNumberAsText(node, to);
     else

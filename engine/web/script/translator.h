@@ -42,14 +42,14 @@ private:
     using Translation = void (CvxJSExprTranslator::*)(Node, Script&);
     enum class Default : std::uint8_t { no, null };  // what a null becomes
 
-    void TranslateRoot(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
-    void TranslateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
+    void translateRoot(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
+    void translateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
     void TranslateBoolean(Node node, Script& to);
     void TranslateNumber(Node node, Script& to);
     void TranslateString(Node node, Script& to);
     void TranslateDateTime(Node node, Script& to);
     void TranslateByType(Node node, Script& to);
-    void TranslateAsText(Node node, Script& to);  // of whatever type
+    void translateAsText(Node node, Script& to);  // of whatever type
 
     void Combine(Default otherwise, bool guardsItself, const Script& from, Script& to);
     void chooseValue(std::u16string_view variable, Default otherwise, const Script& from);

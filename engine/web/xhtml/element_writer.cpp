@@ -67,7 +67,7 @@ void CvxXHTML10::WriteText(std::u16string_view text, bool keepsBlanks) {
 }
 
 // A value of several elements, or of none, is a text.
-void CvxXHTML10::WriteMarkup(std::u16string_view markup) {
+void CvxXHTML10::writeMarkup(std::u16string_view markup) {
     CvxXML value;
     if (value.LoadText(withNumberedCharacters(markup)) && value.root())
         value.root().copyTo(at_, true);
@@ -95,7 +95,7 @@ void CvxXHTML10::beginObject(const VX_GOB& object, int row) {
     if (template_) template_->SetContext(object.name);
 }
 
-void CvxXHTML10::WriteBlockStart(const Block& block, HtmlStyle* style) {
+void CvxXHTML10::writeBlockStart(const Block& block, HtmlStyle* style) {
     const XmlNode element = begin(u"div");
     if (style) ApplyStyle(element, *style, block.name, false);
     if (!block.id.empty()) element.setAttribute(u"id", block.id);
@@ -224,7 +224,7 @@ void CvxXHTML10::WriteTextInput(const Field& field, HtmlStyle& style) {
     vxParseAttributeString(input, field.appended);
 }
 
-void CvxXHTML10::WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) {
+void CvxXHTML10::writeTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) {
     const XmlNode area = at_.addElement(u"textarea");
     area.setAttribute(u"name", field.name);
     if (rows > 0) setNumber(area, u"rows", rows);
@@ -322,7 +322,7 @@ void CvxXHTML10::writeScriptFile(std::u16string_view address) {
     script.setAttribute(u"src", address);
 }
 
-void CvxXHTML10::WriteScript(const ClientScript& script) {
+void CvxXHTML10::writeScript(const ClientScript& script) {
     for (const std::u16string& file : script.files) writeScriptFile(file);
     if (script.code.empty()) return;
     if (page_.xmlWeb) {

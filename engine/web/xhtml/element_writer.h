@@ -44,10 +44,10 @@ public:
 
     // As PageWriter tells
     void WriteText(std::u16string_view text, bool keepsBlanks) override;
-    void WriteMarkup(std::u16string_view markup) override;
+    void writeMarkup(std::u16string_view markup) override;
     void WriteBreak() override { at_.addElement(u"br"); }
-    void WriteBlockStart(const Block& block, HtmlStyle* style) override;
-    void WriteBlockEnd() override { end(); }
+    void writeBlockStart(const Block& block, HtmlStyle* style) override;
+    void writeBlockEnd() override { end(); }
     void WriteRule(HtmlStyle& style) override;
     void WriteAnchorStart(const Link& link) override;
     void WriteAnchorEnd() override { end(); }
@@ -57,7 +57,7 @@ public:
     void WriteFormEnd() override;
     void WriteHidden(std::u16string_view name, std::u16string_view value) override;
     void WriteTextInput(const Field& field, HtmlStyle& style) override;
-    void WriteTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) override;
+    void writeTextArea(const Field& field, int rows, bool wraps, HtmlStyle& style) override;
     void WriteCheckBox(const Choice& choice) override { writeChoice(u"checkbox", choice); }
     void WriteRadio(const Choice& choice) override { writeChoice(u"radio", choice); }
     void WriteSelectStart(const Field& field, HtmlStyle& style) override;
@@ -67,7 +67,7 @@ public:
     void WriteButton(const Field& button, HtmlStyle& style) override;
     void WriteImageButton(const Field& button, std::u16string_view source, HtmlStyle& style) override;
     void WriteCalendarFrame(std::u16string_view objectName) override;
-    void WriteScript(const ClientScript& script) override;
+    void writeScript(const ClientScript& script) override;
     LayoutScale scaleOf(const VX_INSTANCE& instance) const override {
         return LayoutScale::ofPage(instance, {1000, 1000});
     }

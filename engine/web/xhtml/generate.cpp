@@ -98,7 +98,7 @@ std::optional<XhtmlTemplate> makeTemplate(VX_INSTANCE& instance) {
     CvxXHTML10 writer(instance, args, parts.styles, nullptr);
     CvxXHTMLRenderer renderer(args, writer, parts, nullptr, nullptr);
     renderPage(renderer, instance, 0);
-    return XhtmlTemplate{writer.document().SavePage(), parts.styles.asDocument()};
+    return XhtmlTemplate{writer.document().savePage(), parts.styles.asDocument()};
 }
 
 NestedPage vxGenerateNestedXHTML(VX_INSTANCE& child, CvxXHTMLGenArgs& args, SharedPage& parts) {

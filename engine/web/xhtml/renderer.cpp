@@ -67,7 +67,7 @@ void CvxXHTMLRenderer::BeginDocument() {
     if (page_.generateJavaScript)
         writePageScript();
     else if (page_.xmlWeb)
-        writer_.WriteScript(script_->WriteTransform());
+        writer_.writeScript(script_->writeTransform());
     if (!page_.switches.fourGlWeb) writer_.WriteFormStart(nameOfForm(), {}, {}, eventsOfDataForm);
 }
 
@@ -77,7 +77,7 @@ void CvxXHTMLRenderer::writePageScript() {
     writer_.writeBeside(true);
     if (!page_.switches.fourGlWeb) writeSubmitForm();
     writer_.writeBeside(false);
-    writer_.WriteScript({script.files, {}});
+    writer_.writeScript({script.files, {}});
     writer_.writeScriptFile(files_->put(PageFile::controlScript, scriptFileText(script.code)));
 }
 
@@ -86,7 +86,7 @@ void CvxXHTMLRenderer::BeginRow(int row, bool outer) {
     if (!hasScript() || !page_.inputForm || page_.isTemplate || outer || row <= lastScripted_) return;
     lastScripted_ = row;
     ClientScript script = script_->WriteRowCreation(row);
-    writer_.WriteScript({std::move(script.files), {}});
+    writer_.writeScript({std::move(script.files), {}});
     parts_.script += script.code;
 }
 
@@ -113,7 +113,7 @@ void CvxXHTMLRenderer::EndDocument(std::u16string& output) {
     if (page_.generateJavaScript) writeControlCompletion();
     publishStyleSheet();
     if (page_.xmlWeb) writeTransform();
-    output += page_.xmlWeb ? writer_.tags() : writer_.document().SavePage();
+    output += page_.xmlWeb ? writer_.tags() : writer_.document().savePage();
 }
 
 void CvxXHTMLRenderer::writeStyleOfPage() {
@@ -139,8 +139,8 @@ void CvxXHTMLRenderer::writeStyleOfPage() {
 void CvxXHTMLRenderer::writeControlCompletion() {
     ClientScript script = script_->WriteControlCompletion(nameOfForm());
     parts_.script += script.code;
-    if (page_.inlineXml) return writer_.WriteScript({std::move(script.files), parts_.script});
-    writer_.WriteScript({std::move(script.files), {}});
+    if (page_.inlineXml) return writer_.writeScript({std::move(script.files), parts_.script});
+    writer_.writeScript({std::move(script.files), {}});
     writer_.writeScriptFile(files_->put(PageFile::rowScript, scriptFileText(parts_.script)));
 }
 
@@ -181,7 +181,7 @@ bool CvxXHTMLRenderer::bandsShowValues() const {
 void CvxXHTMLRenderer::writeTransform() {
     CvxXSLTBuilder& builder = *transform_;
     builder.ConvertNode(writer_.document().root());
-    const std::u16string styleSheet = files_->put(PageFile::transform, toUtf8(builder.StyleSheetAsText()));
+    const std::u16string styleSheet = files_->put(PageFile::transform, toUtf8(builder.styleSheetAsText()));
     builder.linkStyleSheet(styleSheet);
     const std::u16string data = builder.DataAsText();
 
@@ -220,14 +220,14 @@ void CvxXHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style)
 
 void CvxXHTMLRenderer::EndBand() {
     nested_.clear();
-    writer_.WriteBlockEnd();
+    writer_.writeBlockEnd();
     if (transform_)
         transform_->convertBand(writer_.last());
     else if (!page_.isTemplate)
         writer_.finishBehind(beforeBand_);
 }
 
-void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
+void CvxXHTMLRenderer::beginObject(const VX_GOB& object) {
     object_ = &object;
     beforeObject_ = writer_.last();
     const bool isInRow = object.band == &instance_->detail && !page_.isTemplate;
@@ -235,7 +235,7 @@ void CvxXHTMLRenderer::BeginObject(const VX_GOB& object) {
 }
 
 // Columns of a grid have lines between them, which the first band draws for all.
-void CvxXHTMLRenderer::EndObject(const HtmlStyle* shown) {
+void CvxXHTMLRenderer::endObject(const HtmlStyle* shown) {
     if (!shown) return;
     if (template_ && writer_.last() != beforeObject_) template_->ApplyTemplate(writer_.last(), choiceInRow());
     if (transform_ && page_.gridLayout && object_->band == &instance_->detail && writer_.last() != beforeObject_)
@@ -278,12 +278,12 @@ std::u16string CvxXHTMLRenderer::GetObjectName(const VX_GOB& object) const {
     return page_.isNested ? name + u"_nested" : name;
 }
 
-void CvxXHTMLRenderer::BeginControl(HtmlStyle& style, bool isGroup) {
+void CvxXHTMLRenderer::beginControl(HtmlStyle& style, bool isGroup) {
     const std::u16string name = isGroup ? GetObjectName(*object_) : std::u16string();
-    if (isGroup) writer_.WriteBlockStart({.name = name}, &style);
+    if (isGroup) writer_.writeBlockStart({.name = name}, &style);
 }
-void CvxXHTMLRenderer::EndControl(bool isGroup) {
-    if (isGroup) writer_.WriteBlockEnd();
+void CvxXHTMLRenderer::endControl(bool isGroup) {
+    if (isGroup) writer_.writeBlockEnd();
 }
 
 // A heading sorts by what stands below it, where the browser has the data.
@@ -348,7 +348,7 @@ int CvxXHTMLRenderer::growthOfReport(const VX_GOB& report, HtmlStyle& style, int
 std::optional<int> CvxXHTMLRenderer::renderNested(VX_INSTANCE& child, const VX_GOB& report) {
     CvxXHTMLGenArgs args(child, page_, ownNameOf(report), ++parts_.nestedPages);
     if (hasScript() && !page_.isTemplate && parts_.controls.insert(std::u16string(args.objectName)).second)
-        parts_.script += script_->WriteNestedControl(args.objectName);
+        parts_.script += script_->writeNestedControl(args.objectName);
     NestedPage page = vxGenerateNestedXHTML(child, args, parts_);
     if (!page.document) return {};
     nested_[&report] = std::move(page.document);

@@ -43,8 +43,8 @@ public:
 
     void BeginBand(const VX_BAND& band, int row, HtmlStyle& style) override;
     void EndBand() override;
-    void BeginObject(const VX_GOB& object) override;
-    void EndObject(const HtmlStyle* shown) override;
+    void beginObject(const VX_GOB& object) override;
+    void endObject(const HtmlStyle* shown) override;
     int growthOfReport(const VX_GOB& report, HtmlStyle& style, int row) override;
     void RenderReport(const VX_GOB& report, HtmlStyle& style) override;
 
@@ -52,9 +52,9 @@ public:
 
 private:
     std::u16string GetObjectName(const VX_GOB& object) const override;
-    std::u16string GetGroupName(const VX_GOB& object) const override { return GetObjectName(object); }
-    void BeginControl(HtmlStyle& style, bool isGroup) override;
-    void EndControl(bool isGroup) override;
+    std::u16string getGroupName(const VX_GOB& object) const override { return GetObjectName(object); }
+    void beginControl(HtmlStyle& style, bool isGroup) override;
+    void endControl(bool isGroup) override;
     std::u16string textEvents(const VX_GOB& object, HtmlStyle& style) override;
 
     ChoiceInRow choiceInRow() const;

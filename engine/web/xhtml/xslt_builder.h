@@ -53,7 +53,7 @@ public:
     bool SaveStyleSheet(const std::string& path) const { return styleSheet_.SaveFile(path, u"UTF-8"); }
     bool SaveData(const std::string& path) const { return data_.SaveFile(path, u"UTF-8"); }
     std::u16string DataAsText() const { return data_.SaveText(); }
-    std::u16string StyleSheetAsText() const { return styleSheet_.SaveText(); }
+    std::u16string styleSheetAsText() const { return styleSheet_.SaveText(); }
 
 private:
     // A template that rows with equal elements share.

@@ -171,7 +171,7 @@ TEST(Xml, pagesHoldWhatDocumentsCan) {
     const XmlNode root = page.makeRoot(u"a");
     root.setAttribute(u"b", u"\u0001\U0001F34E");
     root.addText(std::u16string(u"\u000B<") + u'\0' + u"\U0001F34E");
-    EXPECT_EQ(toUtf8(page.SavePage()), "<a b=\"\uFFFD\U0001F34E\">\uFFFD&lt;\uFFFD\U0001F34E</a>");
+    EXPECT_EQ(toUtf8(page.savePage()), "<a b=\"\uFFFD\U0001F34E\">\uFFFD&lt;\uFFFD\U0001F34E</a>");
 }
 
 TEST(Xml, pagesAreWrittenForBrowsers) {
@@ -183,9 +183,9 @@ TEST(Xml, pagesAreWrittenForBrowsers) {
     const std::string text =
         "<div a=\"&quot;&lt;&#10;\">x\u00A0&amp;é<br /><b></b><p>1 &lt; 2</p><script><![CDATA[a<b]]></script>"
         "<textarea>\n\n1</textarea></div>";
-    EXPECT_EQ(toUtf8(page.SavePage()), text);
+    EXPECT_EQ(toUtf8(page.savePage()), text);
     page.root().finishChildren(page.root().firstChild(), XmlForm::page);
-    EXPECT_EQ(toUtf8(page.SavePage()), text) << "finished children are those of a page, too";
+    EXPECT_EQ(toUtf8(page.savePage()), text) << "finished children are those of a page, too";
 }
 
 // Whoever takes elements as they come never has the whole document in memory.
