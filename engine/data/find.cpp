@@ -91,7 +91,7 @@ RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, Require
             if ((onlyModified && !described.isUpdatable) || !rows.isNull(id, column)) continue;
             const VX_GOB_COLUMN* const shown = objectShowing(instance, column, row);
             if (!shown) continue;
-            if (std::visit(NeedsValue{described}, shown->edit)) return {row, column, shown->name};
+            if (byStyle(shown->edit, NeedsValue{described})) return {row, column, shown->name};
         }
     }
     return {};

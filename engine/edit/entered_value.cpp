@@ -128,7 +128,8 @@ std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& given, int
         const Entry entry(instance, object, row);
         if (instance.queryMode) return entry.condition(value);
         const std::optional<Value> entered =
-            std::visit([&](const auto& style) { return entry(style, value); }, editOf(instance, object, row));
+            byStyle(editOf(instance, object, row),
+                    [&](const auto& style) -> decltype(entry(style, value)) { return entry(style, value); });
         if (entered && fitsRules(instance, object, row, entry.plainTextOf(*entered), *entered)) return entered;
     }
     return {};

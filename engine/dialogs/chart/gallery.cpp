@@ -3,7 +3,7 @@
 #include "engine/graph/functions.h"
 #include "engine/graph/paint.h"
 #include "engine/messages/messages.h"
-#include "platform/windows/queue.h"
+#include "platform/windows/control_base.h"
 
 #include <algorithm>
 #include <array>
@@ -63,10 +63,10 @@ const std::array<Bitmap, count>& icons() {
     return all;
 }
 
-struct Gallery {
-    WindowHandle window = 0;
+struct Gallery final : WindowControl {
+    using WindowControl::WindowControl;
+
     int chosen = 0, top = 0;  // a place in the list, and the pixels scrolled away
-    FontHandle font = prepareFont({});
 
     int columns() const { return std::max(1, clientRect(window).width() / smallestCell); }
     int height() const { return (count + columns() - 1) / columns() * cellHeight; }
@@ -97,13 +97,27 @@ struct Gallery {
         return isOther;
     }
     void take(int place) {
-        if (choose(place))
-            sendMessage(parentOf(window), messageCommand,
-                        static_cast<std::uintptr_t>(halves(idOf(window), noticeChosen)),
-                        static_cast<std::intptr_t>(window));
+        if (choose(place)) notifyParent(window, noticeChosen);
+    }
+    int placeAt(Point at) const {
+        for (int place = 0; place < count; ++place)
+            if (cell(place).contains(at)) return place;
+        return chosen;
     }
 
-    void press(std::uintptr_t key) {
+    void fontChanged() override { choose(chosen); }
+    void sizeChanged() override { scrollTo(top); }
+    void scrolled(ScrollDirection, int code, int) override { scroll(code); }
+    bool wheelTurned(int turned) override {
+        scroll(turned > 0 ? scrollLineUp : scrollLineDown);
+        return true;
+    }
+    void leftDown(Point at) override {
+        setFocus(window);  // what is told to the field before may end the dialog
+        if (isWindow(window)) take(placeAt(at));
+    }
+    int dialogKeys() const override { return wantsArrows; }
+    void keyPressed(int key) override {
         switch (key) {
             case keyLeft:
                 return take(chosen - 1);
@@ -122,7 +136,7 @@ struct Gallery {
         }
     }
 
-    void paint() const {
+    void paint() override {
         const auto& pictures = icons();
         WindowPaint paint(window);
         DeviceContext& device = paint.device;
@@ -140,7 +154,7 @@ struct Gallery {
                 drawText(device, text, around, textCenter | textWordBreak | textMeasureOnly | textNoMnemonics);
                 device.fill(Rect{name.left, name.top, name.right, std::min(around.bottom + 1, name.bottom)},
                             systemColor(colorHighlight));
-                if (focusWindow() == window) device.focusRectangle(area.grownBy(-1));
+                if (hasFocus()) device.focusRectangle(area.grownBy(-1));
             }
             device.setTextColor(systemColor(place == chosen ? colorHighlightText : colorWindowText));
             drawText(device, text, name, textCenter | textWordBreak | textNoMnemonics);
@@ -148,78 +162,20 @@ struct Gallery {
     }
 };
 
-Gallery* galleryOf(WindowHandle window) {
-    return classOf(window) == galleryClass ? static_cast<Gallery*>(windowData(window)) : nullptr;
-}
-
-int placeAt(const Gallery& gallery, Point at) {
-    for (int place = 0; place < count; ++place)
-        if (gallery.cell(place).contains(at)) return place;
-    return gallery.chosen;
-}
-
-std::intptr_t galleryProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
-    if (message == messageCreate) {
-        auto* const made = new Gallery;
-        made->window = window;
-        setWindowData(window, made);
-        return 0;
-    }
-    Gallery* const gallery = galleryOf(window);
-    if (!gallery) return defaultProcedure(window, message, word, value);
-    switch (message) {
-        case messageDestroy:
-            setWindowData(window, nullptr);
-            delete gallery;
-            return 0;
-        case messageSetFont:
-            gallery->font = *reinterpret_cast<const FontHandle*>(value);
-            gallery->choose(gallery->chosen);
-            return 0;
-        case messageSize:
-            gallery->scrollTo(gallery->top);
-            return 0;
-        case messagePaint:
-            gallery->paint();
-            return 0;
-        case messageSetFocus:
-        case messageKillFocus:
-            invalidate(window);
-            return 0;
-        case messageDialogKeys:
-            return wantsArrows;
-        case messageKeyDown:
-            gallery->press(word);
-            return 0;
-        case messageLeftDown:
-            setFocus(window);  // what is told to the field before may end the dialog
-            if (galleryOf(window)) gallery->take(placeAt(*gallery, {lowHalf(value), highHalf(value)}));
-            return 0;
-        case messageVerticalScroll:
-            gallery->scroll(lowWord(word));
-            return 0;
-        case messageMouseWheel:
-            gallery->scroll(highHalf(static_cast<std::intptr_t>(word)) > 0 ? scrollLineUp : scrollLineDown);
-            return 0;
-        default:
-            return defaultProcedure(window, message, word, value);
-    }
-}
-
 }  // namespace
 
 void registerGallery() {
     if (!isWindowClass(galleryClass))
-        registerWindowClass({.name = galleryClass, .procedure = galleryProcedure, .repaintWhenSized = true});
+        registerWindowClass({.name = galleryClass, .procedure = procedureOf<Gallery>, .repaintWhenSized = true});
 }
 
 std::optional<GraphType> typeInGallery(WindowHandle window) {
-    const Gallery* gallery = galleryOf(window);
+    const auto gallery = controlIn<Gallery>(window);
     return gallery ? std::optional(typeAt[gallery->chosen]) : std::nullopt;
 }
 
 void chooseInGallery(WindowHandle window, GraphType type) {
     const auto found = std::ranges::find(typeAt, type);
-    if (Gallery* gallery = galleryOf(window); gallery && found != std::end(typeAt))
+    if (const auto gallery = controlIn<Gallery>(window); gallery && found != std::end(typeAt))
         gallery->choose(static_cast<int>(found - std::begin(typeAt)));
 }
