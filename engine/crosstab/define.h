@@ -18,7 +18,7 @@ struct DefinedCrosstab {
 };
 DefinedCrosstab defineCrosstab(VX_INSTANCE& report, CrosstabKind kind);
 
-// The same with other lists for a report that is a crosstab already. What goes on looks as it did and keeps its name.
+// Gives a crosstab other lists. What goes on looks as it did and keeps its name.
 DefinedCrosstab redefineCrosstab(VX_INSTANCE& report, const CrosstabLists& lists, CrosstabKind kind);
 
 // What they would change: columns when one moves, rows and values when one comes or goes. Nothing for lists that cannot

@@ -71,6 +71,6 @@ bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
 // made unless they are given.
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces);
-// The same again after a few rows changed, for functions with pieces.
+// Brings its values up to date after a few rows changed, for functions with pieces.
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);

@@ -52,12 +52,12 @@ struct DataState {
 // Gives an instance rows of its own, with those that its definition brings. Everything else here needs that.
 void startRows(VX_INSTANCE& instance);
 
-// The same when it got another table: all rows that it can show are gone, and have the new columns.
+// Begins anew when it got another table: all rows that it can show are gone, and have the new columns.
 void startRowsOfTable(VX_INSTANCE& instance);
 
 VX_INSTANCE& ownerOfRows(VX_INSTANCE& instance);
 void tellRowsChanged(VX_INSTANCE& instance);    // the windows of all that show the rows
-void tellStatusChanged(VX_INSTANCE& instance);  // the same, where no row or value has changed
+void tellStatusChanged(VX_INSTANCE& instance);  // these windows, where no row or value has changed
 void vxSetStorageMode(VX_INSTANCE& instance, bool onDisk);
 
 // For the time in which an expression is evaluated for many rows. The groups and aggregates that it reads are those of
@@ -77,14 +77,14 @@ private:
 // An edit of a primary row. Rows may have another order then. The typist is whose edit it was typed into.
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value,
                        const VX_INSTANCE* typist = nullptr);
-void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);  // the same, in any buffer
+void vxSetBlobItemData(VX_INSTANCE& instance, RowId row, int column, LargeBytes content);  // of an item in any buffer
 void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_INSTANCE* typist = nullptr);
 // Before a row, or where there is none at the end; answers the new one. The first row of a report fills the lists that
 // its columns choose from.
 enum class ListsOfFirstRow { fill, leave };
 constexpr int atTheEnd = -1;
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists = ListsOfFirstRow::fill);
-RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // the same without telling anyone
+RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // inserts it without telling anyone
 // Tells it, and answers the place that the order of groups gave it.
 int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
@@ -126,7 +126,7 @@ Expected<int> vxGetRowFromRowId(VX_INSTANCE& instance, int rowId, RowBuffer buff
 // Arrange them
 bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText);       // false when nothing of it can be read
 Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance);                // false: nothing to sort
-bool vxResortRows(VX_INSTANCE& instance);                               // the same without asking anyone
+bool vxResortRows(VX_INSTANCE& instance);                               // sorts without asking anyone
 bool vxSetFilterExpr(VX_INSTANCE& instance, std::u16string_view text);  // false when it cannot be compiled
 
 enum class PendingEdit { accept, leave };
@@ -135,10 +135,10 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit = PendingEdi
 // Sorts whole groups where the definition asks for it and something changed since. True when rows have other places;
 // the windows are still to be told.
 bool vxRegroupRows(VX_INSTANCE& instance);
-void bringRowsUpToDate(VX_INSTANCE& instance);  // the same with the windows told: for what no notice comes of
+void bringRowsUpToDate(VX_INSTANCE& instance);  // and tells the windows, where no notice comes of it
 
-// The same for whoever names rows by their places. They keep these while nobody sees them, because no window is visible
-// or redraw is off, so that a program can go through all rows and change them.
+// Sorts them for whoever names rows by their places. They keep these while nobody sees them, because no window is
+// visible or redraw is off, so that a program can go through all rows and change them.
 void bringPlacesUpToDate(VX_INSTANCE& instance);
 bool placesMayChange(VX_INSTANCE& instance);
 

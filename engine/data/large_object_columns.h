@@ -22,7 +22,7 @@ public:
 
     // Into a row. Those that the database does not have are none.
     void fetch(RowId row) const;
-    void fetchUnread(RowId row) const;  // the same for those that nobody asked for so far
+    void fetchUnread(RowId row) const;  // those that nobody asked for so far
 
     // Whether a row that is deleted and inserted again can have its object back.
     bool canRestore(const RowSet& rows, RowId row, int column, std::u16string_view updateTable) const;

@@ -13,7 +13,7 @@ using RowReads = std::vector<int>;
 
 bool addReads(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, RowReads& reads);  // false: it has none
 
-// The same for a key that sorts the groups of a level, and is read in their first rows: it may also read aggregates
+// Adds what a key reads that sorts the groups of a level, in their first rows, which may also be aggregates
 // over its own group. Where inner groups are sorted, their order must not matter.
 bool addReadsOfGroup(const VX_INSTANCE& instance, const VX_EXPR_NODE* tree, int level, bool sortsWithin,
                      RowReads& reads);

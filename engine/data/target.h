@@ -46,7 +46,7 @@ auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& w
     return std::forward<Work>(work)(*target);
 }
 
-// The same on the data, also in query mode.
+// Does the work on the data that is meant, also in query mode.
 template <class Missing, class Work>
 auto onData(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)
     -> std::invoke_result_t<Work, VX_INSTANCE&> {

@@ -53,5 +53,5 @@ enum class CriteriaAnswer : std::uint8_t { given, cancelled, refused };
 enum class CriteriaColumns : std::uint8_t { marked, all };
 CriteriaAnswer runQueryDialog(VX_INSTANCE& instance, CriteriaColumns columns);
 
-// The same in a page of a program's window, by the messages of orvex/criteria.h.
+// The criteria in a page of a program's window, by the messages of orvex/criteria.h.
 std::intptr_t criteriaPage(WindowHandle page, unsigned message, std::uintptr_t word, std::intptr_t value);

@@ -5,7 +5,7 @@
 
 SaveReport vxSaveAsXML;  // answers 1
 
-// The same as texts; empty when the template is wrong.
+// The document and its schema as texts; empty when the template is wrong.
 std::u16string vxDescribeDataXML(VX_INSTANCE& instance);
 std::u16string vxDescribeDataXMLSchema(VX_INSTANCE& instance);
 std::u16string vxDescribeDataXMLDTD(VX_INSTANCE& instance);

@@ -21,7 +21,7 @@ struct CompiledExpr {
 
 CompiledExpr vxCompileExpr(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written);
 
-// The same with the names of an instance. A failure is shown in a message box unless the instance shows none; the
+// Compiles with the names of an instance. A failure is shown in a message box unless the instance shows none; the
 // answer is then empty. Whole numbers and formats are read as values, all else as expressions.
 Attr vxCompileExprForInstance(VX_INSTANCE& instance, std::u16string_view text, Root root, bool alwaysTell = false);
 

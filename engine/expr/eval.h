@@ -28,7 +28,7 @@ Truth vxEvalBoolean(const Attr& value, VX_EVAL_CONTEXT& context);         // no,
 // Of any type. A registered aggregate, a computed field: whatever it yields.
 Value evalValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context);
 Value evalValue(const Attr& value, VX_EVAL_CONTEXT& context);
-// The same for who shows or hands on a value: a decimal column alone keeps all its digits.
+// A value to be shown or handed on: a decimal column alone keeps all its digits.
 Value evalExactValue(const Attr& value, VX_EVAL_CONTEXT& context);
 
 // As a text with the default formats; what + makes of its operands.

@@ -15,7 +15,7 @@ void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::sp
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<VX_DATETIME> results);
 
-// The same for a tree whose aggregates the context already names (see ExpressionScope).
+// Several rows at once of a tree whose aggregates the context already names (see ExpressionScope).
 void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
 void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
 void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);

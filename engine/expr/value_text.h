@@ -7,5 +7,5 @@
 // As it is typed and shown: in the format or mask given, else in the default one of its type. Null is an empty text.
 Text vxValueToEditText(const Value& value, ColumnType type, const DisplayFormat* format = nullptr);
 
-// The same wherever it is read: dates as 2003-01-31.
+// As programs read it wherever they run: dates as 2003-01-31.
 Text vxValueToPlainText(const Value& value, ColumnType type);

@@ -23,5 +23,5 @@ bool assignAttribute(VX_INSTANCE& instance, std::u16string_view attribute, const
 // Moves an object to a band, in front of what stands there or behind. Without such a band it stays in its own. False
 // when nothing is called so.
 bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16string_view band, bool toFront);
-// The same for what people set while they use a report: its definition does not count as modified.
+// Gives an attribute what people set while they use a report: its definition does not count as modified.
 void assignQuietly(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value);

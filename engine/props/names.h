@@ -38,7 +38,7 @@ struct FoundAttribute {
 };
 FoundAttribute findAttribute(VX_INSTANCE& instance, const TakenName& name);
 
-// The same of the report itself. Bands have more names than the others: `header.color` is the first one,
+// Finds an attribute of the report itself. Bands have more names than the others: `header.color` is the first one,
 // `header[2].color` or `header.color[2]` the one of a level, `header.1.color` and `trailer.1.color` belong to groups.
 FoundAttribute findReportAttribute(VX_INSTANCE& instance, Scanner& scanner, std::u16string_view name);
 

@@ -7,7 +7,7 @@
 
 // The rows as people see them: TAB between values, a line for each row.
 std::u16string rowsAsText(VX_INSTANCE& instance);
-// The same as "data(" of a definition reads them.
+// The rows as "data(" of a definition reads them.
 std::u16string rowsAsSyntax(VX_INSTANCE& instance);
 
 // One value of those, which is not null

@@ -79,7 +79,7 @@ public:
     int columnCount() const;
     ColumnType type(int column) const;
     void addColumn(ColumnType type);                  // null in every row
-    void replaceColumn(int column, ColumnType type);  // the same in the place of another one
+    void replaceColumn(int column, ColumnType type);  // null in every row, in place of another one
 
     // Which rows there are, in order
     std::span<const RowId> rows(RowBuffer buffer = RowBuffer::primary) const { return list(buffer); }

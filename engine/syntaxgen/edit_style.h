@@ -10,8 +10,8 @@
 // Nothing when something in it is no attribute of a style, or is missing: the definition could not be compiled.
 std::optional<GeneratedEdit> editStyleIn(const Text& name, std::u16string_view attributes, const Text& codes);
 
-// The same where people type conditions: nothing is required there or too long, lists take what is typed, and other
-// styles become lists of their codes, or else plain text.
+// For where people type conditions: nothing is required there or too long, lists take what is typed, and other styles
+// become lists of their codes, or else plain text.
 void makeForCriteria(GeneratedEdit& edit, Text& codes);
 
 // A rule in which "@" and a name is what was typed into a column of this type.

@@ -28,6 +28,6 @@ GeneratedSyntax generateFromSelect(const std::shared_ptr<Database>& database, co
 GeneratedSyntax generateFromColumns(GeneratedTable table, std::u16string_view description,
                                     const VX_INSTANCE* model = nullptr);
 
-// The same in two steps, for callers that say more than a description can.
+// A definition in two steps, for callers that say more than a description can.
 std::optional<Presentation> readPresentation(std::u16string_view description, const VX_INSTANCE* model = nullptr);
 GeneratedSyntax generateFromColumns(GeneratedTable table, const Presentation& wanted);

@@ -14,5 +14,5 @@ struct ColumnRange {
 };
 std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns = {});
 
-// The same for a grid. Where the browser allows it, each column has a table of its own in the cells of the whole.
+// Pages of a grid. Where the browser allows it, each column has a table of its own in the cells of the whole.
 std::unique_ptr<CvxTextRenderer> makeGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);

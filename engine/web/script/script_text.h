@@ -18,7 +18,7 @@ std::u16string withoutBroken(std::u16string_view text);
 
 std::u16string scriptText(std::u16string_view text);   // for within the quotes of a literal
 std::u16string scriptName(std::u16string_view name);   // for within single quotes, as the template writes names
-std::string scriptFileText(std::u16string_view code);  // the same for browsers that take the file for any encoding
+std::string scriptFileText(std::u16string_view code);  // in ASCII, for browsers that take the file for any encoding
 void appendScriptNumber(std::u16string& to, double number, int digits = 20);
 
 bool isInScriptName(char16_t c);  // a letter, digit, _ or $
