@@ -90,15 +90,6 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
     return {left, top, right, missing <= most ? bottom - std::max(0, missing) : bottom};
 }
 
-// 8.5 by 11 inches, all of which can be printed on.
-DeviceTraits sheetWithoutPrinter(const VX_INSTANCE& instance) {
-    DeviceTraits traits;
-    traits.dotsPerInchAcross = instance.devicePixelsPerInchAcross;
-    traits.dotsPerInchDown = instance.devicePixelsPerInchDown;
-    traits.size = traits.sheet = {traits.dotsPerInchAcross * 17 / 2, traits.dotsPerInchDown * 11};
-    return traits;
-}
-
 // From pixels of the printer to those of the screen. Every length is shortened by itself, as its neighbours are.
 struct Shown {
     int screen, printer, zoom;
@@ -150,6 +141,13 @@ std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance) {
     return openPrinter(request);
 }
 
+// 8.5 by 11 inches, all of which can be printed on.
+DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown) {
+    DeviceTraits traits = {.dotsPerInchAcross = dotsPerInchAcross, .dotsPerInchDown = dotsPerInchDown};
+    traits.size = traits.sheet = {dotsPerInchAcross * 17 / 2, dotsPerInchDown * 11};
+    return traits;
+}
+
 bool printsOnBothSides(const VX_INSTANCE& instance) {
     constexpr int oneSide = 1;
     const PrinterRequest request = printerRequestOf(instance);
@@ -174,7 +172,9 @@ void vxSetupPreviewPage(VX_INSTANCE& instance) {
 
 void findPreviewPage(VX_INSTANCE& instance, LayoutTarget& target) {
     const std::unique_ptr<Printer> printer = vxCreatePrinterDC(instance);
-    const DeviceTraits traits = printer ? printer->device().traits() : sheetWithoutPrinter(instance);
+    const DeviceTraits traits =
+        printer ? printer->device().traits()
+                : sheetWithoutPrinter(instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown);
     instance.pixelsPerInchAcross = std::max(1, traits.dotsPerInchAcross);
     instance.pixelsPerInchDown = std::max(1, traits.dotsPerInchDown);
 

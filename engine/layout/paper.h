@@ -8,6 +8,7 @@
 PrinterRequest printerRequestOf(const VX_INSTANCE& instance);
 std::unique_ptr<Printer> vxCreatePrinterDC(const VX_INSTANCE& instance);
 bool printsOnBothSides(const VX_INSTANCE& instance);  // as the report wants it, else as the printer is set up
+DeviceTraits sheetWithoutPrinter(int dotsPerInchAcross, int dotsPerInchDown);
 // Without any font a page would be blank, and nobody would know why. The message text of the report tells.
 bool hasFonts(VX_INSTANCE& instance);
 

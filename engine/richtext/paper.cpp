@@ -21,10 +21,7 @@ DocumentPaper paperOn(VX_INSTANCE& instance, const DeviceTraits& printer) {
 
 DocumentPaper paperOf(VX_INSTANCE& instance) {
     const std::unique_ptr<Printer> printer = vxCreatePrinterDC(instance);
-    if (printer) return paperOn(instance, printer->device().traits());
-    DeviceTraits letter = {.dotsPerInchAcross = twipsPerInch, .dotsPerInchDown = twipsPerInch};
-    letter.size = letter.sheet = {twipsPerInch * 17 / 2, twipsPerInch * 11};
-    return paperOn(instance, letter);
+    return paperOn(instance, printer ? printer->device().traits() : sheetWithoutPrinter(twipsPerInch, twipsPerInch));
 }
 
 DocumentFormat formatOnPaper(VX_INSTANCE& instance, const DocumentPaper& paper) {
