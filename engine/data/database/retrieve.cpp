@@ -114,7 +114,7 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
 }
 
 // Fetches what is wanted now. The rest stays pending, or the retrieve is over.
-void fetchAndWait(VX_INSTANCE& owner, const FetchOptions& options) {
+void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
     if (vxFetchRows(owner, options)) {
         state.open->request.waitWith({});  // the others may be fetched while the window is painted
@@ -130,8 +130,8 @@ void fetchAndWait(VX_INSTANCE& owner, const FetchOptions& options) {
 bool isUnknown(const ResultColumn& column) { return column.type == DatabaseType::unknown; }
 
 // The request, ready to give rows. None when its columns are not those of the report.
-std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
-                                      const SqlStatement& statement, bool dispatchesMessages) {
+std::unique_ptr<OpenRetrieve> openStatement(VX_INSTANCE& owner, const std::shared_ptr<Database>& database,
+                                            const SqlStatement& statement, bool dispatchesMessages) {
     auto open = std::make_unique<OpenRetrieve>(database, DatabaseRequest(*database), Text(statement.text));
     const bool isProcedure = owner.table->dataSource == VX_TABLE::DataSource::procedure;
     if (isProcedure)
@@ -160,25 +160,25 @@ std::unique_ptr<OpenRetrieve> execute(VX_INSTANCE& owner, const std::shared_ptr<
     return open;
 }
 
-bool retrieveWith(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const SqlStatement& statement,
-                  bool isWatched) {
+bool runSelect(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const SqlStatement& statement,
+               bool isWatched) {
     RetrieveState& state = *owner.retrieval;
     retrieveLists(owner, ListsToRead::empty);
     if (state.isCancelled || statement.text.empty()) return true;
     const bool dispatchesMessages = isWatched && !showsCriteria(owner);
-    state.open = execute(owner, database, statement, dispatchesMessages);
+    state.open = openStatement(owner, database, statement, dispatchesMessages);
     checkPinned();
     if (!state.open) {
         tellFailure(owner, failuresHeardBy(owner),
                     {0, vxFormatMessage(MessageName::columnsDoNotMatch), Text(statement.text), {}});
         return false;
     }
-    fetchAndWait(owner, {vxRowsToFillWindow(owner), isWatched, dispatchesMessages});
+    fetchWhatIsWanted(owner, {vxRowsToFillWindow(owner), isWatched, dispatchesMessages});
     return true;
 }
 
 // A report made of others has one row, which holds them.
-bool retrieveNothing(VX_INSTANCE& owner) {
+bool makeTheOneRow(VX_INSTANCE& owner) {
     if (owner.processing == Processing::composite && owner.rows.set->count() == 0) owner.rows.set->append();
     return true;
 }
@@ -189,7 +189,7 @@ bool vxRetrieveFromDatabase(VX_INSTANCE& owner, bool isWatched) {
     state.owesEndEvent = isWatched;
     const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
     if (!database || state.isCancelled) return false;
-    if (owner.table->dataSource == VX_TABLE::DataSource::unbound) return retrieveNothing(owner);
+    if (owner.table->dataSource == VX_TABLE::DataSource::unbound) return makeTheOneRow(owner);
 
     std::optional<SqlStatement> statement;
     try {
@@ -201,7 +201,7 @@ bool vxRetrieveFromDatabase(VX_INSTANCE& owner, bool isWatched) {
         if (!isNestedChild(owner) &&
             previewStatement(owner, *statement, RequestKind::retrieve, StatementKind::select) != 0)
             return true;
-        return retrieveWith(owner, database, *statement, isWatched);
+        return runSelect(owner, database, *statement, isWatched);
     } catch (const DatabaseError& error) {
         state.open.reset();
         tellSelectFailed(owner, error, statement ? Text(statement->text) : Text());
@@ -228,7 +228,7 @@ bool askForCriteria(VX_INSTANCE& owner) {
     return goesOn;
 }
 
-Expected<int> retrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
+Expected<int> askHostAndRetrieve(VX_INSTANCE& owner, const RetrieveOptions& options) {
     if (options.arguments && !vxSetRetrieveArgs(owner, *options.arguments)) return Status::failed;
 
     owner.retrieval->toldOf.clear();
@@ -263,7 +263,7 @@ Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& optio
         if (owner.queryMode && !owner.data->edit->acceptEdit(owner)) return Status::failed;
         checkPinned();
         const DataRows data(owner);
-        return retrieve(owner, options);
+        return askHostAndRetrieve(owner, options);
     });
 }
 
@@ -282,7 +282,7 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         const Text statement = state.open->statement;
         try {
             const int limit = wanted == MoreRows::all ? noLimit : vxRowsToFillWindow(owner);
-            fetchAndWait(owner, {limit, isWatched, false});
+            fetchWhatIsWanted(owner, {limit, isWatched, false});
         } catch (const DatabaseError& error) {
             state.open.reset();
             tellSelectFailed(owner, error, statement);
