@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
 # The picture in docs/architecture.md is true: it has every room of the engine, and none includes one that stands above.
+# What a room keeps with an instance is its own business: others come through its other headers.
 set -eu
 cd "$(dirname "$0")/.."
 find engine -name '*.h' -o -name '*.cpp' | LC_ALL=C sort | xargs awk '
@@ -14,5 +15,8 @@ find engine -name '*.h' -o -name '*.cpp' | LC_ALL=C sort | xargs awk '
         split($0, quoted, "\"")
         if (place[roomOf(quoted[2])] < place[roomOf(FILENAME)])
             fail(FILENAME ":" FNR ": includes " quoted[2] ", which stands above")
+        if (quoted[2] ~ /\/state\.h$/ && roomOf(quoted[2]) != roomOf(FILENAME) && roomOf(FILENAME) != "answers")
+            fail(FILENAME ":" FNR ": includes " quoted[2] ", which is for its own room: what others need stands in the" \
+                 " headers beside it")
     }
     END { exit failed || !rooms }' docs/architecture.md

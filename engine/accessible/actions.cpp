@@ -1,6 +1,6 @@
 // What people do with children, and how they go from one to the next.
 #include "engine/accessible/accessible.h"
-#include "engine/edit/state.h"
+#include "engine/edit/edit.h"
 #include "engine/model/shapes.h"
 
 namespace {

@@ -1,8 +1,7 @@
 // What children tell of themselves, by kind of object and edit style.
 #include "engine/accessible/accessible.h"
-#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
-#include "engine/edit/state.h"
+#include "engine/edit/edit.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
 #include "engine/items/drop_down.h"
@@ -11,6 +10,7 @@
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
+#include "engine/window/window.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>

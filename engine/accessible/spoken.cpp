@@ -4,12 +4,14 @@
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/list_control.h"
-#include "engine/edit/state.h"
 #include "engine/layout/nested.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/richtext/richtext.h"
 #include "engine/rows/rows.h"
+#include "engine/window/window.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/queue.h"
 
 #include <functional>
 

@@ -21,7 +21,9 @@
 #include "engine/paint/questions.h"
 #include "engine/paint/state.h"
 #include "engine/print/print_job.h"
+#include "engine/window/dialogs.h"
 #include "engine/window/questions.h"
+#include "engine/window/state.h"
 
 #include <algorithm>
 
@@ -230,7 +232,7 @@ struct EditAnswersItems final : ItemsAskEdit {
 };
 
 struct EditAnswersLists final : DataAsksLists {
-    VX_INSTANCE* ownerOf(VX_INSTANCE& list) override { return findInstance(editState(list).listOf); }
+    VX_INSTANCE* ownerOf(VX_INSTANCE& list) override { return ownerOfList(list); }
     void retrieve(VX_INSTANCE& owner, ListsToRead which) override { retrieveDropDownReports(owner, which); }
 };
 

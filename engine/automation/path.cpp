@@ -5,8 +5,8 @@
 #include "engine/data/nest.h"
 #include "engine/data/target.h"
 #include "engine/documents/documents.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
-#include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
@@ -106,7 +106,7 @@ std::optional<PathPlace> reportShownAt(ReportOfPlace& report, const PathPlace& p
     }
     const auto* column = as<VX_GOB_COLUMN>(objectNamed(*report, place.object));
     if (!column || !as<DropDownOrvex>(column->edit)) return {};
-    const VX_INSTANCE* const list = itemsState(*report).reports->reportOf(*report, *column);
+    const VX_INSTANCE* const list = listReport(*report, *column);
     checkPinned();
     if (!list) throw PathMistake(PathMistake::failed);
     return PathPlace{.report = list->handle};

@@ -6,10 +6,10 @@
 #include "engine/crosstab/define.h"
 #include "engine/crosstab/rebuild.h"
 #include "engine/data/data.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/database/result.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/select.h"
-#include "engine/data/database/state.h"
 #include "engine/data/questions.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/symbols.h"
@@ -240,7 +240,7 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
         vxBuildColumnNameTable(*known);
         return known;
     }
-    const std::shared_ptr<Database> database = retrieveState(instance).transaction;
+    const std::shared_ptr<Database> database = connectionOf(instance).transaction;
     if (!database) return nullptr;
     try {
         std::u16string select = selectText(instance.table->sql);
@@ -253,7 +253,7 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
 void startCrosstab(VX_INSTANCE& instance) {
     static CrosstabAnswersExpr values;
     static CrosstabAnswersProps definition;
-    retrieveState(instance).crosstab = &sourceRows();
+    databaseAnswers(instance).crosstab = &sourceRows();
     exprState(instance).crosstab = &values;
     propertyState(instance).crosstab = &definition;
     // Kept as it was written: the columns of the crosstab itself are about to be packed.

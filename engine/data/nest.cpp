@@ -35,6 +35,12 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
 
 NestState& nestState(VX_INSTANCE& instance) { return instance.nest ? *instance.nest : instance.nest.make(); }
 
+VX_INSTANCE& outermost(VX_INSTANCE& instance) {
+    VX_INSTANCE* level = &instance;
+    while (isNestedChild(*level)) level = level->nest->parent;
+    return *level;
+}
+
 void NestState::close() {
     for (const InstanceHandle child : std::exchange(children, {})) {
         if (VX_INSTANCE* instance = findInstance(child)) destroyInstance(*instance);

@@ -56,6 +56,7 @@ struct NestState {
 };
 NestState& nestState(VX_INSTANCE& instance);
 inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest && instance.nest->parent; }
+VX_INSTANCE& outermost(VX_INSTANCE& instance);  // of the reports around it, or itself
 
 // Makes the child of a report object for a row of the parent and fills it, unless it is there. False when there can be
 // none; why, was told.

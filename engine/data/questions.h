@@ -1,5 +1,5 @@
-// What rows and database work ask of higher rooms, and what they tell them. An instance points to who answers, in its
-// DataState and RetrieveState; until a room joins, the answers are "nothing there". Rows count from 0.
+// What rows and database work ask of higher rooms, and what they tell them. An instance points to who answers;
+// until a room joins, the answers are "nothing there". Rows count from 0.
 #pragma once
 
 #include "engine/data/data.h"
@@ -65,3 +65,12 @@ struct DataAsksCrosstab {
     virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<ResultColumn>&) { return nullptr; }
     virtual void makeCells(VX_INSTANCE&) {}
 };
+
+// Who answers database work of an instance; never null
+struct DatabaseAnswers {
+    DataAsksWindow* window;
+    DataAsksLists* lists;
+    DataAsksCrosstab* crosstab;
+    DataAsksDocuments* documents;
+};
+DatabaseAnswers& databaseAnswers(VX_INSTANCE& instance);

@@ -3,7 +3,7 @@
 #include "engine/dialogs/criteria_grid.h"
 #include "engine/dialogs/dialog.h"
 #include "engine/notify/notify.h"
-#include "engine/window/state.h"
+#include "engine/window/dialogs.h"
 
 namespace {
 

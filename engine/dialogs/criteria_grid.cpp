@@ -1,7 +1,7 @@
 #include "engine/dialogs/criteria_grid.h"
 
 #include "engine/compiler/write.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/report_library.h"
 #include "engine/edit/edit.h"
@@ -11,7 +11,7 @@
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
 #include "engine/model/shapes.h"
-#include "engine/window/state.h"
+#include "engine/window/dialogs.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
@@ -127,7 +127,7 @@ private:
         const std::u16string title = quotedText(headingOf(instance_, number));
         const std::u16string_view look = u" font.face=\"Tahoma\" font.height=\"-8\" color=\"33554432\"";
         const std::u16string editor =
-            !shown || shown->criteriaOverridesEdit ? EditorFor::typed() : std::visit(EditorFor{column}, shown->edit);
+            !shown || shown->criteriaOverridesEdit ? EditorFor::typed() : byStyle(shown->edit, EditorFor{column});
         const bool hasList = editor != EditorFor::typed();
         objects_ += written({u" text(band=header name=column_", number, u"_t text=", title, u" x=\"", x_,
                              u"\" y=\"20\" width=\"", hasList ? width - signWidth : width,
@@ -156,9 +156,7 @@ void CriteriaGrid::show(VX_INSTANCE& asking, CriteriaColumns columns, WindowHand
     VX_INSTANCE& grid = *report();
     const Operation operation(grid);  // the window around it may be one of the program, which hears of all this
     shareReportLibrary(asking, grid);
-    RetrieveState& state = retrieveState(grid);
-    state.transaction = retrieveState(asking).transaction;
-    state.parameters = retrieveState(asking).parameters;
+    connectionOf(grid) = connectionOf(asking);
     queryState(grid).references = references;
 
     constexpr std::uint32_t style = std::uint32_t{styleChild} | styleVisible | styleBorder | styleTabStop |

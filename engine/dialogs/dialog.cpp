@@ -1,7 +1,7 @@
 #include "engine/dialogs/dialog.h"
 
+#include "engine/window/dialogs.h"
 #include "engine/window/help.h"
-#include "engine/window/state.h"
 #include "engine/window/window.h"
 
 bool canAsk(VX_INSTANCE& instance) { return isVisible(windowOf(instance)) && !instance.suppressesMessages(); }

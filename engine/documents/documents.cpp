@@ -172,6 +172,16 @@ DocumentsState& documentsState(VX_INSTANCE& instance) {
     return instance.documents ? *instance.documents : instance.documents.make(instance);
 }
 
+OleContents& oleContentsOf(VX_INSTANCE& instance) { return documentsState(instance).contents; }
+
+void useDocumentFunctions(VX_INSTANCE& instance, const VX_DOCUMENT_FUNCTIONS* functions) {
+    documentsState(instance).functions = functions ? std::optional(*functions) : std::nullopt;
+    forgetFilledDocuments(instance);
+}
+
+VX_OLE_CONTROL_INFO* knownControlInfo(VX_INSTANCE& instance) {
+    return instance.documents ? instance.documents->controlInfo.get() : nullptr;
+}
 VX_OLE_CONTROL_INFO& controlInfoOf(VX_INSTANCE& instance) {
     auto& info = documentsState(instance).controlInfo;
     if (!info) info = std::make_unique<VX_OLE_CONTROL_INFO>(VX_OLE_CONTROL_INFO{.report = instance.handle});

@@ -11,6 +11,7 @@
 #include "platform/draw/bitmap.h"
 
 #include <functional>
+#include <map>
 #include <optional>
 
 // What an object shows in the evaluation row.
@@ -47,8 +48,19 @@ void bringDocumentsBack(VX_INSTANCE& instance);
 // where. The answer is how many.
 int leaveDocuments(VX_INSTANCE& instance);
 
+// The contents of OLE objects, by the number that the definition gives to each. They go wherever their report goes.
+using OleContents = std::map<int, LargeBytes>;
+OleContents& oleContentsOf(VX_INSTANCE& instance);
+
 // The data in OLE objects are old.
 void forgetFilledDocuments(VX_INSTANCE& instance);
+
+// The program draws, opens and fills documents from now on; null: it no longer does.
+void useDocumentFunctions(VX_INSTANCE& instance, const VX_DOCUMENT_FUNCTIONS* functions);
+
+// What the program knows of the document that a person works on in its place; null until there is something to tell.
+VX_OLE_CONTROL_INFO* knownControlInfo(VX_INSTANCE& instance);
+VX_OLE_CONTROL_INFO& controlInfoOf(VX_INSTANCE& instance);
 
 // For what else the program does with a document; all its functions may be null. Answers what was answered.
 using AskProgram = std::function<bool(const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& document)>;

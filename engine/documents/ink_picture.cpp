@@ -1,5 +1,6 @@
 #include "engine/documents/ink_picture.h"
 
+#include "engine/documents/state.h"
 #include "engine/model/units.h"
 
 #include <algorithm>
@@ -49,9 +50,11 @@ InkPen penOf(const VX_GOB_INKPIC& picture) {
     return pen;
 }
 
+InkInWork& inkInWork(VX_INSTANCE& instance) { return documentsState(instance).inWork; }
+
 std::optional<Ink> inkOf(VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, RowId row) {
     const int column = picture.source.column;
-    const InkInWork& work = documentsState(instance).inWork;
+    const InkInWork& work = inkInWork(instance);
     if (work.ink && work.row == row && work.column == column) return work.ink;
     const LargeObject* held = instance.rows.set->largeObject(row, column);
     if (!held || held->content.size() == 0) return Ink();

@@ -3,10 +3,14 @@
 // The strokes are the content of the item, in the form of platform/ink. Bytes of another form are left as they are.
 #pragma once
 
-#include "engine/documents/state.h"
 #include "engine/model/embedded.h"
 #include "engine/model/scale.h"
+#include "engine/rows/rows.h"
 #include "platform/draw/geometry.h"
+#include "platform/ink/ink.h"
+
+#include <optional>
+#include <vector>
 
 // As the report is laid out and enlarged now
 double pixelsPerInchAcross(const LayoutScale& scale);
@@ -28,6 +32,15 @@ enum class InkMode { draws, erases, selects };  // the numbers that definitions 
 inline InkMode modeOf(const VX_GOB_INKPIC& picture) { return static_cast<InkMode>(picture.editMode); }
 
 InkPen penOf(const VX_GOB_INKPIC& picture);
+
+// The drawing that a person works on, in a row of this report. What is selected in it stays so for the next time.
+struct InkInWork {
+    RowId row = 0;
+    int column = 0;
+    std::vector<std::size_t> selected;
+    std::optional<Ink> ink;  // while the pen is down; then the item takes it
+};
+InkInWork& inkInWork(VX_INSTANCE& instance);
 
 // The strokes of a row: as a person is drawing them just now, or as the item holds them. Nothing for other bytes.
 std::optional<Ink> inkOf(VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, RowId row);

@@ -1,8 +1,9 @@
 #include "engine/documents/open_documents.h"
 
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/questions.h"
 #include "engine/documents/state.h"
 #include "engine/expr/compare.h"
 #include "engine/expr/key_clause.h"
@@ -200,7 +201,7 @@ int leaveDocuments(VX_INSTANCE& instance) {
     return count;
 }
 
-DocumentsState::DocumentsState(VX_INSTANCE& instance) { retrieveState(instance).documents = this; }
+DocumentsState::DocumentsState(VX_INSTANCE& instance) { databaseAnswers(instance).documents = this; }
 
 void DocumentsState::bringBack(VX_INSTANCE& instance) { bringDocumentsBack(instance); }
 

@@ -3,16 +3,12 @@
 
 #include "engine/data/database/retrieve.h"
 #include "engine/data/questions.h"
+#include "engine/documents/documents.h"
+#include "engine/documents/ink_picture.h"
 #include "engine/rows/large_object.h"
 #include "engine/rows/rows.h"
 #include "orvex/documents.h"
 #include "platform/files/private_file.h"
-#include "platform/ink/ink.h"
-
-#include <map>
-
-// Of OLE objects, by the number that the definition gives to each. They go wherever their report goes.
-using OleContents = std::map<int, LargeBytes>;
 
 // A row as people know it: it can be found again when all rows were read anew.
 struct KnownRow {
@@ -39,14 +35,6 @@ struct FilledDocument {
     std::uint64_t rowsOrderedAt = 0;
 };
 
-// The drawing that a person works on, in a row of this report. What is selected in it stays so for the next time.
-struct InkInWork {
-    RowId row = 0;
-    int column = 0;
-    std::vector<std::size_t> selected;
-    std::optional<Ink> ink;  // while the pen is down; then the item takes it
-};
-
 struct DocumentsState final : DataAsksDocuments {
     explicit DocumentsState(VX_INSTANCE& instance);
     void bringBack(VX_INSTANCE& instance) override;
@@ -62,4 +50,3 @@ struct DocumentsState final : DataAsksDocuments {
     std::unique_ptr<VX_OLE_CONTROL_INFO> controlInfo;  // null until there is something to tell
 };
 DocumentsState& documentsState(VX_INSTANCE& instance);
-VX_OLE_CONTROL_INFO& controlInfoOf(VX_INSTANCE& instance);

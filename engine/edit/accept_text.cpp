@@ -10,6 +10,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
+#include "engine/window/dialogs.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 

@@ -2,7 +2,7 @@
 #include "engine/edit/button_actions.h"
 
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/database/update.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
@@ -10,6 +10,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/host_codes.h"
 #include "engine/notify/notify.h"
+#include "engine/window/dialogs.h"
 #include "platform/db/db.h"
 
 #include <algorithm>
@@ -52,7 +53,7 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
     switch (action) {
         case retrieveAll:
         case retrieve:
-            return retrieveRows(instance, action == retrieveAll);
+            return retrieveByAction(instance, action == retrieveAll);
         case cancelRetrieve:
             vxCancelDBRequest(instance);
             endWork(instance, false);
@@ -86,7 +87,7 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
 }  // namespace
 
 void endWork(VX_INSTANCE& instance, bool isGood) {
-    const std::shared_ptr<Database> transaction = retrieveState(instance).transaction;
+    const std::shared_ptr<Database> transaction = connectionOf(instance).transaction;
     if (!transaction) return;
     try {
         isGood ? transaction->commitOrRollBack() : transaction->rollBack();
@@ -100,7 +101,7 @@ Status updateAndCommit(VX_INSTANCE& instance) {
     return status;
 }
 
-Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched) {
+Expected<int> retrieveByAction(VX_INSTANCE& instance, bool isWatched) {
     if (instance.queryMode) return 0;
     const Expected<int> rows = vxRetrieveRows(instance, {.isWatched = isWatched});
     checkPinned();

@@ -11,7 +11,6 @@
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
-#include "engine/paint/state.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
@@ -160,6 +159,7 @@ bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
 }
 
 EditState& editState(VX_INSTANCE& instance) { return instance.edit ? *instance.edit : instance.edit.make(); }
+EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 
 Item currentItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
@@ -271,7 +271,7 @@ bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
 
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     if (isNestedChild(instance)) return;
-    if (windowState(instance).has(styleList)) {
+    if (hasStyle(instance, styleList)) {
         if (from >= 0) selectRow(instance, from, false);
         if (to >= 0) selectRow(instance, to, true);
     }
@@ -384,9 +384,4 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     // Whoever is there already leaves nothing, so nothing has to be complete.
     if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
     return Status::ok;
-}
-
-void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
-    paintState(instance).indicator = std::move(indicator);
-    invalidateReport(instance);
 }

@@ -8,16 +8,22 @@
 
 #include "engine/layout/viewport.h"
 #include "engine/model/status.h"
+#include "engine/rows/rows.h"
+#include "orvex/events.h"
 #include "platform/windows/window.h"
 
 #include <optional>
 
 struct VX_GOB_BUTTON;
-struct RowIndicator;  // engine/paint
 
 Item currentItem(VX_INSTANCE& instance);  // rows from 0; -1 for none
+Item itemNow(VX_INSTANCE& instance);      // without choosing one
 int currentRow(VX_INSTANCE& instance);    // of the table, from 0: a line may show several
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);
+void showCurrentItem(VX_INSTANCE& instance);  // comes into view
+
+// Whether the current item may be there; otherwise the next one is taken.
+bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 struct MoveItem {
     bool asksHost = true;   // whether the row may change
@@ -26,7 +32,7 @@ struct MoveItem {
 // The nearest item from there on that can be edited. What was typed before is lost.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // of the table; 0: the column does not matter
-// The same, after what was typed has been accepted. False when it was refused: nothing moved.
+// Goes to the item after what was typed has been accepted. False when it was refused: nothing moved.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 void noItemIsCurrent(VX_INSTANCE& instance);
 
@@ -43,13 +49,25 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
 // keep the focus.
 bool vxAcceptText(VX_INSTANCE& instance);
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
-bool acceptTyped(VX_INSTANCE& instance);  // the same, where an item is not left and so need not be complete
+bool acceptTyped(VX_INSTANCE& instance);  // where the item is not left, and so need not be complete
 
 Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);  // as if a person had typed it
 Text textBeingChecked(VX_INSTANCE& instance);                // in an event about it; else not given
 WindowHandle editControl(VX_INSTANCE& instance);             // 0 when nothing can be typed there
+void measureEdit(VX_INSTANCE& instance);                     // one that is hidden gets its size
+Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // what people go on from there
+
+// What was typed into the current item. It stands in the window of the edit when there is one. Of a letter it stands in
+// the document, which keeps this up to date.
+struct EditedItem {
+    RowId row = 0;  // of the table: follows when rows move
+    Text text;
+    bool isModified = false;
+    std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
+};
+EditedItem& editedItem(VX_INSTANCE& instance);
 
 // The value that would be stored if a person entered this one in an item of the table; nothing when nobody could:
 // neither the edit styles nor the rules of the column allow it there. No one is asked or told. The row counts from 0.
@@ -74,6 +92,20 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  //
 // For programs, who hear which row is the first one shown then, from 1. In place of a nested report the outermost moves.
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument = 0);
 
+// Boxes and round buttons
+void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at);
+void chooseRadioButton(VX_INSTANCE& instance, int number);
+
+// Lists of drop-down columns
+bool allowsTyping(VX_INSTANCE& instance);
+bool isListOpen(VX_INSTANCE& instance);
+void toggleList(VX_INSTANCE& instance);
+void closeList(VX_INSTANCE& instance);                // or the calendar of a date
+bool takeFromList(VX_INSTANCE& instance, int entry);  // of the open one; false: it is not taken
+VX_INSTANCE* ownerOfList(VX_INSTANCE& list);          // null: it is the list of no column
+// Whether this is the list of a column that names the report so, or one within such a list.
+bool isListCalled(VX_INSTANCE& list, const Text& name);
+
 // Who tells others where people are: the item that is current now, and that its box or round button has changed.
 struct ItemFollower {
     virtual ~ItemFollower() = default;
@@ -84,12 +116,33 @@ void followItems(ItemFollower* follower);
 
 constexpr int everyRow = -1;
 void selectRow(VX_INSTANCE& instance, int row, bool select);  // not in a nested report
-void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator);
 
 // What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
 void endWork(VX_INSTANCE& instance, bool isGood);
-Expected<int> retrieveRows(VX_INSTANCE& instance, bool isWatched);  // 0 in query mode
+Expected<int> retrieveByAction(VX_INSTANCE& instance, bool isWatched);  // 0 in query mode
 Status updateAndCommit(VX_INSTANCE& instance);                      // rows keep their marks unless both succeed
 
 // The action of a button, with its events
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);
+
+// Alt with a letter: goes to the column or presses the button that it is for. False: there is none.
+bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
+bool pressAccelerator(VX_INSTANCE& instance, char16_t key);  // what that key does, for a program
+
+// What programs ask for in events
+struct LastClick {
+    int row = 0, column = 0;  // both from 1; 0 for none
+};
+LastClick lastClick(VX_INSTANCE& instance);
+struct PressedButton {
+    Text name;
+    int row = -1;  // from 0
+};
+const PressedButton& lastPressedButton(VX_INSTANCE& instance);  // by mouse or key
+char16_t systemCharacter(VX_INSTANCE& instance);                // being handled; 0 for none
+
+// How an event names an object, so that the program can ask for more. One without a name gets one, and keeps it.
+Text objectReference(VX_INSTANCE& instance, const VX_GOB* object);
+// While the event runs the host can ask what was clicked. Rows count from 1.
+int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);
+int tellKeyDown(VX_INSTANCE& instance, int key);

@@ -101,11 +101,6 @@ void setUp(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor) {
     if (hasList(instance)) editor.list = makeList(instance, column);
 }
 
-void registerDisplay() {
-    if (isWindowClass(displayClass)) return;
-    registerWindowClass({.name = displayClass, .procedure = displayProcedure, .doubleClicks = true});
-}
-
 void makeWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& editor, int number) {
     registerDisplay();
     editor.window = createWindow({.className = editor.className,
@@ -116,8 +111,7 @@ void makeWindow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Editor& edit
     if (!editor.window) return;
     replaceProcedure(editor.window, vxWinProcEdit);
     setUp(instance, column, editor);
-    const WindowState::Split& bars = windowState(instance).split;
-    for (const WindowHandle bar : {bars.left, bars.right, bars.box, bars.down, bars.corner}) raiseWindow(bar);
+    raiseSplitBars(instance);
 }
 
 Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
@@ -165,7 +159,7 @@ Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     if (instance.processing == Processing::richText) return nullptr;  // people type into the document
     const int row = currentRow(instance);
     const EvaluationRow scope(instance, std::max(0, row));
-    const Wanted wanted = std::visit(WantedBy{instance, column}, editOf(instance, column, row));
+    const Wanted wanted = byStyle(editOf(instance, column, row), WantedBy{instance, column});
     if (wanted.className.empty()) return nullptr;
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* owner = wanted.isShared || isSortRow(instance, row) ? nullptr : &column;
@@ -176,7 +170,7 @@ Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
         found = state.editors.insert(state.editors.end(), std::make_unique<Editor>(Editor{
                                                               wanted.className, wanted.style, owner, 0, 0, nullptr}));
     Editor& editor = **found;
-    const bool hasWindows = windowOf(instance) && !windowState(instance).has(styleWithoutWindow);
+    const bool hasWindows = windowOf(instance) && !hasStyle(instance, styleWithoutWindow);
     if (!isWindow(editor.window)) editor.window = 0;
     if (hasWindows && !editor.window)
         makeWindow(instance, column, editor, static_cast<int>(found - state.editors.begin()));

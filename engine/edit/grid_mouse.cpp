@@ -44,8 +44,7 @@ bool pressColumn(VX_INSTANCE& instance, Point at) {
 }
 
 bool pressCells(VX_INSTANCE& instance, Point at, int row) {
-    if (!instance.selectedMouse || instance.print.preview || row < 0 || windowState(instance).has(styleList))
-        return false;
+    if (!instance.selectedMouse || instance.print.preview || row < 0 || hasStyle(instance, styleList)) return false;
     startDrag(instance, Drag::cells);
     vxCellSelectionPress(instance, at, keysHeld());
     invalidateReport(instance);
@@ -58,7 +57,7 @@ void followGridDrag(VX_INSTANCE& instance, Point at) {
     invalidateReport(instance);
 }
 
-void endCellDrag(VX_INSTANCE& instance) {
+void endCellDrag(VX_INSTANCE& instance, Point) {
     vxCellSelectionRelease(instance);
     invalidateReport(instance);
 }

@@ -1,11 +1,11 @@
 #include "engine/edit/import.h"
 
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/import/xml_shape.h"
 #include "engine/edit/state.h"
 #include "engine/messages/messages.h"
-#include "engine/window/state.h"
+#include "engine/window/dialogs.h"
 #include "platform/windows/dialogs.h"
 
 #include <limits>

@@ -73,7 +73,7 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
         held = {};
         return false;
     }
-    InkInWork& work = documentsState(instance).inWork;
+    InkInWork& work = inkInWork(instance);
     if (work.row != id || work.column != picture->source.column || modeOf(*picture) != selects) work.selected.clear();
     work = {id, picture->source.column, std::move(work.selected), std::move(ink)};
     const InkPoint point = underPen(scale, at);
@@ -88,7 +88,7 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
 
 void followInk(VX_INSTANCE& instance, Point at) {
     EditState::HeldInk& held = editState(instance).heldInk;
-    InkInWork& work = documentsState(instance).inWork;
+    InkInWork& work = inkInWork(instance);
     if (!held.picture || !work.ink || at == held.last) return;
     const InkScale scale = scaleOf(instance);
     const Rect& area = scale.paper;
@@ -114,7 +114,7 @@ void endInk(VX_INSTANCE& instance, Point at) {
     followInk(instance, at);
     setOverlay(windowOf(instance), {});
     const EditState::HeldInk held = std::exchange(editState(instance).heldInk, {});
-    InkInWork& work = documentsState(instance).inWork;
+    InkInWork& work = inkInWork(instance);
     const std::optional<Ink> ink = std::exchange(work.ink, std::nullopt);
     if (!held.picture || !ink) return;
     if (modeOf(*held.picture) == selects && !held.isMoving) {

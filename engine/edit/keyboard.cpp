@@ -21,7 +21,7 @@ bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
     const int before = currentRow(instance);
     const bool moved = vxNavigate(instance, action);
     checkPinned();
-    if (windowState(instance).has(styleList) && currentRow(instance) != before)
+    if (hasStyle(instance, styleList) && currentRow(instance) != before)
         vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
     return moved;
 }
@@ -78,7 +78,7 @@ std::intptr_t goToOtherPage(VX_INSTANCE& instance, int key) {
 }
 
 std::intptr_t goToEnd(VX_INSTANCE& instance, int key) {
-    const bool wholeReport = isKeyDown(keyControl) || windowState(instance).has(styleList);
+    const bool wholeReport = isKeyDown(keyControl) || hasStyle(instance, styleList);
     chooseByKey(instance, key == keyHome ? (wholeReport ? Navigation::firstItem : Navigation::firstColumn)
                                          : (wholeReport ? Navigation::lastItem : Navigation::lastColumn));
     return 0;
@@ -216,7 +216,7 @@ bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
     return true;
 }
 
-std::intptr_t systemCharacter(VX_INSTANCE& instance, const Message& message) {
+std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& message) {
     if (vxOnSysChar(instance, static_cast<char16_t>(message.word))) return 0;
     checkPinned();
     if (vxOnSysChar(instance, latinLetterOfKey())) return 0;
@@ -268,6 +268,16 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
     return useColumnKey(instance, key) || useButtonKey(instance, key);
 }
 
+// No key was pressed, so none is to be taken from the menu behind it.
+bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
+    const bool isFound = vxOnSysChar(instance, key);
+    checkPinned();
+    editState(instance).takesSystemKey = false;
+    return isFound;
+}
+
+char16_t systemCharacter(VX_INSTANCE& instance) { return editState(instance).systemCharacter; }
+
 std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     constexpr int chosenNotice = 1, firstEditorId = 10;
     const auto child = static_cast<WindowHandle>(message.value);
@@ -304,7 +314,7 @@ std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& me
         case messageCharacter:
             return character(instance, message);
         case messageSystemCharacter:
-            return systemCharacter(instance, message);
+            return handleSystemCharacter(instance, message);
         case messageSystemCommand:
             if (std::exchange(editState(instance).takesSystemKey, false)) return 0;
             return {};

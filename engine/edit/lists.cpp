@@ -1,8 +1,9 @@
 // Lists of drop-down columns: texts of a code table, or the rows of another report.
 #include "engine/data/data.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/database/retrieve.h"
-#include "engine/data/database/state.h"
 #include "engine/data/database/update.h"
+#include "engine/data/nest.h"
 #include "engine/data/report_library.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/list_window.h"
@@ -39,13 +40,6 @@ bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     return isAccepted;
 }
 
-// Lists may have lists of their own, which show names in place of codes.
-bool wouldListItself(VX_INSTANCE& instance, const Text& name) {
-    for (VX_INSTANCE* list = &instance; list; list = findInstance(editState(*list).listOf))
-        if (lowerCase(editState(*list).listName) == lowerCase(name)) return true;
-    return false;
-}
-
 // Also when a filter hides them all
 bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuffer::filtered) > 0; }
 
@@ -54,12 +48,12 @@ bool hasRows(const RowSet& rows) { return rows.count() > 0 || rows.count(RowBuff
 void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
     Operation operation(list);
     operation.pin(before);
-    retrieveState(list).transaction = retrieveState(before).transaction;
+    connectionOf(list).transaction = connectionOf(before).transaction;
     if (VX_INSTANCE& owner = ownerOfRows(before); &owner != &before) {
         (void)vxShareDataStart(owner, list);
         return;
     }
-    if (retrieveState(before).hasRetrieved || !before.table->storedRows.empty()) return;
+    if (hasRetrieved(before) || !before.table->storedRows.empty()) return;
     if (const Attr& filter = before.table->filter; filter && !list.table->filter) vxSetFilterExpr(list, filter->source);
     if (list.rows.set->count() > 0) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered, RowBuffer::deleted}) {
@@ -72,6 +66,15 @@ void takeOver(VX_INSTANCE& list, VX_INSTANCE& before) {
 }
 
 }  // namespace
+
+VX_INSTANCE* ownerOfList(VX_INSTANCE& list) { return findInstance(editState(list).listOf); }
+
+// Lists may have lists of their own, which show names in place of codes.
+bool isListCalled(VX_INSTANCE& list, const Text& name) {
+    for (VX_INSTANCE* level = &list; level; level = ownerOfList(*level))
+        if (lowerCase(editState(*level).listName) == lowerCase(name)) return true;
+    return false;
+}
 
 bool hasList(VX_INSTANCE& instance) { return as<DropDownEdit>(currentEdit(instance)); }
 
@@ -88,7 +91,7 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
     if (known.name == style->name) return findInstance(known.report);
     const InstanceHandle handleBefore = std::exchange(known, {0, style->name}).report;
     VX_INSTANCE* const opened =
-        wouldListItself(instance, style->name) ? nullptr : openReport(instance, style->name, ReportUse::list);
+        isListCalled(instance, style->name) ? nullptr : openReport(instance, style->name, ReportUse::list);
     VX_INSTANCE* const before = findInstance(handleBefore);
     if (opened) {
         editState(instance).dropDowns[&column].report = opened->handle;
@@ -228,10 +231,10 @@ void listHasChosen(VX_INSTANCE& instance, WindowHandle window) {
 namespace {
 
 // Of the report that has the rows
-const RetrieveState& connectionFor(VX_INSTANCE& instance) {
+const ReportConnection& connectionFor(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const RetrieveState& own = retrieveState(owner);
-    return isConnectable(own) ? own : retrieveState(outermost(owner));
+    const ReportConnection& own = connectionOf(owner);
+    return isConnectable(own) ? own : connectionOf(outermost(owner));
 }
 
 }  // namespace
@@ -249,19 +252,19 @@ void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which) {
         if (!report || hasRows(*report->rows.set) || !report->data->sharedRows.expired()) continue;
         const bool wasRead = std::exchange(editState(instance).dropDowns[column].isRead, true);
         if (wasRead && which == ListsToRead::unread) continue;
-        RetrieveState& state = retrieveState(*report);
-        const RetrieveState& connection = connectionFor(instance);
-        state.transaction = connection.transaction;
-        if (!state.transaction) state.parameters = connection.parameters;
+        ReportConnection& connection = connectionOf(*report);
+        const ReportConnection& lent = connectionFor(instance);
+        connection.transaction = lent.transaction;
+        if (!connection.transaction) connection.parameters = lent.parameters;
         const GivenArguments none;
         vxRetrieveRows(*report, {.arguments = &none, .isWatched = false});
         checkPinned();
-        state.transaction.reset();
+        connection.transaction.reset();
     }
 }
 
 void listHasOtherRows(VX_INSTANCE& list) {
-    VX_INSTANCE* const owner = findInstance(editState(list).listOf);
+    VX_INSTANCE* const owner = ownerOfList(list);
     if (!owner) return;
     viewChanged(*owner);  // texts may need another height
     listHasOtherRows(*owner);

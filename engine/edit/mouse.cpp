@@ -1,11 +1,12 @@
 // Clicks, drags, and what lies under the mouse.
 #include "engine/documents/documents.h"
-#include "engine/documents/state.h"
+#include "engine/documents/ink_picture.h"
 #include "engine/edit/state.h"
 #include "engine/grid/selection.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/item_parts.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rows_by_kind.h"
 #include "engine/notify/notify.h"
 #include "engine/window/margins.h"
 #include "engine/window/questions.h"
@@ -148,7 +149,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
         invalidateReport(instance);
     }
     const bool isFree = state.drag == Drag::none && captureWindow() == 0;  // the host may have taken the mouse
-    if (isFree && windowState(instance).has(styleList)) {
+    if (isFree && hasStyle(instance, styleList)) {
         startDrag(instance, Drag::rows);
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
         if (row > 0 && !isTaken) chooseCurrentRow(instance);
@@ -159,30 +160,57 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     return int{isBesideColumns};
 }
 
+void followSplitDrag(VX_INSTANCE& instance, Point at) { showSplitTrack(instance, at.x); }
+void endSplitDrag(VX_INSTANCE& instance, Point at) {
+    showSplitTrack(instance, {});
+    vxSetHSplitPosition(instance, at.x);
+}
+
+void followMarginDrag(VX_INSTANCE& instance, Point at) {
+    showMarginTrack(instance, editState(instance).draggedMargin, at);
+}
+void endMarginDrag(VX_INSTANCE& instance, Point at) {
+    showMarginTrack(instance, MarginSide::none, at);
+    vxApplyMarginDrag(instance, editState(instance).draggedMargin, at);
+}
+
+void followRowsDrag(VX_INSTANCE& instance, Point at) {
+    const PointedAt pointed = vxRowAtPoint(instance, at);
+    if (pointed.row < 0 || pointed.row == currentRow(instance)) return;
+    vxNavigate(instance, Navigation::row, pointed.row);
+    checkPinned();
+    chooseCurrentRow(instance);
+}
+void endRowsDrag(VX_INSTANCE& instance, Point) {
+    const WindowHandle window = windowOf(instance);
+    const bool hides = hasStyle(instance, styleDropDown) && !hasStyle(instance, styleStaysShown);
+    vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
+    if (hides && isWindow(window)) showWindow(window, false, false);
+}
+
+using DragStep = void (*)(VX_INSTANCE& instance, Point at);
+constexpr struct {
+    Drag kind;
+    DragStep follow, end;
+} drags[] = {
+    {Drag::none, nullptr, nullptr},
+    {Drag::split, followSplitDrag, endSplitDrag},
+    {Drag::rows, followRowsDrag, endRowsDrag},
+    {Drag::margin, followMarginDrag, endMarginDrag},
+    {Drag::column, followGridDrag, endColumnDrag},
+    {Drag::cells, followGridDrag, endCellDrag},
+    {Drag::object, followObjectDrag, endObjectDrag},
+    {Drag::rowEdge, followObjectDrag, endRowDrag},
+    {Drag::ink, followInk, endInk},
+};
+
 void endDrag(VX_INSTANCE& instance, Point at) {
     const Drag drag = std::exchange(editState(instance).drag, Drag::none);
     if (drag == Drag::none) return;
     releaseCapture();
-    if (drag == Drag::split) {
-        showSplitTrack(instance, {});
-        vxSetHSplitPosition(instance, at.x);
-    }
-    if (drag == Drag::margin) {
-        showMarginTrack(instance, MarginSide::none, at);
-        vxApplyMarginDrag(instance, editState(instance).draggedMargin, at);
-    }
-    if (drag == Drag::column) endColumnDrag(instance, at);
-    if (drag == Drag::cells) endCellDrag(instance);
-    if (drag == Drag::object) endObjectDrag(instance, at);
-    if (drag == Drag::rowEdge) endRowDrag(instance, at);
-    if (drag == Drag::ink) endInk(instance, at);
+    killTimer(windowOf(instance), scrollTimer);
+    rowOf<drags>(drag).end(instance, at);
     checkPinned();
-    const WindowHandle window = windowOf(instance);
-    killTimer(window, scrollTimer);
-    if (drag != Drag::rows) return;
-    const bool hides = windowState(instance).has(styleDropDown) && !windowState(instance).has(styleStaysShown);
-    vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
-    if (hides && isWindow(window)) showWindow(window, false, false);
 }
 
 void abandonDrag(VX_INSTANCE& instance) {
@@ -191,7 +219,7 @@ void abandonDrag(VX_INSTANCE& instance) {
     if (std::exchange(state.drag, Drag::none) == Drag::none) return;
     state.heldObject = {};
     state.heldInk = {};
-    if (instance.documents) instance.documents->inWork.ink.reset();
+    inkInWork(instance).ink.reset();
     setOverlay(windowOf(instance), {});
     invalidateReport(instance);  // the edit comes back
 }
@@ -295,26 +323,14 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
         const bool isOnIt = hit.object == state.pressedButton && std::max(0, hit.row) == state.pressedRow;
         if (std::exchange(state.looksPressed, isOnIt) != isOnIt) invalidateReport(instance);
     }
-    if (state.drag == Drag::split) showSplitTrack(instance, at.x);
-    if (state.drag == Drag::margin) showMarginTrack(instance, state.draggedMargin, at);
-    if (state.drag == Drag::column || state.drag == Drag::cells) followGridDrag(instance, at);
-    if (state.drag == Drag::object || state.drag == Drag::rowEdge) followObjectDrag(instance, at);
-    if (state.drag == Drag::ink) followInk(instance, at);
-    if (state.drag == Drag::rows) {
-        const PointedAt pointed = vxRowAtPoint(instance, at);
-        if (pointed.row >= 0 && pointed.row != currentRow(instance)) {
-            vxNavigate(instance, Navigation::row, pointed.row);
-            checkPinned();
-            chooseCurrentRow(instance);
-        }
-    }
+    if (state.drag != Drag::none) rowOf<drags>(state.drag).follow(instance, at);
     return answer;
 }
 
 void scrollWhileDragging(VX_INSTANCE& instance) {
     const Point at = toClient(windowOf(instance), cursorPosition());
-    const bool isAbove = at.y<0, isBelow = at.y> targetOf(instance).client.height;
-    if (!isAbove && !isBelow) return;
+    const bool isAbove = at.y < 0;
+    if (!isAbove && at.y <= targetOf(instance).client.height) return;
     if (editState(instance).drag == Drag::cells) {
         scrollDown(instance, isAbove ? ScrollTo::lineBack : ScrollTo::lineForth);
         checkPinned();
@@ -325,14 +341,16 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 
 }  // namespace
 
+LastClick lastClick(VX_INSTANCE& instance) { return editState(instance).lastClick; }
+const PressedButton& lastPressedButton(VX_INSTANCE& instance) { return editState(instance).lastPressed; }
+
 int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object) {
     if (!hostWants(instance, event)) return 0;
     EditState& state = editState(instance);
     const auto* column = as<VX_GOB_COLUMN>(object);
-    state.clickedRow = row;
-    state.clickedColumn = column ? column->column : 0;
+    state.lastClick = {row, column ? column->column : 0};
     const int answer = vxNotifyHost(instance, event, {at.x, at.y, row, objectReference(instance, object)});
-    state.clickedRow = state.clickedColumn = 0;
+    state.lastClick = {};
     return answer;
 }
 

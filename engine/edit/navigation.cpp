@@ -39,14 +39,14 @@ void showWithinRow(VX_INSTANCE& instance) {
     const int by = item->top < shown.top ? item->top - shown.top : std::max(0, below);
     if (by == 0) return;
     const ScrollPosition& scroll = targetOf(instance).scroll;
-    if (windowState(instance).limits.withinRow) return scrollDown(instance, ScrollTo::position, scroll.rowOffset + by);
+    if (isLowerThanRow(instance)) return scrollDown(instance, ScrollTo::position, scroll.rowOffset + by);
     const int end = std::max(line.blockTop(), line.bottom() - rows.seenHeight());
     scrollDown(instance, ScrollTo::position, std::clamp(scroll.y + by, line.blockTop(), end));
 }
 
 void showColumn(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column || windowState(instance).has(styleKeepsLeft)) return;
+    if (!column || hasStyle(instance, styleKeepsLeft)) return;
     const LayoutTarget& target = targetOf(instance);
     const bool isRight = editState(instance).isInRightPane && target.scroll.split > 0;
     const int origin = isRight ? target.scroll.right : target.scroll.left;
@@ -144,7 +144,7 @@ private:
     int firstStop() const { return stops() > 0 ? 0 : -1; }
 
     // A window that is lower than a row shows one like a form: its end is an edge, and the program goes on from there.
-    bool isForm() const { return windowState(instance_).limits.withinRow; }
+    bool isForm() const { return isLowerThanRow(instance_); }
     std::optional<Item> forth(Item item) {
         if (item.column + 1 < stops()) return Item{item.row, item.column + 1};
         if (isForm()) return {};
@@ -235,7 +235,7 @@ private:
             const int row = currentItem(instance_).row;
             const bool isPage = action_ == Navigation::previousPage || action_ == Navigation::nextPage;
             if (action_ == Navigation::firstItem) scrollDown(instance_, ScrollTo::first);  // with all that stands above
-            if (isPage && !windowState(instance_).limits.withinRow)
+            if (isPage && !isLowerThanRow(instance_))
                 scrollDown(instance_, ScrollTo::position, geometryOf(instance_).lineOf(row).blockTop());
         }
         showCurrentItem(instance_);
@@ -305,7 +305,7 @@ void showRow(VX_INSTANCE& instance, int row) {
     const RowLine line = rows.lineOf(row);
     if (!line.exists()) return;
     ScrollPosition& scroll = rows.target.scroll;
-    if (windowState(instance).limits.withinRow) {
+    if (isLowerThanRow(instance)) {
         if (scroll.y == line.blockTop()) return;
         scroll.y = line.blockTop();
         scroll.rowOffset = 0;
@@ -322,7 +322,7 @@ void showRow(VX_INSTANCE& instance, int row) {
 }
 
 void showCurrentItem(VX_INSTANCE& instance) {
-    if (!windowOf(instance) || windowState(instance).has(styleWithoutWindow) || instance.richTextView) return;
+    if (!windowOf(instance) || hasStyle(instance, styleWithoutWindow) || instance.richTextView) return;
     const Operation operation(instance);
     const int row = currentItem(instance).row;
     if (row < 0) return;

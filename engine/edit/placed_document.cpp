@@ -1,7 +1,7 @@
 #include "engine/edit/placed_document.h"
 
 #include "engine/data/data.h"
-#include "engine/documents/state.h"
+#include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/looks.h"
@@ -77,7 +77,7 @@ Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 
 bool place(VX_INSTANCE& instance, const VX_GOB& object, int row, const ShownDocument& document, const Text& type) {
     const WindowHandle parent = windowOf(instance);
-    const bool canPlace = parent && isVisible(parent) && !windowState(instance).has(styleWithoutWindow) &&
+    const bool canPlace = parent && isVisible(parent) && !hasStyle(instance, styleWithoutWindow) &&
                           !instance.readOnly && !instance.queryMode && !instance.print.preview;
     if (!canPlace) return false;
     const Rect area = areaOf(instance, object, row);

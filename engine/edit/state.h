@@ -1,6 +1,7 @@
-// What the edit room keeps with a report. Only its own files look here, and those that answer for it.
+// What the edit room keeps with a report, and how its files work together.
 #pragma once
 
+#include "engine/data/database/retrieve.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/placed_document.h"
@@ -15,7 +16,7 @@
 #include "engine/notify/notify.h"
 #include "engine/window/margins.h"
 #include "engine/window/questions.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "platform/values/number_text.h"
 #include "platform/windows/controls.h"
 
@@ -34,25 +35,21 @@ struct Editor {
     double zoom = 0;  // that the font was made for
 };
 
-enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink };
+enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink, count };
 
-struct EditState {
+struct EditState : EditedItem {
     // The current item
     Item item;                              // read it with itemNow()
     const VX_GOB_COLUMN* column = nullptr;  // of the item: follows when columns move
-    RowId row = 0;                          // of the table: follows when rows move
     enum class Choice : std::uint8_t { made, silent, told } choice = Choice::made;  // of the first item, when asked for
     int rowToChoose = 0;                                                            // in which it is
     bool reloads = false;  // another row took the place of one that went
     int rowBefore = -1;    // when rows were about to go
     bool isInRightPane = false;
 
-    // Its text. It stands in the window of the editor when there is one.
+    // Its text
     Editor* editor = nullptr;
-    Text text;
-    bool isModified = false;
     bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
-    std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
     bool isHidden = true, setsText = false;
@@ -77,10 +74,7 @@ struct EditState {
     VX_GOB_BUTTON* pressedButton = nullptr;
     int pressedRow = -1;
     bool looksPressed = false;
-    struct {
-        Text button;
-        int row = -1;
-    } lastPressed;  // by mouse or key: programs ask for it in the events of the button
+    PressedButton lastPressed;
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
     GridHandle heldColumn;
@@ -101,7 +95,7 @@ struct EditState {
     struct HeldRow {
         int row = -1, height = 0, from = 0;
     } heldRow;
-    int clickedRow = 0, clickedColumn = 0;
+    LastClick lastClick;
     struct Hot {
         const VX_GOB* object = nullptr;
         int row = -1, part = -1;
@@ -117,15 +111,10 @@ struct EditState {
     void close();
 };
 EditState& editState(VX_INSTANCE& instance);
-Item itemNow(VX_INSTANCE& instance);  // without choosing one
-
-// Whether the current item may be there; otherwise the next one is taken.
-bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 
 // What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
 void reloadText(VX_INSTANCE& instance);
-Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // what people go on from there
 void textIsTyped(VX_INSTANCE& instance);  // takes the place of what was typed before into the same item elsewhere
 void readTyped(VX_INSTANCE& instance);    // the choices of the item are about to change
 
@@ -145,31 +134,24 @@ bool isBeingTyped(VX_INSTANCE& instance);  // so the item stays current, whateve
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
 Editor* editorFor(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // null for columns edited without a window
 void placeEdit(VX_INSTANCE& instance);
-void measureEdit(VX_INSTANCE& instance);  // one that is hidden gets its size
 void hideEdit(VX_INSTANCE& instance);
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed = nullptr);  // of this column, or all
 std::intptr_t vxWinProcEdit(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-std::intptr_t displayProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 constexpr std::u16string_view displayClass = u"krvxst100";
+void registerDisplay();
 constexpr int displayMargin = 1;           // what is chosen keeps off the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host
-void showCurrentItem(VX_INSTANCE& instance);   // comes into view
-void showRow(VX_INSTANCE& instance, int row);  // the same, from 0
+void showRow(VX_INSTANCE& instance, int row);  // comes into view; from 0
 
 // Lists of drop-down columns
-bool hasList(VX_INSTANCE& instance);  // the current item
-bool allowsTyping(VX_INSTANCE& instance);
-bool isListOpen(VX_INSTANCE& instance);
+bool hasList(VX_INSTANCE& instance);    // the current item
 bool staysOpen(VX_INSTANCE& instance);  // as long as the item is edited
 void openList(VX_INSTANCE& instance);
-void toggleList(VX_INSTANCE& instance);
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false: none is open
-void closeList(VX_INSTANCE& instance);                                  // or the calendar of a date
 bool moveInList(VX_INSTANCE& instance, int by);                         // Up and Down; false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
-bool takeFromList(VX_INSTANCE& instance, int entry);                    // of the open one; false: it is not taken
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
@@ -195,17 +177,14 @@ bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, cons
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
 
 // Boxes and round buttons
-void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at);
 enum class RadioStep { previous, next };
 void vxRadioButtonClick(VX_INSTANCE& instance, Point at);
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
-void chooseRadioButton(VX_INSTANCE& instance, int number);
 
 // Input
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message);
 std::intptr_t command(VX_INSTANCE& instance, const Message& message);
-bool vxOnSysChar(VX_INSTANCE& instance, char16_t key);
 
 void lookUnderMouse(VX_INSTANCE& instance);  // where something else may lie now
 
@@ -217,7 +196,7 @@ bool pressInk(VX_INSTANCE& instance, Point at);             // false: there is n
 bool pressCells(VX_INSTANCE& instance, Point at, int row);  // begins to select some; false: not in this report
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
-void endCellDrag(VX_INSTANCE& instance);
+void endCellDrag(VX_INSTANCE& instance, Point at);
 void followObjectDrag(VX_INSTANCE& instance, Point at);
 void endObjectDrag(VX_INSTANCE& instance, Point at);  // tells the host
 void endRowDrag(VX_INSTANCE& instance, Point at);
@@ -229,11 +208,6 @@ bool mayChangeRow(VX_INSTANCE& instance, int from, int to);
 void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells);
 void itemHasChanged(VX_INSTANCE& instance);
 ItemFollower& itemFollower();
-// How an event names an object, so that the program can ask for more. One without a name gets one, and keeps it.
-Text objectReference(VX_INSTANCE& instance, const VX_GOB* object);
-// While the event runs the host can ask what was clicked. Rows count from 1.
-int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, const VX_GOB* object);
-int tellKeyDown(VX_INSTANCE& instance, int key);
 
 void repaint(VX_INSTANCE& instance, const Repaint& parts);
 void repaintItem(VX_INSTANCE& instance, Item item);

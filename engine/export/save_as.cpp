@@ -1,8 +1,8 @@
 #include "engine/export/save_as.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/database/retrieve.h"
-#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"

@@ -1,7 +1,7 @@
 #include "engine/export/save_rows.h"
 
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/connection.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/database_value.h"
@@ -86,7 +86,7 @@ Expected<int> saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat 
     std::vector<int> numbers;
     NewTable described = describe(instance, task, numbers);
     if (numbers.empty()) return Status::failed;
-    const std::shared_ptr<Database> database = retrieveState(instance).transaction;
+    const std::shared_ptr<Database> database = connectionOf(instance).transaction;
     described.database = database.get();
 
     const std::unique_ptr<TableFile> file = createTable(format, described);

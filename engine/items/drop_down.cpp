@@ -85,13 +85,17 @@ const RowsByText& rowsByText(VX_INSTANCE& instance, VX_INSTANCE& report, const V
 
 }  // namespace
 
+VX_INSTANCE* listReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    return itemsState(instance).reports->reportOf(instance, column);
+}
+
 bool hasDropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which) {
     return static_cast<bool>(sourceNamed(report, column, which));
 }
 
 ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                     std::u16string_view text) {
-    VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
+    VX_INSTANCE* report = listReport(instance, column);
     const Source source = report ? sourceOf(*report, column, which) : Source();
     if (!source) return {};
     const ColumnType type = source.column > 0 ? report->table->column(source.column).type : ColumnType::text;
@@ -126,6 +130,5 @@ std::optional<Value> dropDownValue(VX_INSTANCE& report, const VX_GOB_COLUMN& col
 Text vxDropDownDataOfText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
     const int row = text.given() ? vxFindDropDownRow(instance, column, DropDownColumn::shown, text) : -1;
     if (row < 0) return text;
-    return dropDownText(*itemsState(instance).reports->reportOf(instance, column), column, DropDownColumn::stored,
-                        {row});
+    return dropDownText(*listReport(instance, column), column, DropDownColumn::stored, {row});
 }

@@ -32,6 +32,8 @@ std::unique_ptr<DropDownSource> choicesOf(VX_INSTANCE& instance, const VX_GOB_CO
 // The reports behind columns. One that lacks the column to show is chosen from by what is stored, and the other way
 // round.
 
+VX_INSTANCE* listReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);  // opened when first asked for; or null
+
 enum class DropDownColumn : std::uint8_t { shown, stored };
 
 bool hasDropDownColumn(VX_INSTANCE& report, const VX_GOB_COLUMN& column, DropDownColumn which);
@@ -44,7 +46,7 @@ struct ListedRow {
 };
 // The first row whose column holds what the text says, of those that can be chosen if there is one.
 ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which, std::u16string_view text);
-// The same among those that can be chosen; -1 for none.
+// The first such row among those that can be chosen; -1 for none.
 int vxFindDropDownRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDownColumn which,
                       std::u16string_view text);
 

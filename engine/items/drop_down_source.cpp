@@ -1,8 +1,9 @@
 // Where the choices of a cell come from.
 #include "engine/data/query/query_mode.h"
+#include "engine/items/codes.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/item_text.h"
 #include "engine/items/questions.h"
-#include "engine/items/state.h"
 #include "engine/model/rich_text.h"
 
 namespace {
@@ -57,7 +58,7 @@ public:
     Text storedFor(const Text& shown) const override { return vxDropDownDataOfText(instance_, column_, shown); }
 
 private:
-    VX_INSTANCE* report() const { return itemsState(instance_).reports->reportOf(instance_, column_); }
+    VX_INSTANCE* report() const { return listReport(instance_, column_); }
 
     VX_INSTANCE& instance_;
     const VX_GOB_COLUMN& column_;

@@ -89,7 +89,7 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
     using enum DropDownColumn;
     const Value value = itemValue(instance, row, column.column);
     const auto itself = [&] { return formatted(instance, column, row, value); };
-    VX_INSTANCE* report = itemsState(instance).reports->reportOf(instance, column);
+    VX_INSTANCE* report = listReport(instance, column);
     if (!report || !hasDropDownColumn(*report, column, shown) || !hasDropDownColumn(*report, column, stored))
         return itself();
     const ColumnType type = instance.table->column(column.column).type;

@@ -348,6 +348,10 @@ void vxPaint(VX_INSTANCE& instance, DeviceContext& device) {
     device.fill({split, 0, right, client.bottom + 1}, systemColor(colorButtonShadow));
 }
 
+void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator) {
+    paintState(instance).indicator = std::move(indicator);
+}
+
 void forgetDrawings(VX_INSTANCE& instance) {
     if (instance.paint) instance.paint->pictures.clear();
 }

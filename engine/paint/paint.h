@@ -6,8 +6,10 @@
 #pragma once
 
 #include "engine/layout/bands.h"
+#include "platform/draw/bitmap.h"
 #include "platform/draw/surface.h"
 
+#include <functional>
 #include <optional>
 
 // Everything in view. The clip of the device is what has to be painted.
@@ -18,6 +20,19 @@ void vxPaintBands(VX_INSTANCE& instance, DeviceContext& device, Pane pane = Pane
 
 // The colour behind everything. Nothing when the report lets its window's parent shine through.
 std::optional<Color> backgroundColor(const VX_INSTANCE& instance);
+
+// What marks the current row at its left edge, as soon as the report is painted again.
+struct RowIndicator {
+    enum class Kind : std::uint8_t { none, focusRectangle, picture };
+    Kind kind = Kind::none;
+    Bitmap picture;
+    Point offset;
+};
+void markCurrentRow(VX_INSTANCE& instance, RowIndicator indicator);
+
+// Pictures from the web: the program fetches each once and names the file that holds it. Null: there are none.
+using FetchFromWeb = std::function<Text(VX_INSTANCE& instance, const Text& address)>;
+void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch);
 
 // What is kept for drawing is old: the settings, the device or the definition changed.
 void forgetDrawings(VX_INSTANCE& instance);

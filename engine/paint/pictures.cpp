@@ -21,6 +21,12 @@ std::shared_ptr<Picture> load(VX_INSTANCE& instance, const Text& name, const Pic
 
 }  // namespace
 
+void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch) {
+    PaintState& state = paintState(instance);
+    state.fetched.clear();
+    state.fetch = std::move(fetch);
+}
+
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row) {
     PictureStore& store = paintState(context.instance).pictures;

@@ -1,7 +1,8 @@
 #include "engine/print/print_job.h"
 
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/connection.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/documents/documents.h"
 #include "engine/grid/grid.h"

@@ -2,7 +2,7 @@
 // Modify do with the same attribute.
 #include "engine/richtext/report.h"
 #include "engine/window/questions.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 
 #include <algorithm>
 #include <iterator>
@@ -90,7 +90,7 @@ std::optional<std::intptr_t> ReportDocument::answer(const Message& message) {
             break;
         }
         case setPreview:
-            windowState(instance_).properties->preview(instance_, message.word != 0);
+            windowAnswers(instance_).properties->preview(instance_, message.word != 0);
             return 0;
         case firstRow:
             return row() + 1;

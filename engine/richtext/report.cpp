@@ -1,12 +1,14 @@
 #include "engine/richtext/report.h"
 
-#include "engine/edit/state.h"
+#include "engine/edit/edit.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/looks.h"
 #include "engine/messages/messages.h"
 #include "engine/notify/notify.h"
 #include "engine/richtext/fields.h"
-#include "engine/window/state.h"
+#include "engine/window/dialogs.h"
+#include "engine/window/window.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <utility>
@@ -52,7 +54,7 @@ void ReportDocument::readTexts() {
             texts_[part] = std::move(document);
             return;
         }
-        Text& stored = editState(instance_).text;
+        Text& stored = editedItem(instance_).text;
         const Text before = stored;
         if (editor_->hasTyped()) stored = vxGetEditText(instance_);  // if its field is gone then, this is accepted
         editor_->setText(part, std::move(document));
@@ -123,7 +125,7 @@ int ReportDocument::zoomThatFits() {
 void ReportDocument::chooseBars() {
     constexpr std::uint32_t bars = std::uint32_t{styleHorizontalScroll} | styleVerticalScroll;
     const WindowHandle window = windowOf(instance_);
-    const std::uint32_t wanted = windowState(instance_).style & bars, others = styleOf(window) & ~bars;
+    const std::uint32_t wanted = styleOfReport(instance_) & bars, others = styleOf(window) & ~bars;
     if (styleOf(window) == (others | wanted)) return;
     setStyle(window, others | wanted);
     if (!(wanted & styleHorizontalScroll)) setScrollBar(window, ScrollDirection::horizontal, {.visible = false});
@@ -152,7 +154,7 @@ void ReportDocument::bringUpToDate() {
     if (isAsking_) return viewChanged(instance_);
     readTexts();
     if (std::exchange(isItemLate_, false)) itemIsCurrent();
-    EditState& state = editState(instance_);
+    EditedItem& state = editedItem(instance_);
     const bool stands = editor_->hasTyped();  // in the document; else it waits until its field can be seen
     const Text typed = stands && !state.typed ? editor_->typedText() : Text();  // else its column was changed
     const Text stored = vxGetEditText(instance_);
@@ -256,7 +258,7 @@ void ReportDocument::itemIsCurrent() {
         return viewChanged(instance_);
     }
     const Kept following(isFollowing_, true);
-    shownRow_ = editState(instance_).row;
+    shownRow_ = editedItem(instance_).row;
     editor_->fieldsChanged();
     noteTyping();
     if (const VX_GOB_COLUMN* column = currentColumn(instance_))
@@ -298,7 +300,7 @@ bool ReportDocument::type(const Text& text) {
     return true;
 }
 void ReportDocument::noteTyping() {
-    if (editor_->isTyping()) editState(instance_).isModified = editor_->hasTyped();
+    if (editor_->isTyping()) editedItem(instance_).isModified = editor_->hasTyped();
 }
 
 RichTextView::Pointed ReportDocument::pointedAt(Point client) {

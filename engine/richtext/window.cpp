@@ -1,11 +1,13 @@
 // The window of a report of rich text is that of every other report. Its messages go to the document, and the host
 // hears of the same events.
-#include "engine/edit/state.h"
+#include "engine/window/window.h"
+#include "engine/edit/edit.h"
+#include "engine/layout/hit_test.h"
 #include "engine/notify/notify.h"
 #include "engine/richtext/report.h"
 #include "engine/richtext/richtext.h"
 #include "engine/window/questions.h"
-#include "engine/window/state.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <iterator>
@@ -38,7 +40,7 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
 
     void opens(VX_INSTANCE& instance) override { items.opens(instance); }
     void begin(VX_INSTANCE& instance) override {
-        if (!windowState(instance).has(styleWithoutWindow)) documentOf(instance).showIn(windowOf(instance));
+        if (!hasStyle(instance, styleWithoutWindow)) documentOf(instance).showIn(windowOf(instance));
         items.begin(instance);
     }
     std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {
@@ -97,8 +99,8 @@ private:
 void startRichText(VX_INSTANCE& instance) {
     if (!instance.richText) instance.richText.make();
     instance.richTextView = std::make_unique<ReportDocument>(instance);
-    static RichTextAnswersWindow input(*windowState(instance).edit);
-    windowState(instance).edit = &input;
+    static RichTextAnswersWindow input(*windowAnswers(instance).edit);
+    windowAnswers(instance).edit = &input;
 }
 
 std::optional<SpokenText> spokenLetter(VX_INSTANCE& instance) {

@@ -1,14 +1,13 @@
 // The rows of a report and of those within it.
 #include "engine/data/data.h"
 #include "engine/crosstab/crosstab.h"
-#include "engine/data/database/state.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
-#include "engine/items/state.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
 #include "engine/storage/data_stream.h"
@@ -54,7 +53,7 @@ std::vector<StoredList> listsOf(VX_INSTANCE& instance) {
         if (column && as<DropDownOrvex>(column->edit)) columns.push_back(column);
     });
     for (const VX_GOB_COLUMN* column : columns) {
-        VX_INSTANCE* const list = itemsState(instance).reports->reportOf(instance, *column);
+        VX_INSTANCE* const list = listReport(instance, *column);
         if (!list) continue;
         std::u16string name = u"datadddw";
         appendParts(name, {vxNestDepth(instance), column->column, std::max(0, column->rowInDetail - 1)},
@@ -398,7 +397,7 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     if (state == RowState::full)  // and another report may have another filter
         rows.filterChanged = !storageState(instance).file || !tells(storage, appliedFilter);
     if (rows.exchange) rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
-    retrieveState(instance).window->showFirstRow(instance);
+    databaseAnswers(instance).window->showFirstRow(instance);
     checkPinned();
     return result;
 }

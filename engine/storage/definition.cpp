@@ -6,9 +6,8 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/report_library.h"
 #include "engine/documents/documents.h"
-#include "engine/documents/state.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
-#include "engine/items/state.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
 #include "engine/props/describe.h"
@@ -144,7 +143,7 @@ public:
         });
         for (const VX_GOB_COLUMN* column : columns) {
             const auto* style = as<DropDownOrvex>(column->edit);
-            VX_INSTANCE* list = style ? itemsState(parent).reports->reportOf(parent, *column) : nullptr;
+            VX_INSTANCE* list = style ? listReport(parent, *column) : nullptr;
             if (list && save(*list, style->name)) saveWithin(*list);
         }
         for (const VX_GOB_REPORT* report : reports) saveNested(parent, *report);
@@ -189,7 +188,7 @@ private:
         std::u16string syntax;
         const std::unique_ptr<VX_INSTANCE> copy = compiledCopy(child, &syntax);
         if (!copy || !saveDefinition(definitions_, syntax, *copy, number)) return false;
-        saveOleContents(documentsState(child).contents, oleContents_, number);
+        saveOleContents(oleContentsOf(child), oleContents_, number);
         return true;
     }
 
@@ -257,16 +256,15 @@ Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage) {
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage) {
     const auto ole = storage.storage(u"olestg");
     if (!ole) return Status::storageFailed;
-    saveOleContents(documentsState(instance).contents, *ole);
+    saveOleContents(oleContentsOf(instance), *ole);
     return Status::ok;
 }
 
-std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance) { return oleChunks(documentsState(instance).contents); }
+std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance) { return oleChunks(oleContentsOf(instance)); }
 
 void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
     if (const auto ole = storage.storage(u"olestg"))
-        for (auto& [object, content] : readOleContents(*ole))
-            documentsState(instance).contents[object] = std::move(content);
+        for (auto& [object, content] : readOleContents(*ole)) oleContentsOf(instance)[object] = std::move(content);
 }
 
 namespace {
@@ -317,8 +315,7 @@ std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostCo
 
 std::unique_ptr<VX_INSTANCE> loadCompiled(std::span<const std::byte> image, std::span<const std::byte> oleChunks) {
     std::unique_ptr<VX_INSTANCE> instance = vxLoaderReadImage(image);
-    if (instance && !oleChunks.empty())
-        documentsState(*instance).contents = readOleChunks(oleChunks, byteOrderOf(image));
+    if (instance && !oleChunks.empty()) oleContentsOf(*instance) = readOleChunks(oleChunks, byteOrderOf(image));
     return instance;
 }
 
@@ -352,6 +349,6 @@ std::unique_ptr<VX_INSTANCE> loadStoredChild(VX_INSTANCE& parent, const Text& ch
     if (!instance) return nullptr;
     StorageState& state = storageState(*instance);
     state.file = file;  // it has reports within, too
-    if (file->oleContents) documentsState(*instance).contents = readOleContents(*file->oleContents, number->second);
+    if (file->oleContents) oleContentsOf(*instance) = readOleContents(*file->oleContents, number->second);
     return instance;
 }

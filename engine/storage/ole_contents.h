@@ -2,7 +2,7 @@
 // other, in an entry beside the definition.
 #pragma once
 
-#include "engine/documents/state.h"
+#include "engine/documents/documents.h"
 #include "platform/memory/bytes.h"
 #include "platform/storages/storage.h"
 

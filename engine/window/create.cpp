@@ -59,6 +59,11 @@ void WindowState::close() {
 
 WindowState& windowState(VX_INSTANCE& instance) { return instance.window ? *instance.window : instance.window.make(); }
 
+WindowAnswers& windowAnswers(VX_INSTANCE& instance) { return windowState(instance); }
+std::uint32_t& styleOfReport(VX_INSTANCE& instance) { return windowState(instance).style; }
+bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits) { return windowState(instance).has(bits); }
+bool isStoreOnly(VX_INSTANCE& instance) { return windowState(instance).isStoreOnly(); }
+
 WindowHandle windowOf(const VX_INSTANCE& instance) { return instance.window ? instance.window->window : 0; }
 
 VX_INSTANCE* reportIn(WindowHandle window) {

@@ -1,12 +1,19 @@
-// What only a person can tell. The room of the dialogs answers; until it joins, everybody cancels.
+// What people are told, and what only they can tell. The room of the dialogs asks them; until it joins, everybody
+// cancels.
 #pragma once
 
 #include "engine/data/database/retrieve.h"
+#include "engine/messages/messages.h"
 #include "platform/text/text.h"
 
 #include <optional>
 
 struct SaveRequest;  // engine/export
+
+// Tells people something, unless the report or its program wants silence. The caption is the title of the report.
+void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);
+Text captionOf(const VX_INSTANCE& instance,
+               MessageName otherwise = MessageName::orvexError);  // for a report without a title
 
 struct ReportDialogs {
     virtual ~ReportDialogs() = default;

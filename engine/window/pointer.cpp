@@ -1,4 +1,5 @@
 // What the mouse looks like over a report.
+#include "engine/data/database/retrieve.h"
 #include "engine/data/report_library.h"
 #include "engine/expr/attr_value.h"
 #include "engine/grid/grid.h"

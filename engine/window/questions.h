@@ -1,5 +1,4 @@
-// What the window asks of the rooms above it, and what it tells them. An instance points to who answers, in its
-// WindowState.
+// What the window asks of the rooms above it, and what it tells them. An instance points to who answers.
 #pragma once
 
 #include "engine/model/instance.h"
@@ -34,3 +33,14 @@ struct WindowAsksProps {
     virtual void zoom(VX_INSTANCE&, int /*percent*/) {}  // of the preview while it is shown
     virtual void preview(VX_INSTANCE&, bool /*isOn*/) {}
 };
+
+// Who answers for an instance; never null
+struct WindowAnswers {
+    WindowAsksEdit* edit;
+    WindowAsksProps* properties;
+};
+WindowAnswers& windowAnswers(VX_INSTANCE& instance);
+
+// Messages from 1302 on, by which programs call operations of a report. The room of these operations fills it in.
+using EngineMessage = std::optional<std::intptr_t> (*)(VX_INSTANCE& instance, const Message& message);
+void answerEngineMessages(EngineMessage answer);

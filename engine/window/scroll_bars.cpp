@@ -276,6 +276,8 @@ void vxUpdateScrollBars(VX_INSTANCE& instance) {
     BarUpdate(instance).run();
 }
 
+bool isLowerThanRow(VX_INSTANCE& instance) { return windowState(instance).limits.withinRow; }
+
 void bringViewUpToDate(VX_INSTANCE& instance) {
     if (!windowState(instance).isOld || geometryOf(instance).isLayingOut()) return;
     const ScrollPosition before = targetOf(instance).scroll;

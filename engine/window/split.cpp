@@ -42,6 +42,11 @@ void changeStyle(VX_INSTANCE& instance, std::uint32_t style) {
     invalidateReport(instance);
 }
 
+void raiseSplitBars(VX_INSTANCE& instance) {
+    const WindowState::Split& bars = windowState(instance).split;
+    for (const WindowHandle bar : {bars.left, bars.right, bars.box, bars.down, bars.corner}) raiseWindow(bar);
+}
+
 void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
     const WindowState& state = windowState(instance);
     LayoutTarget& target = targetOf(instance);

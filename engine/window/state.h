@@ -1,20 +1,15 @@
 // What the window room keeps with a report, and how its files work together.
 #pragma once
 
-#include "engine/data/database/retrieve.h"
 #include "engine/layout/bands.h"
-#include "engine/messages/messages.h"
 #include "engine/rows/rows.h"
+#include "engine/window/questions.h"
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
 
 #include <memory>
 #include <optional>
 #include <unordered_map>
-
-struct Message;  // questions.h
-struct WindowAsksEdit;
-struct WindowAsksProps;
 
 // How far the view can move, in pixels.
 struct ScrollLimits {
@@ -24,11 +19,9 @@ struct ScrollLimits {
     bool isLikely = false;   // down: not all rows are laid out yet
 };
 
-struct WindowState {
+struct WindowState : WindowAnswers {
     WindowHandle window = 0;
     std::uint32_t style = 0;
-    WindowAsksEdit* edit;  // these are never null
-    WindowAsksProps* properties;
     ScrollLimits limits;
     RowId heldRow = 0;               // see holdFirstRow()
     std::optional<int> downAtThumb;  // the limit when somebody took hold of the bar's thumb
@@ -63,22 +56,9 @@ void startRepaintTimer(VX_INSTANCE& instance);  // what shows the time is painte
 void vxOnSetCursor(VX_INSTANCE& instance);      // shows the pointer that belongs where the mouse is
 void refreshPointer(VX_INSTANCE& instance);     // the same once the program is idle
 
-std::intptr_t windowProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
-
-// Messages from 1302 on, by which programs call operations of a report. The room of these operations fills it in.
-using EngineMessage = std::optional<std::intptr_t> (*)(VX_INSTANCE& instance, const Message& message);
-void answerEngineMessages(EngineMessage answer);
-std::intptr_t askWithoutWindow(VX_INSTANCE& instance, const Message& message);  // 0 for all other messages
-
 // Scrolling, from the messages of the bars
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position);
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position);
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);
 void createSplitBars(VX_INSTANCE& instance);
-void bringViewUpToDate(VX_INSTANCE& instance);
 void fillView(VX_INSTANCE& instance);  // with rows that are pending as long as there is room for them
-
-// Tells people something, unless the report or its program wants silence. The caption is the title of the report.
-void vxMessageBox(VX_INSTANCE& instance, const Text& message, MessageName otherwise = MessageName::orvexError);
-Text captionOf(const VX_INSTANCE& instance,
-               MessageName otherwise = MessageName::orvexError);  // for a report without a title

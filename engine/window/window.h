@@ -10,6 +10,8 @@
 
 #include <optional>
 
+struct Message;  // questions.h
+
 // Styles of these windows, in their lowest bits
 enum ReportStyle : std::uint32_t {
     styleSplits = 1,           // can be divided into two panes side by side
@@ -37,13 +39,25 @@ void takeWindow(VX_INSTANCE& from, VX_INSTANCE& instance);  // which shows this 
 VX_INSTANCE* reportIn(WindowHandle window);  // null for windows of other kinds
 WindowHandle windowOf(const VX_INSTANCE& instance);
 
+// Its style as it was given, with bars that are hidden while there is nothing to scroll
+std::uint32_t& styleOfReport(VX_INSTANCE& instance);
+bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // all of them
+bool isStoreOnly(VX_INSTANCE& instance);                   // nobody sees it
+
+// What a window does with a message. A report without one answers those by which programs call its operations.
+std::intptr_t windowProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
+std::intptr_t askWithoutWindow(VX_INSTANCE& instance, const Message& message);  // 0 for all other messages
+
 // Something changed that moves rows or bars, or only how things look. Nothing is painted before the next message.
 void viewChanged(VX_INSTANCE& instance);
 void invalidateReport(VX_INSTANCE& instance);
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band);
+void bringViewUpToDate(VX_INSTANCE& instance);  // at once, for whoever needs its positions
 
 // Rows shown, scroll bars and positions for the rows as they are now.
 void vxUpdateScrollBars(VX_INSTANCE& instance);
+
+bool isLowerThanRow(VX_INSTANCE& instance);  // the window, so it scrolls within its first row
 
 // What a person would do at the bars.
 enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, position, first, last };
@@ -67,3 +81,4 @@ void changeStyle(VX_INSTANCE& instance, std::uint32_t style);  // of ReportStyle
 void vxSetHSplitPosition(VX_INSTANCE& instance, int position);  // 0 and the window's width make it whole
 bool vxPointOnSplitBar(VX_INSTANCE& instance, Point point);
 void showSplitTrack(VX_INSTANCE& instance, std::optional<int> at);  // while the bar is dragged
+void raiseSplitBars(VX_INSTANCE& instance);                         // above other windows in that of the report

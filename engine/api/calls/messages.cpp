@@ -3,15 +3,17 @@
 #include "engine/api/calls/window_messages.h"
 
 #include "engine/api/calls/automation_hook.h"
-#include "engine/data/database/state.h"
+#include "engine/api/entry.h"
+#include "engine/api/output/devices.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/nest.h"
-#include "engine/edit/state.h"
+#include "engine/edit/edit.h"
 #include "engine/graph/life.h"
 #include "engine/graph/report_graph.h"
 #include "engine/notify/host_codes.h"
 #include "engine/window/dialogs.h"
 #include "engine/window/questions.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -24,6 +26,7 @@
 #include "orvex/transaction.h"
 #include "platform/db/db.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <iterator>
@@ -45,21 +48,18 @@ std::intptr_t navigate(VX_INSTANCE& instance, Navigation action, int argument = 
 
 // The name of the button that was pressed last, and its row
 std::intptr_t pressedButton(VX_INSTANCE& instance, Word size, Value buffer) {
-    const auto& pressed = editState(instance).lastPressed;
+    const PressedButton& pressed = lastPressedButton(instance);
     auto* const to = reinterpret_cast<char16_t*>(buffer);
-    if (size > 0 && to && !pressed.button.empty()) {
-        const std::u16string_view name = pressed.button.view().substr(0, size - 1);
+    if (size > 0 && to && !pressed.name.empty()) {
+        const std::u16string_view name = pressed.name.view().substr(0, size - 1);
         std::fill_n(to, size, u'\0');
         std::ranges::copy(name, to);
     }
     return pressed.row + 1;
 }
 
-// No key was pressed, so none is to be taken from the menu behind it.
-std::intptr_t pressAccelerator(VX_INSTANCE& instance, Word key, Value) {
-    const bool isFound = vxOnSysChar(instance, static_cast<char16_t>(key));
-    checkPinned();
-    editState(instance).takesSystemKey = false;
+std::intptr_t pressKey(VX_INSTANCE& instance, Word key, Value) {
+    const bool isFound = pressAccelerator(instance, static_cast<char16_t>(key));
     if (isFound && windowOf(instance)) setFocus(windowOf(instance));
     return isFound;
 }
@@ -81,20 +81,15 @@ std::intptr_t getSelect(VX_INSTANCE& instance, Word, Value to) {
 std::intptr_t transactionGoes(VX_INSTANCE& instance, Word, Value transaction) {
     const std::shared_ptr<Database> gone = findDatabase(static_cast<VX_HANDLE>(transaction));
     const auto letGo = [&](VX_INSTANCE& report) {
-        if (gone && retrieveState(report).transaction == gone) vxResetTrans(in(report));
+        if (gone && connectionOf(report).transaction == gone) vxResetTrans(in(report));
     };
     forEachNestedChild(instance, letGo);
     letGo(instance);
     return 0;
 }
 
-// Whether this is the list of a column that names the report so; lists in lists ask the one around them.
 std::intptr_t isDropDownCalled(VX_INSTANCE& instance, Word, Value name) {
-    const VX_INSTANCE* const owner = findInstance(editState(instance).listOf);
-    if (!name || !owner) return 0;
-    for (const auto& [column, list] : owner->edit->dropDowns)
-        if (list.report == instance.handle && lowerCase(list.name) == lowerCase(Text(textIn(name)))) return 1;
-    return vxSendMessage(owner->handle, 1356, 0, name);
+    return name && ownerOfList(instance) && isListCalled(instance, Text(textIn(name)));
 }
 
 // Sizes of characters that the report counts in
@@ -108,11 +103,9 @@ std::intptr_t measureFont(VX_INSTANCE& instance, Word, Value font) {
 
 // The value is a document of the program, or 0.
 int printAfterAsking(VX_INSTANCE& instance, bool showsProgress, Value document) {
-    if (document == 0) return vxOpPrintEx(in(instance), showsProgress);
-    const bool isChosen = reportDialogs().askPrint(instance);
-    checkPinned();
-    return isChosen ? vxPrintObject(in(instance), showsProgress, static_cast<VX_HANDLE>(document))
-                    : codeOf(Status::failed);
+    return answerHost<int>("printing", in(instance), Status::failed, [&](VX_INSTANCE& printed) {
+        return printAsAsked(printed, showsProgress, static_cast<VX_HANDLE>(document));
+    });
 }
 
 std::intptr_t print(VX_INSTANCE& instance, Word flags, Value document) {
@@ -122,7 +115,7 @@ std::intptr_t print(VX_INSTANCE& instance, Word flags, Value document) {
                                : vxPrintObject(in(instance), showsProgress, static_cast<VX_HANDLE>(document));
 }
 
-std::intptr_t printAsAsked(VX_INSTANCE& instance, Word showsProgress, Value document) {
+std::intptr_t printAskingFirst(VX_INSTANCE& instance, Word showsProgress, Value document) {
     if (isNestedChild(instance)) return codeOf(Status::failed);
     const int result = printAfterAsking(instance, showsProgress != 0, document);
     return instance.processing == Processing::richText ? result : 0;
@@ -178,9 +171,9 @@ constexpr MessageRow rows[] = {
     {1344, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetColumnBorder(in(i), number(w), number(v)); }},
     {1345, [](VX_INSTANCE& i, Word w, Value v) -> std::intptr_t { return vxSetRowFocusIndicator(in(i), number(v), w); }},
     {1346, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { closeList(i); return 0; }},
-    {1347, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return editState(i).systemCharacter; }},
+    {1347, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return systemCharacter(i); }},
     {1348, [](VX_INSTANCE& i, Word w, Value) { return navigate(i, Navigation::column, number(w)); }},
-    {1349, pressAccelerator},
+    {1349, pressKey},
     {1350, transactionGoes},
     {1351, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpPrintCancel(in(i)); }},
     {1353, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(editControl(i)); }},
@@ -194,8 +187,8 @@ constexpr MessageRow rows[] = {
     {1362, [](VX_INSTANCE& i, Word w, Value) -> std::intptr_t { return vxRunAutoTestCommand(i, number(w)); }},
     {1363, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { DS_SetNotifyFunc(in(i), reinterpret_cast<VX_NOTIFY_FUNC>(v)); return 0; }},
     {1364, pressedButton},
-    {1365, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return windowState(i).has(styleDropDown); }},
-    {1366, printAsAsked},
+    {1365, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return hasStyle(i, styleDropDown); }},
+    {1366, printAskingFirst},
 };
 // clang-format on
 

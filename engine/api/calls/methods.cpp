@@ -7,13 +7,15 @@
 #include "engine/api/rows/items.h"
 #include "engine/data/target.h"
 #include "engine/expr/attr_value.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
-#include "engine/items/state.h"
+#include "engine/layout/layout.h"
+#include "engine/layout/target.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
 #include "engine/props/names.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "orvex/changes.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"
@@ -300,8 +302,7 @@ int childCalled(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_HANDLE* 
     if (!instance) return 0;
     const VX_GOB* object = objectNamed(*instance, Text(name));
     VX_INSTANCE* found = nullptr;
-    if (const auto* column = as<VX_GOB_COLUMN>(object))
-        found = itemsState(*instance).reports->reportOf(*instance, *column);
+    if (const auto* column = as<VX_GOB_COLUMN>(object)) found = listReport(*instance, *column);
     if (object && object->kind == ObjectKind::report)
         if (const auto entry = vxNestGetChildEntry(*instance, *object, 0)) found = findInstance(entry->child);
     tell(child, found ? found->handle : 0);
@@ -385,8 +386,8 @@ std::vector<WindowHandle> siblingsAbove(WindowHandle window) {
 VX_HANDLE showInPlaceOf(WindowHandle old, bool isStore, VX_INSTANCE& instance) {
     const std::vector<WindowHandle> above = siblingsAbove(old);
     const WindowHandle parent = parentOf(old);
-    const VX_INSTANCE* const shown = reportIn(old);
-    std::uint32_t style = shown ? shown->window->style | (styleOf(old) & styleVisible) : styleOf(old);
+    VX_INSTANCE* const shown = reportIn(old);
+    std::uint32_t style = shown ? styleOfReport(*shown) | (styleOf(old) & styleVisible) : styleOf(old);
     Rect area;
     if (isStore) {
         style |= styleWithoutWindow;
@@ -416,7 +417,7 @@ int createFromFullState(VX_METHODS*, VX_HANDLE oldReport, VX_HANDLE window, cons
     if (!instance) return 1;
     VX_INSTANCE* const replaced = instanceBehind(old);
     const WindowHandle place = replaced ? windowOf(*replaced) : isWindow(window) ? window : 0;
-    const bool isStore = place == 0 || (replaced && windowState(*replaced).isStoreOnly());
+    const bool isStore = place == 0 || (replaced && isStoreOnly(*replaced));
     if ((isStore || styles != 0) && !storesHaveWindows()) {  // the host gives it its rows
         vxInstanceInit(*newReport);
         return 1;

@@ -7,7 +7,7 @@
 #include "engine/api/storage/library_entries.h"
 #include "engine/api/storage/storages.h"
 #include "engine/data/target.h"
-#include "engine/edit/state.h"
+#include "engine/edit/edit.h"
 #include "engine/graph/report_graph.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/target.h"
@@ -15,7 +15,7 @@
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/storage/storage.h"
-#include "engine/window/state.h"
+#include "engine/window/window.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -31,6 +31,7 @@
 #include "orvex/web_script.h"
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <iterator>
@@ -283,9 +284,7 @@ intptr_t presentation(VX_SERVICES*, VX_HANDLE report, intptr_t* result) {
 intptr_t childKind(VX_SERVICES*, VX_HANDLE report, intptr_t* result) {
     enum { none, list, nested };
     return onReport("GetChildKind", report, [&](VX_INSTANCE& i) {
-        tell(result, windowState(i).has(styleDropDown) || editState(i).listOf ? list
-                     : isNestedChild(i)                                       ? nested
-                                                                              : none);
+        tell(result, hasStyle(i, styleDropDown) || ownerOfList(i) ? list : isNestedChild(i) ? nested : none);
     });
 }
 intptr_t writeFromRight(VX_SERVICES*, VX_HANDLE report, int kind, int) {
@@ -298,11 +297,11 @@ intptr_t writeFromRight(VX_SERVICES*, VX_HANDLE report, int kind, int) {
 intptr_t styleOf(VX_SERVICES*, VX_HANDLE report, std::uint32_t* style, int) {
     return onReport("GetStyle", report, [&](VX_INSTANCE& instance) {
         const std::uint32_t store = instance.isDataStore && !windowOf(instance) ? std::uint32_t{styleWithoutWindow} : 0;
-        tell(style, windowState(instance).style | store);
+        tell(style, styleOfReport(instance) | store);
     });
 }
 intptr_t setStyle(VX_SERVICES*, VX_HANDLE report, std::uint32_t style, int) {
-    return onReport("SetStyle", report, [&](VX_INSTANCE& instance) { windowState(instance).style = style; });
+    return onReport("SetStyle", report, [&](VX_INSTANCE& instance) { styleOfReport(instance) = style; });
 }
 intptr_t hasGraph(VX_SERVICES*, VX_HANDLE report, const char16_t* name, int* hasGraph, intptr_t* result) {
     if (!instanceBehind(report)) tell(result, codeOf(Status::noInstance));

@@ -1,8 +1,8 @@
 // Query mode and the dialogs that ask for conditions and expressions, for the host.
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/database/select.h"
-#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/dialogs/dialog.h"

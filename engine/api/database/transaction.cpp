@@ -3,8 +3,9 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
+#include "engine/data/database/connection.h"
 #include "engine/data/database/result.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/database/update.h"
 #include "engine/data/target.h"
 #include "engine/props/modify.h"
@@ -16,13 +17,13 @@ using enum Target::Rows;
 Status setTransaction(VX_INSTANCE& instance, VX_HANDLE transaction) {
     std::shared_ptr<Database> database = findDatabase(transaction);
     if (!database) return Status::refused;
-    retrieveState(instance).transaction = std::move(database);
+    connectionOf(instance).transaction = std::move(database);
     return Status::ok;
 }
 
 int resetTransaction(VX_INSTANCE& instance) {
     vxCancelDBRequest(instance);
-    retrieveState(instance).transaction.reset();
+    connectionOf(instance).transaction.reset();
     return 0;
 }
 
@@ -94,31 +95,30 @@ Status clearOriginalValues(VX_INSTANCE& instance) {
 // What the host asks for
 
 int lastError(VX_INSTANCE& instance, char16_t* text, int size) {
-    const auto& error = retrieveState(instance).error;
+    const auto& error = databaseNews(instance).error;
     giveText(error.text, text, size);
     return error.code;
 }
-int lastErrorLength(VX_INSTANCE& instance) { return static_cast<int>(retrieveState(instance).error.text.size()); }
+int lastErrorLength(VX_INSTANCE& instance) { return static_cast<int>(databaseNews(instance).error.text.size()); }
 
 const char16_t* pendingStatement(VX_INSTANCE& instance) {
-    const Text& statement = retrieveState(instance).statement;
+    const Text& statement = databaseNews(instance).statement;
     return statement.given() ? statement.c_str() : nullptr;
 }
 Status setPendingStatement(VX_INSTANCE& instance, const char16_t* text) {
-    Text& statement = retrieveState(instance).statement;
+    Text& statement = databaseNews(instance).statement;
     if (!statement.given() || !text || isNestedChild(instance)) return Status::refused;
     statement = text;
     return Status::ok;
 }
 
 Expected<int> updateBuffer(VX_INSTANCE& instance) {
-    const RetrieveState& state = retrieveState(instance);
-    return state.updateRow && !isNestedChild(instance) ? Expected(static_cast<int>(state.updateBuffer))
-                                                       : Status::refused;
+    const DatabaseNews& news = databaseNews(instance);
+    return news.updateRow && !isNestedChild(instance) ? Expected(static_cast<int>(news.updateBuffer)) : Status::refused;
 }
 Expected<int> updateRow(VX_INSTANCE& instance) {
-    const RetrieveState& state = retrieveState(instance);
-    return state.updateRow && !isNestedChild(instance) ? Expected(state.updateRow) : Status::refused;
+    const DatabaseNews& news = databaseNews(instance);
+    return news.updateRow && !isNestedChild(instance) ? Expected(news.updateRow) : Status::refused;
 }
 
 // Parameters of a connection
@@ -131,18 +131,18 @@ bool hasParameters(const VX_INSTANCE& instance) {
 template <Text ConnectParameters::*parameter>
 Status getParameter(VX_INSTANCE& instance, char16_t* text, int size) {
     if (!hasParameters(instance)) return Status::refused;
-    giveText(retrieveState(instance).parameters.*parameter, text, size);
+    giveText(connectionOf(instance).parameters.*parameter, text, size);
     return Status::ok;
 }
 template <Text ConnectParameters::*parameter>
 Expected<int> parameterLength(VX_INSTANCE& instance) {
     if (!hasParameters(instance)) return Status::refused;
-    return static_cast<int>((retrieveState(instance).parameters.*parameter).size());
+    return static_cast<int>((connectionOf(instance).parameters.*parameter).size());
 }
 template <Text ConnectParameters::*parameter>
 Status setParameter(VX_INSTANCE& instance, const char16_t* text) {
     if (!hasParameters(instance)) return Status::refused;
-    retrieveState(instance).parameters.*parameter = text;
+    connectionOf(instance).parameters.*parameter = text;
     return Status::ok;
 }
 

@@ -4,7 +4,6 @@
 #include "engine/api/functions.h"
 #include "engine/api/output/devices.h"
 #include "engine/paint/paint.h"
-#include "engine/paint/state.h"
 #include "engine/window/window.h"
 
 namespace {
@@ -23,16 +22,13 @@ Status paintOn(VX_INSTANCE& instance, VX_HANDLE handle, int left, int top, int r
 }
 
 int fetchBy(VX_INSTANCE& instance, VX_WEB_LOAD_FUNC function) {
-    PaintState& state = paintState(instance);
-    state.fetched.clear();
-    state.fetch = nullptr;
-    if (function)
-        state.fetch = [function](VX_INSTANCE& report, const Text& address) {
-            constexpr int longestName = 4096;
-            std::u16string name(longestName, u'\0');
-            const bool isThere = function(report.handle, address.c_str(), name.data(), longestName - 1) != 0;
-            return isThere ? Text(name.c_str()) : Text();
-        };
+    const auto fetch = [function](VX_INSTANCE& report, const Text& address) {
+        constexpr int longestName = 4096;
+        std::u16string name(longestName, u'\0');
+        const bool isThere = function(report.handle, address.c_str(), name.data(), longestName - 1) != 0;
+        return isThere ? Text(name.c_str()) : Text();
+    };
+    fetchPicturesBy(instance, function ? FetchFromWeb(fetch) : nullptr);
     return 0;
 }
 

@@ -28,12 +28,6 @@ Status printInto(VX_INSTANCE& instance, VX_HANDLE handle) {
     return printWhole(instance, {.printer = document->printer.get(), .document = &document->settings});
 }
 
-// After a person has said how
-Status printAsAsked(VX_INSTANCE& instance, int showsProgress) {
-    if (isNestedChild(instance) || !reportDialogs().askPrint(instance)) return Status::failed;
-    return printWhole(instance, {.showsProgress = showsProgress != 0});
-}
-
 Status print(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document = 0) {
     if (document != 0) return printInto(instance, document);
     constexpr int askedFor = 3;  // of the orientations
@@ -52,6 +46,12 @@ const char16_t* exceedPageMessage(VX_INSTANCE& instance) {
 }
 
 }  // namespace
+
+Status printAsAsked(VX_INSTANCE& instance, int showsProgress, VX_HANDLE document) {
+    if (isNestedChild(instance) || !reportDialogs().askPrint(instance)) return Status::failed;
+    checkPinned();
+    return document ? printInto(instance, document) : printWhole(instance, {.showsProgress = showsProgress != 0});
+}
 
 ORVEX_FUNCTION(int, vxPrintObject, 0, print, (int showsProgress, VX_HANDLE document), (showsProgress, document))
 ORVEX_FUNCTION(int, vxOpPrint, -5, print, (int showsProgress), (showsProgress))

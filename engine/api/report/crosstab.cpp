@@ -3,7 +3,7 @@
 #include "engine/api/functions.h"
 #include "engine/api/storage/library.h"
 #include "engine/crosstab/define.h"
-#include "engine/data/database/state.h"
+#include "engine/data/database/connection.h"
 #include "engine/messages/messages.h"
 
 namespace {

@@ -10,8 +10,8 @@
 #include "engine/data/nest.h"
 #include "engine/documents/documents.h"
 #include "engine/expr/compile.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
-#include "engine/items/state.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
 #include "platform/windows/dialogs.h"
@@ -58,7 +58,7 @@ Status validate(VX_INSTANCE& instance, const char16_t* expression) {
 void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& faults) {
     const auto* column = as<VX_GOB_COLUMN>(&object);
     const auto* style = column ? as<DropDownOrvex>(column->edit) : nullptr;
-    VX_INSTANCE* const list = style ? itemsState(instance).reports->reportOf(instance, *column) : nullptr;
+    VX_INSTANCE* const list = style ? listReport(instance, *column) : nullptr;
     if (!list) return;
     const auto check = [&](DropDownColumn which, const Text& name, std::u16string_view attribute) {
         if (hasDropDownColumn(*list, *column, which)) return;

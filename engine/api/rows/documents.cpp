@@ -3,17 +3,18 @@
 
 #include "engine/api/functions.h"
 #include "engine/data/data.h"
-#include "engine/data/database/state.h"
+#include "engine/data/nest.h"
 #include "engine/data/target.h"
 #include "engine/documents/documents.h"
-#include "engine/documents/state.h"
 #include "engine/edit/placed_document.h"
-#include "engine/edit/state.h"
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
+#include "engine/notify/notify.h"
 #include "engine/props/names.h"
 #include "engine/rows/rows.h"
+#include "engine/window/window.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <cstring>
@@ -74,7 +75,7 @@ VX_GOB_OLE* oleObjectCalled(VX_INSTANCE& instance, const char16_t* name) {
 Expected<int> getObjectBytes(VX_INSTANCE& instance, const char16_t* name, void* bytes, int size) {
     const VX_GOB_OLE* object = oleObjectCalled(instance, name);
     if (!object || size < 0 || (!bytes && size > 0)) return Status::badArgument;
-    const OleContents& contents = documentsState(instance).contents;
+    const OleContents& contents = oleContentsOf(instance);
     const auto found = contents.find(object->binaryIndex);
     return found == contents.end() ? Expected<int>(Status::isNull) : give(found->second, bytes, size);
 }
@@ -105,8 +106,7 @@ Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
 }
 
 Status useFunctions(VX_INSTANCE& instance, const VX_DOCUMENT_FUNCTIONS* functions) {
-    documentsState(instance).functions = functions ? std::optional(*functions) : std::nullopt;
-    forgetFilledDocuments(instance);
+    useDocumentFunctions(instance, functions);
     invalidateReport(outermost(instance));
     return Status::ok;
 }
@@ -118,10 +118,6 @@ int fillAgain(VX_INSTANCE& instance, int) {
 }
 
 // The one that a person works on in its place
-
-VX_OLE_CONTROL_INFO* controlInfo(VX_INSTANCE& instance) {
-    return instance.documents ? instance.documents->controlInfo.get() : nullptr;
-}
 
 int focusPlaced(VX_INSTANCE& instance, int activate) {
     const WindowHandle window = placedDocument(instance);
@@ -162,7 +158,7 @@ ORVEX_FUNCTION(int, vxOleActivateItem, 0, activateItem, (int row, int column, in
 ORVEX_FUNCTION(int, vxSetDocumentFunctions, Status::badArgument, useFunctions, (const VX_DOCUMENT_FUNCTIONS* functions),
                (functions))
 ORVEX_FUNCTION(int, vxLeaveDocuments, 0, leaveDocuments, (), ())
-ORVEX_FUNCTION(VX_OLE_CONTROL_INFO*, vxOleGetControlInfo, nullptr, controlInfo, (), ())
+ORVEX_FUNCTION(VX_OLE_CONTROL_INFO*, vxOleGetControlInfo, nullptr, knownControlInfo, (), ())
 ORVEX_FUNCTION(int, vxOleIPactivate, 0, focusPlaced, (int activate), (activate))
 ORVEX_FUNCTION(int, vxOleDeactivate, 0, leavePlaced, (int retry, int value), (retry, value))
 ORVEX_FUNCTION(int, vxOleIPResize, 0, resizePlaced, (), ())

@@ -8,8 +8,8 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
-#include "engine/edit/state.h"
 #include "engine/grid/grid.h"
+#include "engine/items/drop_down.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
 #include "engine/model/embedded.h"
@@ -139,7 +139,7 @@ Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count
 VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
     const VX_GOB* const object = objectNamed(instance, lowerCase(Text(name)));
     if (const auto* column = as<VX_GOB_COLUMN>(object)) {
-        const VX_INSTANCE* list = dropDownReport(instance, *column);
+        const VX_INSTANCE* list = listReport(instance, *column);
         return list ? list->handle : 0;
     }
     const auto* report = as<VX_GOB_REPORT>(object);

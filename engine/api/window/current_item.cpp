@@ -5,8 +5,8 @@
 #include "engine/api/output/devices.h"
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
-#include "engine/edit/state.h"
-#include "engine/paint/state.h"
+#include "engine/paint/paint.h"
+#include "engine/window/window.h"
 #include "platform/pictures/stock.h"
 
 namespace {
@@ -74,8 +74,8 @@ int getRow(VX_INSTANCE& instance) {
     return currentRow(instance) + 1;
 }
 int getColumnNumber(VX_INSTANCE& instance) { return static_cast<int>(getColumn(instance, 0)); }
-int clickedRow(VX_INSTANCE& instance) { return editState(instance).clickedRow; }
-int clickedColumn(VX_INSTANCE& instance) { return editState(instance).clickedColumn; }
+int clickedRow(VX_INSTANCE& instance) { return lastClick(instance).row; }
+int clickedColumn(VX_INSTANCE& instance) { return lastClick(instance).column; }
 
 // Moves
 
@@ -109,6 +109,7 @@ Expected<int> setIndicator(VX_INSTANCE& instance, int position, VX_HANDLE kind) 
         indicator.picture = pictureOf(kind).value_or(stockPicture(hand));
     }
     markCurrentRow(instance, std::move(indicator));
+    invalidateReport(instance);
     return 1;
 }
 

@@ -2,7 +2,10 @@
 #include "orvex/edit_text.h"
 
 #include "engine/api/functions.h"
-#include "engine/edit/state.h"
+#include "engine/edit/edit.h"
+#include "engine/window/window.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <limits>

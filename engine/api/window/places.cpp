@@ -5,7 +5,7 @@
 #include "engine/api/handed_texts.h"
 #include "engine/compiler/write.h"
 #include "engine/data/target.h"
-#include "engine/edit/state.h"
+#include "engine/edit/edit.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/paper.h"
@@ -14,7 +14,9 @@
 #include "engine/model/names.h"
 #include "engine/props/modify.h"
 #include "engine/props/names.h"
+#include "engine/window/window.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <iterator>

@@ -6,7 +6,6 @@
 #include "engine/api/functions.h"
 #include "engine/dialogs/dialogs.h"
 #include "engine/window/questions.h"
-#include "engine/window/state.h"
 #include "orvex/control.h"
 #include "orvex/report.h"
 

@@ -41,7 +41,7 @@ private:
 
 }  // namespace
 
-RetrieveState::RetrieveState() : window(&nobody), lists(&noLists), crosstab(&noCrosstab), documents(&noDocuments) {}
+RetrieveState::RetrieveState() : DatabaseAnswers{&nobody, &noLists, &noCrosstab, &noDocuments} {}
 
 void RetrieveState::close() {
     isCancelled = true;
@@ -56,7 +56,14 @@ RetrieveState& retrieveState(VX_INSTANCE& instance) {
     return instance.retrieval ? *instance.retrieval : instance.retrieval.make();
 }
 
-bool isConnectable(const RetrieveState& state) { return state.transaction || isComplete(state.parameters); }
+ReportConnection& connectionOf(VX_INSTANCE& instance) { return retrieveState(instance); }
+DatabaseNews& databaseNews(VX_INSTANCE& instance) { return retrieveState(instance); }
+DatabaseAnswers& databaseAnswers(VX_INSTANCE& instance) { return retrieveState(instance); }
+bool hasRetrieved(VX_INSTANCE& instance) { return retrieveState(instance).hasRetrieved; }
+
+bool isConnectable(const ReportConnection& connection) {
+    return connection.transaction || isComplete(connection.parameters);
+}
 
 ShownWaiting::ShownWaiting(VX_INSTANCE& instance) : operation_(instance), instance_(instance) {
     RetrieveState& state = retrieveState(instance);
@@ -157,12 +164,6 @@ void showMessage(VX_INSTANCE& instance, const Text& message, MessageName caption
 void refuse(VX_INSTANCE& instance, const Text& message) {
     retrieveState(instance).error = {foundByEngine, message};
     showMessage(instance, message);
-}
-
-VX_INSTANCE& outermost(VX_INSTANCE& instance) {
-    VX_INSTANCE* level = &instance;
-    while (isNestedChild(*level)) level = level->nest->parent;
-    return *level;
 }
 
 VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance) {

@@ -1,8 +1,8 @@
 // Rows come in from the database.
 //
-// A report works on the transaction that its host gave it, or else opens a connection of its own for each operation,
-// from the parameters in its RetrieveState. A retrieve fetches all rows, or, where the definition asks for it, only as
-// many as the window shows: the others are pending then, and come when they are needed.
+// A report works on the transaction that its host gave it, or else opens a connection of its own for each operation
+// (connection.h). A retrieve fetches all rows, or, where the definition asks for it, only as many as the window shows:
+// the others are pending then, and come when they are needed.
 //
 // The host watches and steers by events, and may do anything to its reports in them. Only one retrieve, reselect or
 // update of a report runs at a time: another one that is started within is refused.
@@ -38,7 +38,7 @@ bool readPendingAhead(VX_INSTANCE& instance);
 
 // To be called by whatever looks at all rows, such as saving or sorting. False when the pending ones cannot be fetched.
 bool retrieveRest(VX_INSTANCE& instance);
-// The same for what the definition looks at since it changed: an aggregate, a chart.
+// Fetches them for what the definition looks at since it changed: an aggregate, a chart.
 bool retrieveWhatIsLookedAt(VX_INSTANCE& instance);
 
 // Pictures and documents of the rows that nothing showed when these came
@@ -57,6 +57,7 @@ Expected<int> vxReselectRowImpl(VX_INSTANCE& instance, int row);
 Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // in the notation that the definition has
 
+bool hasRetrieved(VX_INSTANCE& instance);       // the rows that are there
 bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
 bool isWaitedFor(VX_INSTANCE& instance);        // that, or rows are sorted, filtered or printed
 

@@ -1,11 +1,10 @@
 // What a report keeps about its database, and the steps that retrieve, reselect and update have in common.
 #pragma once
 
+#include "engine/data/database/connection.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/statement.h"
-#include "engine/messages/messages.h"
-#include "engine/model/life.h"
-#include "engine/rows/rows.h"
+#include "engine/data/questions.h"
 
 #include <algorithm>
 #include <chrono>
@@ -43,27 +42,9 @@ struct OpenRetrieve {
     WindowTurns turns = {};
 };
 
-struct DataAsksWindow;  // questions.h
-struct DataAsksLists;
-struct DataAsksCrosstab;
-struct DataAsksDocuments;
-
-struct RetrieveState {
+struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
     RetrieveState();
     void close();
-
-    // Where the data are
-    std::shared_ptr<Database> transaction;  // of the host, which commits it; null: a connection of our own
-    ConnectParameters parameters;           // for that; one that was not given() is missing
-
-    // What the host can ask for in events
-    Text statement;     // about to be executed; the host may put another one here
-    int updateRow = 0;  // from 1, in its buffer; 0 when none is being sent
-    RowBuffer updateBuffer = RowBuffer::primary;
-    struct {
-        int code = 0;
-        Text text;
-    } error;
 
     // What went wrong in the reports within this one, and in its lists
     std::vector<InstanceHandle> toldOf;  // since it retrieved: a nested report fails in each row
@@ -78,30 +59,8 @@ struct RetrieveState {
     std::unique_ptr<OpenRetrieve> open;  // while rows are fetched, or pending
     bool isPending = false;
     bool owesEndEvent = false;  // to the host, when pending rows are given up
-
-    // Answered by higher rooms; never null
-    DataAsksWindow* window;
-    DataAsksLists* lists;
-    DataAsksCrosstab* crosstab;
-    DataAsksDocuments* documents;
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);
-
-// Whether there is a transaction, or all that a connection needs. Else the host is asked for a transaction.
-bool isConnectable(const RetrieveState& state);
-
-// People see that the report is busy as long as this lives.
-class ShownWaiting {
-public:
-    explicit ShownWaiting(VX_INSTANCE& instance);
-    ~ShownWaiting();
-    ShownWaiting(const ShownWaiting&) = delete;
-    ShownWaiting& operator=(const ShownWaiting&) = delete;
-
-private:
-    const Operation operation_;
-    VX_INSTANCE& instance_;
-};
 
 // One retrieve, reselect or update. It is refused while another one of the report runs.
 class DatabaseWork {
@@ -120,9 +79,6 @@ private:
     std::optional<ShownWaiting> waiting_;
 };
 
-// The transaction of the host, or a new connection. Null after a failure, which was told.
-std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance);
-
 // Numbers that hosts know
 enum class RequestKind { retrieve = 1, reselect = 2, update = 3 };
 enum class StatementKind { select = 1, insert = 2, remove = 3, update = 4 };
@@ -134,12 +90,6 @@ struct BufferRow {
 // Shows a statement to the host, which may replace it. The host's answer.
 int previewStatement(VX_INSTANCE& heardBy, SqlStatement& statement, RequestKind request, StatementKind kind,
                      BufferRow place = {});
-
-void showMessage(VX_INSTANCE& instance, const Text& message,
-                 MessageName caption = MessageName::orvexError);  // unless it shows none
-
-// Tells why nothing was begun. That is no event, but without a window the host is the only one who can ask.
-void refuse(VX_INSTANCE& instance, const Text& message);
 
 struct DatabaseFailure {
     int code = 0;
@@ -153,4 +103,3 @@ void tellFailure(VX_INSTANCE& instance, VX_INSTANCE& heardBy, const DatabaseFail
 
 // Who hears of failures: the report around a nested one, the owner of a drop-down.
 VX_INSTANCE& failuresHeardBy(VX_INSTANCE& instance);
-VX_INSTANCE& outermost(VX_INSTANCE& instance);

@@ -1,6 +1,6 @@
+#include "engine/data/database/connection.h"
 #include "engine/data/database/result.h"
 #include "engine/data/database/select.h"
-#include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/export/xml/leaves.h"
 #include "engine/export/xml/metadata.h"
@@ -255,7 +255,7 @@ bool isNullable(const VX_XML_RENDER_CONTEXT& context, const Text& text) {
 
 void vxDescribeDataSource(VX_XML_RENDER_CONTEXT& context) {
     VX_INSTANCE& instance = context.instance;
-    const std::shared_ptr<Database> database = retrieveState(instance).transaction;
+    const std::shared_ptr<Database> database = connectionOf(instance).transaction;
     if (!database || instance.table->dataSource != VX_TABLE::DataSource::select) return;
     if (instance.processing == Processing::crosstab) return;  // its select has other columns
     try {

@@ -82,7 +82,7 @@ public:
     }
     Expected<int> pagePrior() { return showFrom(page_.firstRow - rowsOfPage()), 0; }
 
-    Expected<int> retrieve() { return instance_.queryMode ? Expected<int>(0) : retrieveRows(instance_, false); }
+    Expected<int> retrieve() { return instance_.queryMode ? Expected<int>(0) : retrieveByAction(instance_, false); }
     Expected<int> sort() {
         const Expected<bool> isSorted = sortRows(addressed_, instance_, page_.sort);
         if (isSorted && *isSorted) page_.order = instance_.table->sort.source;
