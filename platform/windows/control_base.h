@@ -1,4 +1,4 @@
-// What the controls share. Only their own files look here.
+// What controls share: for whoever makes one, here or in the rooms above.
 #pragma once
 
 #include "platform/windows/controls.h"

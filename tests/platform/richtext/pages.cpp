@@ -1,4 +1,5 @@
 // Where the lines and pages of a document end, on whatever it is shown.
+#include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/pages.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
@@ -51,6 +52,34 @@ TEST(DocumentPages, linesBreakAtTheSamePlacesEverywhere) {
     EXPECT_GT(onScreen.size(), 20u);
     EXPECT_EQ(linesOf(pages, 0, 48), onScreen);
     EXPECT_EQ(linesOf(pages, 0, 600), onScreen);
+}
+
+std::vector<std::uint32_t> pixelsOf(const Document& text) {
+    Fields fields;
+    DocumentPages pages(fields);
+    pages.layOut({.body = text}, {});
+    PixelSurface surface({300, 200});
+    DeviceContext device(surface);
+    pages.draw(device, 0, {}, 96);
+    return surface.bitmap().pixels;
+}
+
+TEST(DocumentPages, whatIsSwitchedOnForLettersIsSeenAndStored) {
+    const auto written = [](const LetterStyle& style) {
+        Paragraph paragraph = {.end = style};
+        appendRun(paragraph, u"Letters", style);
+        return Document({std::make_shared<Paragraph>(paragraph)});
+    };
+    const auto plain = pixelsOf(written({}));
+    for (const LetterToggle& toggle : letterToggles) {
+        LetterStyle style;
+        style.*toggle.style = true;
+        const Document text = written(style);
+        EXPECT_TRUE(pixelsOf(text) != plain)
+            << toUtf8(toggle.name) << " is not drawn: fontFor() in platform/richtext/layout.cpp";
+        EXPECT_EQ(readDocument(fromUtf8(writeRtf(text))), text)
+            << toUtf8(toggle.name) << " is not stored: platform/richtext/rtf_writer.cpp and rtf_words.cpp";
+    }
 }
 
 TEST(DocumentPages, linesAndColumns) {
