@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
@@ -33,6 +35,28 @@ TEST(PrivateFile, tellsWhatOthersWrote) {
         EXPECT_FALSE(file->takeChanged());
     }
     EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(path).parent_path()));
+}
+
+// A process that is ended can't take its copies away. The next one does, but for what somebody wrote into.
+TEST(PrivateFile, isRemovedByTheNextProcess) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // each begins anew
+    const std::string folder = testing::TempDir() + "orvex_left_behind";
+    std::filesystem::create_directories(folder);
+    setenv("TMPDIR", folder.c_str(), 1);
+    const auto end = [&] {
+        const auto left = PrivateFile::create(u"left", "txt", bytesOf("one"));
+        const auto written = PrivateFile::create(u"written", "txt", bytesOf("one"));
+        std::ofstream(written->path()) << "another";
+        std::raise(SIGKILL);
+    };
+    EXPECT_EXIT(end(), testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EXIT((PrivateFile::create(u"next", "txt", bytesOf("one")), std::exit(0)), testing::ExitedWithCode(0), "");
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.path().extension() == ".txt") names.push_back(entry.path().filename());
+    EXPECT_EQ(names, std::vector<std::string>{"written.txt"});
+    unsetenv("TMPDIR");
+    std::filesystem::remove_all(folder);
 }
 
 TEST(DocumentType, isToldFromTheBytes) {
