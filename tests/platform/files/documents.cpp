@@ -59,7 +59,21 @@ TEST(PrivateFile, isRemovedByTheNextProcess) {
     std::filesystem::remove_all(folder);
 }
 
+// A packed document with these parts, as far as its type needs them
+std::string packed(const std::vector<std::string>& parts) {
+    std::string bytes;
+    for (const std::string& part : parts) {
+        std::string head("PK\3\4\24\0\0\0\0\0\0\0\0\0\0\0\0\0\1\0\0\0\1\0\0\0\0\0\0\0", 30);
+        head[26] = static_cast<char>(part.size());
+        bytes += head + part + "x";
+    }
+    return bytes;
+}
+
 TEST(DocumentType, isToldFromTheBytes) {
+    const std::string letter = packed({"[Content_Types].xml", "_rels/.rels", "word/document.xml"}),
+                      sheet = packed({"[Content_Types].xml", "_rels/.rels", "xl/workbook.xml"}),
+                      others = packed({"notes.txt"});
     const struct {
         std::string_view bytes;
         const char16_t* name;
@@ -69,6 +83,9 @@ TEST(DocumentType, isToldFromTheBytes) {
         {"GIF89a", u"image/gif", "gif"},
         {"Dear Sir", u"text/plain", "txt"},
         {std::string_view("\0\1\2\3", 4), u"application/octet-stream", ""},
+        {letter, u"application/vnd.openxmlformats-officedocument.wordprocessingml.document", "docx"},
+        {sheet, u"application/vnd.openxmlformats-officedocument.spreadsheetml.sheet", "xlsx"},
+        {others, u"application/zip", "zip"},
     };
     for (const auto& [bytes, name, ending] : cases) {
         const DocumentType type = documentTypeOf(bytesOf(bytes));
