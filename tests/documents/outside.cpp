@@ -12,6 +12,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -185,6 +186,12 @@ TEST_F(Outside, theFirstOfTwoIsNotOverwritten) {
         EXPECT_EQ(stored(1), text);
     }
     EXPECT_EQ(stored(4), "new");
+    // A row that lost its document can have another one.
+    for (const char* text : {"", "fifth"}) {
+        vxSetItemBytes(other, 1, letter, *text ? text : nullptr, static_cast<int>(std::strlen(text)));
+        EXPECT_TRUE(update(other));
+        EXPECT_EQ(stored(1), text);
+    }
     vxFree(other);
 }
 
