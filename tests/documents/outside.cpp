@@ -11,6 +11,7 @@
 #include "tests/command.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <cstring>
 #include <filesystem>
@@ -206,6 +207,16 @@ TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
     std::ofstream(desktop.opened()) << pdf("mine");
     EXPECT_FALSE(update(report));
     EXPECT_EQ(stored(1), "other");
+}
+
+// Whoever ends the report from its terminal ends no letter that is open in another program.
+TEST_F(Outside, programsHaveASessionOfTheirOwn) {
+    std::ofstream(desktop.folder() + "xdg-open")
+        << "#!/bin/sh\nread -r _ _ _ _ _ session _ </proc/$$/stat\nprintf %s $session >'" << desktop.folder()
+        << "opened'\n";
+    ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
+    EXPECT_GT(std::atoi(desktop.opened().c_str()), 0);
+    EXPECT_NE(std::atoi(desktop.opened().c_str()), getsid(0));
 }
 
 TEST_F(Outside, programsAreNotOpened) {
