@@ -171,6 +171,7 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
     if (canBeRun(type)) return tellUnopened(instance, MessageName::documentIsProgram, shown.name);
     OpenDocument opened = {
         {}, place.number, place.before, shown.name, PrivateFile::create(shown.name, type.ending, bytes)};
+    if (opened.file && place.isReadOnly) opened.file->forbidWriting();
     if (!opened.file || !openOnDesktop(opened.file->path()))
         return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
     if (place.row) {

@@ -4,6 +4,7 @@
 #include "orvex/database.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/transaction.h"
@@ -63,6 +64,12 @@ std::string bytesOf(VX_HANDLE report, int row, int buffer = 0) {
     std::string bytes(100, '\0');
     const int size = vxGetItemBytes(report, row, letter, bytes.data(), 100, buffer);
     return size < 0 ? std::string("none") : bytes.substr(0, static_cast<std::size_t>(size));
+}
+
+// Most programs write another file, which takes the place of the old one.
+void saveAs(const std::string& path, const std::string& text) {
+    std::ofstream(path + ".new") << text;
+    std::filesystem::rename(path + ".new", path);
 }
 
 // So that it is no text, which would be written where it stands.
@@ -209,6 +216,33 @@ TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
     EXPECT_EQ(stored(1), "other");
 }
 
+// The report with the rows need not show their letters itself.
+TEST_F(Outside, theyComeBackThroughAnotherReport) {
+    const std::u16string text = definition;
+    const VX_HANDLE owner = vxCompile(text.substr(0, text.find(u" tableblob")).c_str(), nullptr, nullptr, nullptr);
+    vxInstanceInit(owner);
+    vxSetTrans(owner, database);
+    ASSERT_EQ(vxShareData(owner, report), 0);
+    vxRetrieve(owner, nullptr, 0);
+    ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
+    saveAs(desktop.opened(), pdf("new"));
+    EXPECT_TRUE(update(owner));
+    EXPECT_EQ(stored(2), pdf("new"));
+    vxFree(std::exchange(report, 0));
+    vxFree(owner);
+}
+
+TEST_F(Outside, programsOnlyShowWhatNobodyMayChange) {
+    using std::filesystem::perms;
+    const auto rightsOfOpened = [&](int row) {
+        EXPECT_EQ(vxOleActivateItem(report, row, letter, 0), 0);
+        return std::filesystem::status(desktop.opened()).permissions();
+    };
+    EXPECT_EQ(rightsOfOpened(1), perms::owner_read | perms::owner_write);
+    vxStgFree(report, vxModify(report, u"orvex.readonly=yes"));
+    EXPECT_EQ(rightsOfOpened(2), perms::owner_read);
+}
+
 // Whoever ends the report from its terminal ends no letter that is open in another program.
 TEST_F(Outside, programsHaveASessionOfTheirOwn) {
     std::ofstream(desktop.folder() + "xdg-open")
@@ -303,7 +337,10 @@ public:
 private:
     void write(int id, const std::string& text) {
         told += " write " + std::to_string(id);
-        std::ofstream(open_[id]) << text;
+        if (any(2))
+            saveAs(open_[id], text);
+        else
+            std::ofstream(open_[id]) << text;
         now_[id] = text;
     }
     int any(int below) { return static_cast<int>(random_() % static_cast<unsigned>(below)); }
