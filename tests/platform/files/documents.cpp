@@ -1,9 +1,11 @@
 #include "platform/files/private_file.h"
 
+#include "platform/files/document_template.h"
 #include "platform/files/document_type.h"
 #include "platform/files/whole_file.h"
 
 #include <gtest/gtest.h>
+#include <zip.h>
 
 #include <csignal>
 #include <cstdlib>
@@ -92,6 +94,32 @@ TEST(DocumentType, isToldFromTheBytes) {
         EXPECT_EQ(type.name, name);
         EXPECT_EQ(type.ending, ending);
     }
+}
+
+// What a word processor would take for the beginning of another document
+TEST(DocumentTemplate, becomesADocument) {
+    const std::string path = testing::TempDir() + "orvex_template.ott",
+                      content = "<document-content of=\"opendocument.text-template\"/>";
+    const std::pair<const char*, std::string> parts[] = {
+        {"mimetype", "application/vnd.oasis.opendocument.text-template"}, {"content.xml", content}};
+    zip_t* const package = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+    for (const auto& [name, text] : parts) {
+        const auto part =
+            zip_file_add(package, name, zip_source_buffer(package, text.data(), text.size(), 0), ZIP_FL_OVERWRITE);
+        zip_set_file_compression(package, static_cast<zip_uint64_t>(part), ZIP_CM_STORE, 0);
+    }
+    ASSERT_EQ(zip_close(package), 0);
+    const std::vector<std::byte> file = readWholeFile(path).value();
+    const std::vector<std::byte> document = documentFromTemplate(file);
+    const std::string text(reinterpret_cast<const char*>(document.data()), document.size());
+    EXPECT_EQ(text.find("mimetypeapplication/vnd.oasis.opendocument.textPK"), 30u);
+    EXPECT_NE(text.find(content), text.npos);
+    EXPECT_EQ(documentFromTemplate(document), document);
+    for (const std::string_view other : {"", "PK", "Dear Ann"}) {
+        const std::span bytes = bytesOf(other);
+        EXPECT_EQ(documentFromTemplate({bytes.begin(), bytes.end()}).size(), other.size());
+    }
+    std::filesystem::remove(path);
 }
 
 TEST(WholeFile, isAPlainFile) {
