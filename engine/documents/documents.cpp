@@ -4,6 +4,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/questions.h"
+#include "engine/data/report_library.h"
 #include "engine/documents/open_documents.h"
 #include "engine/documents/state.h"
 #include "engine/documents/text_document.h"
@@ -124,7 +125,7 @@ LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const Shown
 LargeBytes templateOf(VX_INSTANCE& instance, const BlobSource& source) {
     constexpr std::size_t largest = 128 << 20;
     const Text name = vxEvalStringAttr(instance, source.fileTemplate);
-    const auto bytes = name.empty() ? std::nullopt : readWholeFile(toUtf8(name), largest);
+    const auto bytes = name.empty() ? std::nullopt : readWholeFile(toUtf8(fileNamed(instance, name)), largest);
     return bytes ? LargeBytes(*bytes) : LargeBytes();
 }
 

@@ -4,6 +4,7 @@
 #include "orvex/database.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -90,8 +91,8 @@ protected:
         if (report) vxFree(report);
         vxTransDisconnect(database);
     }
-    VX_HANDLE open() const {
-        const VX_HANDLE opened = vxCompile(definition, nullptr, nullptr, nullptr);
+    VX_HANDLE open(const char16_t* text = definition) const {
+        const VX_HANDLE opened = vxCompile(text, nullptr, nullptr, nullptr);
         vxInstanceInit(opened);
         vxSetTrans(opened, database);
         vxRetrieve(opened, nullptr, 0);
@@ -230,6 +231,23 @@ TEST_F(Outside, theyComeBackThroughAnotherReport) {
     EXPECT_EQ(stored(2), pdf("new"));
     vxFree(std::exchange(report, 0));
     vxFree(owner);
+}
+
+// It lies beside the definition.
+TEST_F(Outside, emptyRowsBeginWithATemplate) {
+    std::ofstream(desktop.folder() + "begin.pdf") << pdf("Dear");
+    std::u16string text = definition;
+    text.replace(text.find(u"template=\"\""), 11, u"template=\"begin.pdf\"");
+    vxFree(std::exchange(report, open(text.c_str())));
+    const std::u16string folder = fromUtf8(desktop.folder()).c_str();
+    const char16_t* const folders[] = {folder.c_str()};
+    vxSetLibrary(report, folders, 1);
+    ASSERT_EQ(vxOleActivateItem(report, 4, letter, 0), 0);
+    EXPECT_EQ(outputOf("cat '" + desktop.opened() + "'"), pdf("Dear"));
+    EXPECT_EQ(vxOpModifiedCount(report), 0);  // nobody wrote yet
+    saveAs(desktop.opened(), pdf("Dear Dot"));
+    EXPECT_TRUE(update(report));
+    EXPECT_EQ(stored(4), pdf("Dear Dot"));
 }
 
 TEST_F(Outside, programsOnlyShowWhatNobodyMayChange) {
