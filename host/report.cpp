@@ -4,6 +4,7 @@
 #include "letter_texts.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
+#include "orvex/documents.h"
 #include "orvex/library.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
@@ -245,13 +246,28 @@ std::string ReportFile::title() const {
     return named.empty() || named == "?" || named == "!" ? name_ : named;
 }
 
-bool ReportFile::hasChanges() const { return hasChangedRows() || texts() != texts_; }
-bool ReportFile::save() { return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows()); }
+bool ReportFile::hasChanges() const {
+    vxOpModifiedCount(report_);  // documents come back from other programs before
+    return hasChangedRows() || texts() != texts_;
+}
+bool ReportFile::save() {
+    if (hasRowsInFile()) return saveTexts();
+    return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
+}
 
+// Also the documents of a stored report, which go into its file with the texts
 std::vector<std::u16string> ReportFile::texts() const {
     std::vector<std::u16string> texts;
     for (const std::u16string_view band : bandsWithText)
         texts.push_back(toUtf16(describe((u"orvex." + std::u16string(band) + u".text").c_str())));
+    std::istringstream objects(isStored_ ? describe(u"orvex.objects") : std::string());
+    for (std::string name; std::getline(objects, name, '\t');) {
+        if (describe(toUtf16(name + ".type").c_str()) != "ole") continue;
+        const std::u16string object = toUtf16(name);
+        std::string document(std::max(0, vxGetObjectBytes(report_, object.c_str(), nullptr, 0)), '\0');
+        vxGetObjectBytes(report_, object.c_str(), document.data(), static_cast<int>(document.size()));
+        texts.emplace_back(document.begin(), document.end());
+    }
     return texts;
 }
 
@@ -289,7 +305,8 @@ void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const
 
 bool ReportFile::hasChangedRows() const {
     const std::string table = describe(u"orvex.table.updatetable");
-    if (!transaction_ || table.empty() || table == "?" || table == "!") return false;
+    const bool canBeUpdated = transaction_ && !table.empty() && table != "?" && table != "!";
+    if (!canBeUpdated && !hasRowsInFile()) return false;
     const bool isTyped = vxOpAcceptText(report_) != 1;
     return isTyped || vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0;
 }

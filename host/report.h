@@ -27,7 +27,7 @@ public:
     std::string message() const;                // what the file lacks; empty when it is whole
 
     // What people changed: rows, and the texts of a letter. Saving ends with all rows in the database, or none, and the
-    // texts in the file; people hear why it failed.
+    // texts in the file; people hear why it failed. A stored report has its rows and documents in the file, too.
     bool hasChanges() const;
     bool save();
 
@@ -53,6 +53,7 @@ private:
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);
     bool prints(const std::string& button) const;
+    bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
     bool hasChangedRows() const;
     bool saveRows();
     std::vector<std::u16string> texts() const;

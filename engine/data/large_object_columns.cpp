@@ -140,9 +140,10 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
     return hasSent;
 }
 
+// Where a row lost its document the database holds an empty one.
 bool LargeObjectColumns::holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const {
     const LargeBytes now = read(column, column.name, key);
-    return now.given() ? now.holds(content.read()) && content.given() : !content.given();
+    return now.size() == 0 ? content.size() == 0 : now.holds(content.read());
 }
 
 void LargeObjectColumns::write(const Column& column, const LargeBytes& content, const KeyCondition& key) const {

@@ -4,6 +4,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/data/questions.h"
+#include "engine/data/report_library.h"
 #include "engine/documents/open_documents.h"
 #include "engine/documents/state.h"
 #include "engine/documents/text_document.h"
@@ -124,7 +125,7 @@ LargeBytes withData(VX_INSTANCE& instance, const VX_GOB_OLE& object, const Shown
 LargeBytes templateOf(VX_INSTANCE& instance, const BlobSource& source) {
     constexpr std::size_t largest = 128 << 20;
     const Text name = vxEvalStringAttr(instance, source.fileTemplate);
-    const auto bytes = name.empty() ? std::nullopt : readWholeFile(toUtf8(name), largest);
+    const auto bytes = name.empty() ? std::nullopt : readWholeFile(toUtf8(fileNamed(instance, name)), largest);
     return bytes ? LargeBytes(*bytes) : LargeBytes();
 }
 
@@ -137,24 +138,26 @@ bool isOpenedByProgram(VX_INSTANCE& instance, const ShownDocument& shown, const 
     return isOpen;
 }
 
-Opened openItem(VX_INSTANCE& owner, const VX_GOB_TABLEBLOB& object, int row, const OpenInPlace& openInPlace) {
-    const std::shared_ptr<RowSet> rows = owner.rows.set;
+// The object may be that of another report that shows the same rows.
+Opened openItem(VX_INSTANCE& shows, const VX_GOB_TABLEBLOB& object, int row, bool isReadOnly,
+                const OpenInPlace& openInPlace) {
+    const std::shared_ptr<RowSet> rows = shows.rows.set;
     if (row < 0 || row >= rows->count()) return Opened::failed;
-    const EvaluationRow scope(owner, row);
-    ShownDocument shown = documentShownBy(owner, object);
-    const PlaceOfDocument place = {object.source.column, rows->rows()[row], shown.content};
+    const EvaluationRow scope(shows, row);
+    ShownDocument shown = documentShownBy(shows, object);
+    const PlaceOfDocument place = {object.source.column, rows->rows()[row], shown.content, isReadOnly};
     Text oleClass;
-    if (shown.content.size() == 0) shown.content = templateOf(owner, object.source);
-    if (shown.content.size() == 0) oleClass = vxEvalStringAttr(owner, object.oleClass);
+    if (shown.content.size() == 0) shown.content = templateOf(shows, object.source);
+    if (shown.content.size() == 0) oleClass = vxEvalStringAttr(shows, object.oleClass);
     checkPinned();
-    if (isOpenedByProgram(owner, shown, oleClass) || openInPlace(shown, oleClass)) return Opened::byProgram;
-    return openOutside(owner, place, shown);
+    if (isOpenedByProgram(shows, shown, oleClass) || openInPlace(shown, oleClass)) return Opened::byProgram;
+    return openOutside(ownerOfRows(shows), place, shown);
 }
 
 Opened openOleObject(VX_INSTANCE& instance, const VX_GOB_OLE& object, const OpenInPlace& openInPlace) {
     const ShownDocument shown = documentShownBy(instance, object);
     if (isOpenedByProgram(instance, shown, {}) || openInPlace(shown, {})) return Opened::byProgram;
-    return openOutside(instance, {object.binaryIndex, 0, shown.content}, shown);
+    return openOutside(instance, {object.binaryIndex, 0, shown.content, instance.readOnly}, shown);
 }
 
 const VX_GOB_TABLEBLOB* objectShowing(VX_INSTANCE& instance, int column) {
@@ -227,10 +230,10 @@ Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const 
     const auto* blob = as<VX_GOB_TABLEBLOB>(&object);
     if (!blob) return Opened::failed;
     VX_INSTANCE& owner = ownerOfRows(instance);
-    if (&owner != &instance) blob = objectShowing(owner, blob->source.column);
-    if (!blob) return Opened::failed;
     const Operation operation(owner);
-    return openItem(owner, *blob, row, openInPlace);
+    const VX_GOB_TABLEBLOB* const ofOwner = &owner == &instance ? blob : objectShowing(owner, blob->source.column);
+    if (ofOwner) return openItem(owner, *ofOwner, row, instance.readOnly, openInPlace);
+    return openItem(instance, *blob, row, instance.readOnly, openInPlace);
 }
 
 void setDocument(VX_INSTANCE& instance, VX_GOB_OLE& object, LargeBytes content) {

@@ -9,6 +9,7 @@
 #include "engine/expr/key_clause.h"
 #include "engine/messages/messages.h"
 #include "platform/files/desktop.h"
+#include "platform/files/document_template.h"
 #include "platform/files/document_type.h"
 #include "platform/text/unicode.h"
 
@@ -170,8 +171,12 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
     }
     const DocumentType type = documentTypeOf(bytes);
     if (canBeRun(type)) return tellUnopened(instance, MessageName::documentIsProgram, shown.name);
-    OpenDocument opened = {
-        {}, place.number, place.before, shown.name, PrivateFile::create(shown.name, type.ending, bytes)};
+    OpenDocument opened = {{},
+                           place.number,
+                           place.before,
+                           shown.name,
+                           PrivateFile::create(shown.name, type.ending, documentFromTemplate(bytes))};
+    if (opened.file && place.isReadOnly) opened.file->forbidWriting();
     if (!opened.file || !openOnDesktop(opened.file->path()))
         return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
     if (place.row) {

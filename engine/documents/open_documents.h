@@ -11,6 +11,7 @@ struct PlaceOfDocument {
     int number = 0;     // the column, or the number of an OLE object
     RowId row = 0;      // 0: an OLE object
     LargeBytes before;  // what is there; a template may be shown in place of nothing
+    bool isReadOnly = false;
 };
 // One that is open already is shown again, with what was written into it.
 Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const ShownDocument& shown);

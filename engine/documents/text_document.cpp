@@ -14,11 +14,13 @@ constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 
 bool isNamedRich(std::u16string_view type) { return type == u"text/rtf" || type == u"application/rtf"; }
 
-// Letters keep no tables, headers or footers.
+// What is read but not written again. Word processors begin with their styles, and the paper and all else follows.
+constexpr std::string_view lostWords[] = {"\\stylesheet", "\\trowd", "\\footnote", "HYPERLINK"};
+
 TextDocument richText(std::string_view bytes) {
     ReadTexts read = readRtf(bytes);
-    const bool isWhole =
-        read.leftOut.empty() && read.header.empty() && read.footer.empty() && bytes.find("\\trowd") == bytes.npos;
+    const bool isWhole = read.leftOut.empty() && read.header.empty() && read.footer.empty() &&
+                         std::ranges::none_of(lostWords, [&](auto word) { return bytes.find(word) != bytes.npos; });
     return {.text = std::move(read.body), .isWhole = isWhole};
 }
 

@@ -26,20 +26,21 @@ struct Stylus::Connection {
 Stylus::Stylus() = default;
 Stylus::~Stylus() = default;
 
+// The pointer has the axes of what moved it last: a mouse beside a tablet has none for pressure.
 double Stylus::pressure() {
     if (!connection_) connection_ = std::make_unique<Connection>();
     if (connection_->axis == None) return 1;
     int count = 0;
-    XIDeviceInfo* const devices = XIQueryDevice(connection_->server, XIAllDevices, &count);
-    double hardest = 0;
+    XIDeviceInfo* const devices = XIQueryDevice(connection_->server, XIAllMasterDevices, &count);
+    double pressure = 1;
     for (const XIDeviceInfo& device : std::span(devices, devices ? count : 0)) {
-        if (device.use != XISlavePointer) continue;
+        if (device.use != XIMasterPointer) continue;
         for (const XIAnyClassInfo* each : std::span(device.classes, device.num_classes)) {
             const auto* axis = reinterpret_cast<const XIValuatorClassInfo*>(each);
             if (each->type != XIValuatorClass || axis->label != connection_->axis || axis->max <= axis->min) continue;
-            hardest = std::max(hardest, (axis->value - axis->min) / (axis->max - axis->min));
+            pressure = std::clamp((axis->value - axis->min) / (axis->max - axis->min), 0.0, 1.0);
         }
     }
     if (devices) XIFreeDeviceInfo(devices);
-    return hardest > 0 ? std::min(hardest, 1.0) : 1;
+    return pressure;
 }

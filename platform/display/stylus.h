@@ -13,7 +13,7 @@ public:
     Stylus(const Stylus&) = delete;
     Stylus& operator=(const Stylus&) = delete;
 
-    double pressure();  // 0 to 1; 1 when no pen touches a tablet, so a mouse draws
+    double pressure();  // 0 to 1; a mouse has 1
 
 private:
     struct Connection;

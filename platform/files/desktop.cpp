@@ -13,14 +13,19 @@
 namespace {
 
 // Starts shell commands that find the file's name in "$1". The name is an argument, never a command. 0: they could not
-// be started.
+// be started. They have a session of their own: what ends this program from its terminal leaves them alone.
 pid_t startFor(const std::string& fileName, const char* commands) {
     std::error_code failed;
     const std::string path = std::filesystem::absolute(fileName, failed);  // begins with "/", so it is no option
     if (failed || !std::filesystem::is_regular_file(path, failed)) return 0;
     const char* const words[] = {"sh", "-c", commands, "sh", path.c_str(), nullptr};
+    posix_spawnattr_t attributes;
+    if (posix_spawnattr_init(&attributes) != 0) return 0;
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
     pid_t child = 0;
-    return posix_spawn(&child, "/bin/sh", nullptr, nullptr, const_cast<char* const*>(words), environ) == 0 ? child : 0;
+    const int problem = posix_spawn(&child, "/bin/sh", nullptr, &attributes, const_cast<char* const*>(words), environ);
+    posix_spawnattr_destroy(&attributes);
+    return problem == 0 ? child : 0;
 }
 
 bool hasWorked(pid_t child) {

@@ -3,6 +3,7 @@
 #include "platform/text/unicode.h"
 
 #include <gio/gio.h>
+#include <magic.h>
 
 #include <algorithm>
 #include <fstream>
@@ -33,16 +34,30 @@ const std::unordered_map<std::string, std::string>& endingsOfTypes() {
     return endings;
 }
 
+std::string typeInList(std::span<const std::byte> bytes) {
+    const std::unique_ptr<char, decltype(&g_free)> type(
+        g_content_type_guess(nullptr, reinterpret_cast<const guchar*>(bytes.data()), bytes.size(), nullptr), g_free);
+    return type.get();
+}
+
+// Of many letters and spreadsheets the list knows only what they are packed in. Opened as that they would come up in
+// another program.
+std::string typeWithin(const std::string& packed, std::span<const std::byte> bytes) {
+    if (packed != "application/zip" && packed != "application/x-ole-storage") return packed;
+    const std::unique_ptr<magic_set, decltype(&magic_close)> signs(magic_open(MAGIC_MIME_TYPE), magic_close);
+    if (!signs || magic_load(signs.get(), nullptr) != 0) return packed;
+    const char* const type = magic_buffer(signs.get(), bytes.data(), bytes.size());
+    return type && endingsOfTypes().contains(type) ? type : packed;
+}
+
 }  // namespace
 
 DocumentType documentTypeOf(std::span<const std::byte> bytes) {
     constexpr std::size_t telling = 65536;  // what lies further back tells nothing
-    const std::unique_ptr<char, decltype(&g_free)> type(
-        g_content_type_guess(nullptr, reinterpret_cast<const guchar*>(bytes.data()), std::min(bytes.size(), telling),
-                             nullptr),
-        g_free);
-    const auto ending = endingsOfTypes().find(type.get());
-    return {fromUtf8(type.get()), ending == endingsOfTypes().end() ? std::string() : ending->second};
+    const std::span beginning = bytes.first(std::min(bytes.size(), telling));
+    const std::string type = typeWithin(typeInList(beginning), beginning);
+    const auto ending = endingsOfTypes().find(type);
+    return {fromUtf8(type), ending == endingsOfTypes().end() ? std::string() : ending->second};
 }
 
 bool canBeRun(const DocumentType& type) {

@@ -152,4 +152,6 @@ std::optional<std::vector<std::byte>> PrivateFile::takeChanged() {
     return bytes;
 }
 
+void PrivateFile::forbidWriting() const { chmod(path_.c_str(), S_IRUSR); }
+
 bool PrivateFile::isInUse() const { return othersIn(folder_).size() > 1; }

@@ -31,6 +31,7 @@ public:
     // Programs put a file of their own beside one that they have open. Not all do.
     bool isInUse() const;
 
+    void forbidWriting() const;      // other programs only show it then
     void keep() { isKept_ = true; }  // it stays when this object goes
 
 private:

@@ -4,6 +4,8 @@
 #include "orvex/database.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/transaction.h"
@@ -11,7 +13,9 @@
 #include "tests/command.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -63,6 +67,12 @@ std::string bytesOf(VX_HANDLE report, int row, int buffer = 0) {
     return size < 0 ? std::string("none") : bytes.substr(0, static_cast<std::size_t>(size));
 }
 
+// Most programs write another file, which takes the place of the old one.
+void saveAs(const std::string& path, const std::string& text) {
+    std::ofstream(path + ".new") << text;
+    std::filesystem::rename(path + ".new", path);
+}
+
 // So that it is no text, which would be written where it stands.
 std::string pdf(const std::string& text) { return "%PDF-1.4 " + text; }
 
@@ -81,8 +91,8 @@ protected:
         if (report) vxFree(report);
         vxTransDisconnect(database);
     }
-    VX_HANDLE open() const {
-        const VX_HANDLE opened = vxCompile(definition, nullptr, nullptr, nullptr);
+    VX_HANDLE open(const char16_t* text = definition) const {
+        const VX_HANDLE opened = vxCompile(text, nullptr, nullptr, nullptr);
         vxInstanceInit(opened);
         vxSetTrans(opened, database);
         vxRetrieve(opened, nullptr, 0);
@@ -185,6 +195,12 @@ TEST_F(Outside, theFirstOfTwoIsNotOverwritten) {
         EXPECT_EQ(stored(1), text);
     }
     EXPECT_EQ(stored(4), "new");
+    // A row that lost its document can have another one.
+    for (const char* text : {"", "fifth"}) {
+        vxSetItemBytes(other, 1, letter, *text ? text : nullptr, static_cast<int>(std::strlen(text)));
+        EXPECT_TRUE(update(other));
+        EXPECT_EQ(stored(1), text);
+    }
     vxFree(other);
 }
 
@@ -199,6 +215,60 @@ TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
     std::ofstream(desktop.opened()) << pdf("mine");
     EXPECT_FALSE(update(report));
     EXPECT_EQ(stored(1), "other");
+}
+
+// The report with the rows need not show their letters itself.
+TEST_F(Outside, theyComeBackThroughAnotherReport) {
+    const std::u16string text = definition;
+    const VX_HANDLE owner = vxCompile(text.substr(0, text.find(u" tableblob")).c_str(), nullptr, nullptr, nullptr);
+    vxInstanceInit(owner);
+    vxSetTrans(owner, database);
+    ASSERT_EQ(vxShareData(owner, report), 0);
+    vxRetrieve(owner, nullptr, 0);
+    ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
+    saveAs(desktop.opened(), pdf("new"));
+    EXPECT_TRUE(update(owner));
+    EXPECT_EQ(stored(2), pdf("new"));
+    vxFree(std::exchange(report, 0));
+    vxFree(owner);
+}
+
+// It lies beside the definition.
+TEST_F(Outside, emptyRowsBeginWithATemplate) {
+    std::ofstream(desktop.folder() + "begin.pdf") << pdf("Dear");
+    std::u16string text = definition;
+    text.replace(text.find(u"template=\"\""), 11, u"template=\"begin.pdf\"");
+    vxFree(std::exchange(report, open(text.c_str())));
+    const std::u16string folder = fromUtf8(desktop.folder()).c_str();
+    const char16_t* const folders[] = {folder.c_str()};
+    vxSetLibrary(report, folders, 1);
+    ASSERT_EQ(vxOleActivateItem(report, 4, letter, 0), 0);
+    EXPECT_EQ(outputOf("cat '" + desktop.opened() + "'"), pdf("Dear"));
+    EXPECT_EQ(vxOpModifiedCount(report), 0);  // nobody wrote yet
+    saveAs(desktop.opened(), pdf("Dear Dot"));
+    EXPECT_TRUE(update(report));
+    EXPECT_EQ(stored(4), pdf("Dear Dot"));
+}
+
+TEST_F(Outside, programsOnlyShowWhatNobodyMayChange) {
+    using std::filesystem::perms;
+    const auto rightsOfOpened = [&](int row) {
+        EXPECT_EQ(vxOleActivateItem(report, row, letter, 0), 0);
+        return std::filesystem::status(desktop.opened()).permissions();
+    };
+    EXPECT_EQ(rightsOfOpened(1), perms::owner_read | perms::owner_write);
+    vxStgFree(report, vxModify(report, u"orvex.readonly=yes"));
+    EXPECT_EQ(rightsOfOpened(2), perms::owner_read);
+}
+
+// Whoever ends the report from its terminal ends no letter that is open in another program.
+TEST_F(Outside, programsHaveASessionOfTheirOwn) {
+    std::ofstream(desktop.folder() + "xdg-open")
+        << "#!/bin/sh\nread -r _ _ _ _ _ session _ </proc/$$/stat\nprintf %s $session >'" << desktop.folder()
+        << "opened'\n";
+    ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
+    EXPECT_GT(std::atoi(desktop.opened().c_str()), 0);
+    EXPECT_NE(std::atoi(desktop.opened().c_str()), getsid(0));
 }
 
 TEST_F(Outside, programsAreNotOpened) {
@@ -285,7 +355,10 @@ public:
 private:
     void write(int id, const std::string& text) {
         told += " write " + std::to_string(id);
-        std::ofstream(open_[id]) << text;
+        if (any(2))
+            saveAs(open_[id], text);
+        else
+            std::ofstream(open_[id]) << text;
         now_[id] = text;
     }
     int any(int below) { return static_cast<int>(random_() % static_cast<unsigned>(below)); }

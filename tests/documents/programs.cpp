@@ -5,6 +5,7 @@
 #include "orvex/current_item.h"
 #include "orvex/documents.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
 #include "orvex/paint.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -90,6 +91,31 @@ TEST(Documents, belongToTheProgramThatKnowsThem) {
     EXPECT_EQ(vxGetDCPixels(device)[25 * 200 + 85], 0xFF0000FF);
     vxDeleteDC(device);
     vxFree(report);
+}
+
+int drawNested(VX_HANDLE, const VX_DOCUMENT* document, uint32_t*, int, int) {
+    heard.opened += toUtf8(document->name) + ' ';
+    return 1;
+}
+TEST(Documents, ofNestedReportsAreDrawnByTheSameProgram) {
+    const std::string folder = testing::TempDir();
+    std::ofstream(folder + "letters.orvex") << toUtf8(definition);
+    const VX_HANDLE report = vxCompile(
+        u"release 10; orvex(units=1) detail(height=200) table(column=(type=long name=n dbname=\"n\")) data(1)"
+        u" report(band=detail dataobject=\"letters\" x=\"0\" y=\"0\" width=\"200\" height=\"200\")",
+        nullptr, nullptr, nullptr);
+    const std::u16string library = fromUtf8(folder).c_str();
+    const char16_t* const libraries[] = {library.c_str()};
+    vxSetLibrary(report, libraries, 1);
+    const VX_DOCUMENT_FUNCTIONS functions = {.draw = drawNested};
+    vxSetDocumentFunctions(report, &functions);
+    heard = {};
+    const VX_HANDLE device = vxCreateDC(200, 200);
+    vxPaintDC(report, device, 0, 0, 200, 200);
+    EXPECT_THAT(heard.opened, HasSubstr("Pear Sales Apple Sales Pear Sales"));
+    vxDeleteDC(device);
+    vxFree(report);
+    std::filesystem::remove(folder + "letters.orvex");
 }
 
 // The desktop knows a program for this type, which writes into the file at once.

@@ -1,10 +1,14 @@
 #include "platform/files/private_file.h"
 
+#include "platform/files/document_template.h"
 #include "platform/files/document_type.h"
 #include "platform/files/whole_file.h"
 
 #include <gtest/gtest.h>
+#include <zip.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
@@ -35,7 +39,43 @@ TEST(PrivateFile, tellsWhatOthersWrote) {
     EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(path).parent_path()));
 }
 
+// A process that is ended can't take its copies away. The next one does, but for what somebody wrote into.
+TEST(PrivateFile, isRemovedByTheNextProcess) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // each begins anew
+    const std::string folder = testing::TempDir() + "orvex_left_behind";
+    std::filesystem::create_directories(folder);
+    setenv("TMPDIR", folder.c_str(), 1);
+    const auto end = [&] {
+        const auto left = PrivateFile::create(u"left", "txt", bytesOf("one"));
+        const auto written = PrivateFile::create(u"written", "txt", bytesOf("one"));
+        std::ofstream(written->path()) << "another";
+        std::raise(SIGKILL);
+    };
+    EXPECT_EXIT(end(), testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EXIT((PrivateFile::create(u"next", "txt", bytesOf("one")), std::exit(0)), testing::ExitedWithCode(0), "");
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.path().extension() == ".txt") names.push_back(entry.path().filename());
+    EXPECT_EQ(names, std::vector<std::string>{"written.txt"});
+    unsetenv("TMPDIR");
+    std::filesystem::remove_all(folder);
+}
+
+// A packed document with these parts, as far as its type needs them
+std::string packed(const std::vector<std::string>& parts) {
+    std::string bytes;
+    for (const std::string& part : parts) {
+        std::string head("PK\3\4\24\0\0\0\0\0\0\0\0\0\0\0\0\0\1\0\0\0\1\0\0\0\0\0\0\0", 30);
+        head[26] = static_cast<char>(part.size());
+        bytes += head + part + "x";
+    }
+    return bytes;
+}
+
 TEST(DocumentType, isToldFromTheBytes) {
+    const std::string letter = packed({"[Content_Types].xml", "_rels/.rels", "word/document.xml"}),
+                      sheet = packed({"[Content_Types].xml", "_rels/.rels", "xl/workbook.xml"}),
+                      others = packed({"notes.txt"});
     const struct {
         std::string_view bytes;
         const char16_t* name;
@@ -45,12 +85,41 @@ TEST(DocumentType, isToldFromTheBytes) {
         {"GIF89a", u"image/gif", "gif"},
         {"Dear Sir", u"text/plain", "txt"},
         {std::string_view("\0\1\2\3", 4), u"application/octet-stream", ""},
+        {letter, u"application/vnd.openxmlformats-officedocument.wordprocessingml.document", "docx"},
+        {sheet, u"application/vnd.openxmlformats-officedocument.spreadsheetml.sheet", "xlsx"},
+        {others, u"application/zip", "zip"},
     };
     for (const auto& [bytes, name, ending] : cases) {
         const DocumentType type = documentTypeOf(bytesOf(bytes));
         EXPECT_EQ(type.name, name);
         EXPECT_EQ(type.ending, ending);
     }
+}
+
+// What a word processor would take for the beginning of another document
+TEST(DocumentTemplate, becomesADocument) {
+    const std::string path = testing::TempDir() + "orvex_template.ott",
+                      content = "<document-content of=\"opendocument.text-template\"/>";
+    const std::pair<const char*, std::string> parts[] = {
+        {"mimetype", "application/vnd.oasis.opendocument.text-template"}, {"content.xml", content}};
+    zip_t* const package = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+    for (const auto& [name, text] : parts) {
+        const auto part =
+            zip_file_add(package, name, zip_source_buffer(package, text.data(), text.size(), 0), ZIP_FL_OVERWRITE);
+        zip_set_file_compression(package, static_cast<zip_uint64_t>(part), ZIP_CM_STORE, 0);
+    }
+    ASSERT_EQ(zip_close(package), 0);
+    const std::vector<std::byte> file = readWholeFile(path).value();
+    const std::vector<std::byte> document = documentFromTemplate(file);
+    const std::string text(reinterpret_cast<const char*>(document.data()), document.size());
+    EXPECT_EQ(text.find("mimetypeapplication/vnd.oasis.opendocument.textPK"), 30u);
+    EXPECT_NE(text.find(content), text.npos);
+    EXPECT_EQ(documentFromTemplate(document), document);
+    for (const std::string_view other : {"", "PK", "Dear Ann"}) {
+        const std::span bytes = bytesOf(other);
+        EXPECT_EQ(documentFromTemplate({bytes.begin(), bytes.end()}).size(), other.size());
+    }
+    std::filesystem::remove(path);
 }
 
 TEST(WholeFile, isAPlainFile) {
