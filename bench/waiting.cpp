@@ -275,7 +275,7 @@ std::string contentOf(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// A document of many rows is imported. Plainly: the parser walks through it.
+// A document of many rows is imported, in order or by the names in a template. Plainly: the parser walks through it.
 void importDocument(benchmark::State& state) {
     const TemporaryPath file("orvex-bench.xml");
     const int count = static_cast<int>(state.range(0));
@@ -286,7 +286,12 @@ void importDocument(benchmark::State& state) {
             text << "<row><id>" << i << "</id><city>City</city><kind>Kind</kind><price>1.5</price></row>\n";
         text << "</rows>";
     }
-    const ShownReport report(u"", 0);
+    const ShownReport report(state.range(1)
+                                 ? u"export.xml(template=(name=\"t\" xml=\"<rows><row><id>id</id><city>city</city>"
+                                   u"<kind>kind</kind><price>price</price></row></rows>\")) "
+                                   u"import.xml(usetemplate=\"t\")"
+                                 : u"",
+                             0);
     for (auto _ : state) {
         const double plain = workFor([&] {
             xmlTextReader* const reader = xmlReaderForFile(file.path.c_str(), nullptr, 0);
@@ -305,7 +310,7 @@ void importDocument(benchmark::State& state) {
         compare(state, ours, plain);
     }
 }
-WAITING(importDocument)->Arg(100'000)->Arg(200'000);
+WAITING(importDocument)->ArgNames({"rows", "template"})->ArgsProduct({{100'000, 200'000}, {0, 1}});
 
 // Formatting objects of many rows. Plainly: the same text is written line by line.
 void formattingObjects(benchmark::State& state) {

@@ -5,17 +5,14 @@
 #include "platform/text/unicode.h"
 #include "platform/xml/finished_text.h"
 #include "platform/xml/page_text.h"
+#include "platform/xml/parser.h"
 
-#include <libxml/SAX2.h>
-#include <libxml/parser.h>
 #include <libxml/parserInternals.h>
 #include <libxml/tree.h>
 #include <libxml/valid.h>
 #include <libxml/xmlsave.h>
 
 #include <algorithm>
-#include <exception>
-#include <fstream>
 #include <memory>
 #include <optional>
 #include <span>
@@ -95,24 +92,6 @@ std::u16string_view takeDeclaration(std::u16string_view text, CvxXML& document) 
     document.encoding = valueOf(u"encoding");
     document.standalone = valueOf(u"standalone");
     return text.substr(end + 2);
-}
-
-// What the parser calls back for
-struct Loading {
-    std::string mistakes;
-    const CvxXML::ElementEnds& elementEnds;
-    std::exception_ptr thrown;
-};
-
-void noteMistake(void* context, xmlErrorPtr mistake) {
-    // A template may use the prefix of a document that it becomes a part of.
-    if (mistake->level == XML_ERR_WARNING || mistake->domain == XML_FROM_NAMESPACE) return;
-    std::string& mistakes = static_cast<Loading*>(static_cast<xmlParserCtxtPtr>(context)->_private)->mistakes;
-    std::string_view message = mistake->message ? mistake->message : "";
-    while (message.ends_with('\n')) message.remove_suffix(1);
-    if (!mistakes.empty()) mistakes += "\r\n";
-    mistakes += "Line " + std::to_string(mistake->line) + ", column " + std::to_string(mistake->int2) + ": ";
-    mistakes += message;
 }
 
 using Take = FinishedText::Take;
@@ -382,67 +361,23 @@ void CvxXML::use(_xmlDoc* document) {
     document->_private = finished_.get();
 }
 
-void CvxXML::endElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* space) {
-    auto* const parser = static_cast<xmlParserCtxtPtr>(context);
-    auto& loading = *static_cast<Loading*>(parser->_private);
-    xmlNode* const ended = parser->node;
-    xmlSAX2EndElementNs(context, name, prefix, space);
-    xmlNode* const root = ended ? ended->parent : nullptr;
-    if (!loading.elementEnds || loading.thrown || !root || root != xmlDocGetRootElement(parser->myDoc)) return;
-    try {
-        if (!loading.elementEnds(XmlNode(ended))) return;
-        while (xmlNode* const done = root->children) {
-            xmlUnlinkNode(done);
-            xmlFreeNode(done);
-        }
-    } catch (...) {  // the parser knows no exceptions
-        loading.thrown = std::current_exception();
-        xmlStopParser(parser);
-    }
-}
-
-template <class Read>
-bool CvxXML::load(const ElementEnds& elementEnds, Read read) {
-    const std::unique_ptr<xmlParserCtxt, void (*)(xmlParserCtxtPtr)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
-    Loading loading{{}, elementEnds, {}};
-    const std::string& mistakes = loading.mistakes;
-    parser->_private = &loading;
-    parser->sax->serror = noteMistake;
-    if (elementEnds) parser->sax->endElementNs = endElement;
-    xmlDoc* const loaded = read(parser.get());
-    if (loading.thrown) {
-        xmlFreeDoc(loaded);
-        std::rethrow_exception(loading.thrown);
-    }
-    error_ = fromUtf8(mistakes);
-    if (!loaded || !mistakes.empty()) {
-        xmlFreeDoc(loaded);
-        return false;
-    }
-    use(loaded);
-    if (const xmlDtd* type = loaded->intSubset)
+bool CvxXML::take(ParsedXml parsed) {
+    error_ = parsed.mistakes;
+    if (!parsed.document) return false;
+    if (const xmlDtd* type = parsed.document->intSubset)
         documentType = {textOf(type->name), textOf(type->ExternalID), textOf(type->SystemID), {}};
+    use(parsed.document.release());
     return true;
 }
 
-bool CvxXML::LoadText(std::u16string_view text, const ElementEnds& elementEnds) {
-    const std::string utf8 = toUtf8(takeDeclaration(text, *this));
-    return load(elementEnds, [&](xmlParserCtxtPtr parser) {
-        return xmlCtxtReadMemory(parser, utf8.data(), static_cast<int>(utf8.size()), nullptr, "UTF-8",
-                                 XML_PARSE_NONET | XML_PARSE_IGNORE_ENC);
-    });
+bool CvxXML::LoadText(std::u16string_view text) {
+    XmlSource source = XmlSource::ofText(takeDeclaration(text, *this));
+    return take(parseXml(source));
 }
 
-bool CvxXML::LoadFile(const std::string& path, const ElementEnds& elementEnds) {
-    std::ifstream file(path, std::ios::binary);
-    const auto read = [](void* from, char* to, int size) {
-        auto& stream = *static_cast<std::ifstream*>(from);
-        stream.read(to, size);
-        return static_cast<int>(stream.gcount());
-    };
-    return file && load(elementEnds, [&](xmlParserCtxtPtr parser) {
-               return xmlCtxtReadIO(parser, read, nullptr, &file, nullptr, nullptr, XML_PARSE_NONET);
-           });
+bool CvxXML::LoadFile(const std::string& path) {
+    XmlSource source = XmlSource::ofFile(path);
+    return take(parseXml(source));
 }
 
 XmlNode CvxXML::root() const { return XmlNode(xmlDocGetRootElement(document_)); }

@@ -11,7 +11,6 @@
 
 #include "platform/text/text.h"
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -23,6 +22,7 @@ inline constexpr std::u16string_view schemaInstanceNamespace = u"http://www.w3.o
 class FinishedText;
 struct _xmlNode;
 struct _xmlDoc;
+struct ParsedXml;
 
 struct XmlAttribute {
     Text name, value;
@@ -82,6 +82,7 @@ public:
 
 private:
     friend class CvxXML;
+    friend class XmlReader;
     explicit XmlNode(_xmlNode* node) : node_(node) {}
     void add(_xmlNode* child, XmlNode before = {}) const;
 
@@ -95,13 +96,10 @@ public:
     CvxXML(const CvxXML&) = delete;
     CvxXML& operator=(const CvxXML&) = delete;
 
-    // Hears of each element in the root as soon as it is complete, and answers whether it may go, with all that stands
-    // before it. So a document may be larger than memory.
-    using ElementEnds = std::function<bool(XmlNode element)>;
-    // False: GetErrorText() tells why. Some elements may have come by then.
-    bool LoadText(std::u16string_view text, const ElementEnds& elementEnds = {});
-    bool LoadFile(const std::string& path, const ElementEnds& elementEnds = {});  // in whatever encoding it is
-    const Text& GetErrorText() const { return error_; }                           // a line for each mistake
+    // False: GetErrorText() tells why.
+    bool LoadText(std::u16string_view text);
+    bool LoadFile(const std::string& path);              // in whatever encoding it is
+    const Text& GetErrorText() const { return error_; }  // a line for each mistake
 
     // What stands before the root. Parts that are empty are left out; without a version there is no declaration.
     Text version, encoding, standalone;
@@ -124,11 +122,7 @@ public:
     static bool WriteTextFile(std::u16string_view text, const std::string& path, std::u16string_view encodingName);
 
 private:
-    template <class Read>
-    bool load(const ElementEnds& elementEnds, Read read);
-    static void endElement(void* parser, const unsigned char* name, const unsigned char* prefix,
-                           const unsigned char* space);
-
+    bool take(ParsedXml parsed);
     void use(_xmlDoc* document);
 
     _xmlDoc* document_ = nullptr;

@@ -10,13 +10,19 @@
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
+#include "platform/xml/reader.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <iterator>
-#include <utility>
+#include <optional>
 
 namespace {
+
+// Files keep numbers in one form; people may say that theirs have their own.
+NumberForm usualNumbers() {
+    const auto isRegional = environmentVariable("KR_XML_IMPORT_REGIONAL");
+    return isRegional && std::atoi(isRegional->c_str()) == 1 ? NumberForm::regional : NumberForm::neutral;
+}
 
 class CVX_ImportDataXML final : public CVX_ImportData {
 public:
@@ -30,18 +36,17 @@ public:
     }
 
     Status NextRow(ImportedRow& row) override {
-        if (next_ == rows_.size()) return Status::noMoreRows;
-        row = std::move(rows_[next_++]);
+        while (!rows_->take(row)) {
+            if (isOver_) return Status::noMoreRows;
+            if (!readOn()) return Status::fileDamaged;  // it was whole a moment ago
+        }
+        if (!order_.empty()) row = inOrder(row);
         return Status::ok;
     }
 
     bool namesColumns() const override { return !usedTemplate().empty(); }
 
-    // Files keep numbers in one form; people may say that theirs have their own.
-    NumberForm numbers() const override {
-        const auto isRegional = environmentVariable("KR_XML_IMPORT_REGIONAL");
-        return isRegional && std::atoi(isRegional->c_str()) == 1 ? NumberForm::regional : NumberForm::neutral;
-    }
+    NumberForm numbers() const override { return numbers_; }
 
 private:
     Text usedTemplate() const {
@@ -51,96 +56,81 @@ private:
 
     Status read() {
         const Text name = usedTemplate();
-        if (!name.empty()) return readWithTemplate(name);
-        tell(MessageName::fillsInOrder);
-        CvxXML document;
-        // Rows are taken as they come, unless there are two elements around them. Those of groups belong together.
-        const bool mayHaveGroups = instance_ && !instance_->groups.empty();
-        bool isWhole = mayHaveGroups;
-        const Status loaded = load(document, [&](const XmlNode& element) {
-            isWhole = isWhole || (rows_.empty() && isSchema(element));
-            if (!isWhole) addRowsOf(element);
-            return !isWhole;
-        });
-        if (loaded != Status::ok) {
-            rows_.clear();
-            return loaded;
+        if (!name.empty()) {
+            if (const Status found = useShape(name); found != Status::ok) return found;
+        } else {
+            tell(MessageName::fillsInOrder);
         }
-        if (mayHaveGroups && readGroups(rootOf(document))) return Status::ok;
-        for (XmlNode row = nextElement(rootOf(document).firstChild()); row; row = nextElement(row.next()))
-            addRowsOf(row);
+        if (const Status opened = openDocument(); opened != Status::ok) return opened;
+        if (name.empty() && instance_ && !instance_->groups.empty()) useShapeOfGroups();
+        rows_ = shape_ ? shape_->rows() : rowsInOrder();
+        toRoot();
+        rows_->elementBegins(document_->node());
         return Status::ok;
     }
 
-    void addRowsOf(const XmlNode& element) {
-        std::vector<ImportedRow> rows(1);
-        addValues(element, rows);
-        std::ranges::move(rows, std::back_inserter(rows_));
+    bool readOn() {
+        switch (document_->next()) {
+            case XmlReader::Step::elementBegins:
+                rows_->elementBegins(document_->node());
+                return true;
+            case XmlReader::Step::textComes:
+                rows_->textComes(document_->node());
+                return true;
+            case XmlReader::Step::elementEnds:
+                isOver_ = document_->depth() == rootDepth_;
+                rows_->elementEnds();
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    // The element around all rows. A document that brings its schema has another one around both.
+    void toRoot() {
+        document_->restart();
+        document_->toElement();
+        if (document_->toElement() && document_->node().name().view().ends_with(u":schema"))
+            while (document_->toElement())
+                if (document_->depth() == 1) {
+                    rootDepth_ = 1;
+                    return;
+                }
+        document_->restart();
+        document_->toElement();
     }
 
     // What a report with groups saved has their keys above the rows. The template that it was written by tells whose
-    // they are, so the values of each row come as if they had been saved without groups. False for other documents.
-    bool readGroups(const XmlNode& root) {
-        const std::u16string name(withoutPrefix(root.name()));
-        const auto has = [](const XmlNode& element, const std::u16string& child) {
-            for (XmlNode node = element.firstChild(); node; node = node.next())
-                if (withoutPrefix(node.name()) == child) return true;
-            return false;
-        };
-        const XmlNode first = nextElement(root.firstChild());
-        if (withoutPrefix(first.name()) != name + u"_row" || !has(first, name + u"_group1")) return false;
+    // they are, so the values of each row come as if they had been saved without groups.
+    void useShapeOfGroups() {
+        toRoot();
+        const std::u16string root = nameHere();
         CvxXML shape;
-        if (!shape.LoadText(buildDefaultTemplate(*instance_, Text(name)))) return false;
+        if (!holdsGroupsOf(root) || !shape.LoadText(buildDefaultTemplate(*instance_, Text(root)))) return;
         const VX_TABLE& table = *instance_->table;
-        for (const ImportedRow& read : XmlShape(table, shape.root(), 1, trace_).rowsOf(root)) {
-            ImportedRow& row = rows_.emplace_back();
-            for (int column = 1; column <= table.columnCount(); ++column) {
-                if (!canBeImported(table.column(column))) continue;
-                const auto value = std::ranges::find(read, column, &ImportedValue::column);
-                row.push_back({value == read.end() ? Text(u"") : value->text});
-            }
+        shape_.emplace(table, shape.root(), 1, trace_);
+        for (int column = 1; column <= table.columnCount(); ++column)
+            if (canBeImported(table.column(column))) order_.push_back(column);
+    }
+    bool holdsGroupsOf(const std::u16string& root) {
+        const int rowDepth = rootDepth_ + 1;
+        if (!document_->toElement() || document_->depth() != rowDepth || nameHere() != root + u"_row") return false;
+        while (document_->toElement() && document_->depth() > rowDepth)
+            if (document_->depth() == rowDepth + 1 && nameHere() == root + u"_group1") return true;
+        return false;
+    }
+    std::u16string nameHere() const { return std::u16string(withoutPrefix(document_->node().name())); }
+
+    ImportedRow inOrder(const ImportedRow& read) const {
+        ImportedRow row;
+        for (const int column : order_) {
+            const auto value = std::ranges::find(read, column, &ImportedValue::column);
+            row.push_back({value == read.end() ? Text(u"") : value->text});
         }
-        return true;
+        return row;
     }
 
-    static XmlNode nextElement(XmlNode node) {  // from this one on
-        while (node && node.kind() != XmlNode::Kind::element) node = node.next();
-        return node;
-    }
-
-    // A document that brings its schema has another element around both.
-    static XmlNode rootOf(const CvxXML& document) {
-        const XmlNode first = nextElement(document.root().firstChild());
-        const XmlNode behind = isSchema(first) ? nextElement(first.next()) : XmlNode();
-        return behind ? behind : document.root();
-    }
-    static bool isSchema(const XmlNode& element) { return element.name().view().ends_with(u":schema"); }
-
-    // To each of the rows. Where elements with several values come again they are rows of a group, and what stands
-    // around them holds for all.
-    static void addValues(const XmlNode& element, std::vector<ImportedRow>& rows) {
-        XmlNode child = nextElement(element.firstChild());
-        for (ImportedRow& row : rows)
-            if (!child) row.push_back({contentOf(element)});
-        while (child) {
-            const Text name = child.name();
-            const XmlNode second = nextElement(child.next());
-            const bool isGroup = rows.size() == 1 && second && second.name() == name && nextElement(child.firstChild());
-            if (!isGroup) {
-                addValues(child, rows);
-                child = second;
-                continue;
-            }
-            const ImportedRow above = std::exchange(rows, {}).front();
-            for (; child && child.name() == name; child = nextElement(child.next())) {
-                std::vector<ImportedRow> ofChild = {above};
-                addValues(child, ofChild);
-                std::ranges::move(ofChild, std::back_inserter(rows));
-            }
-        }
-    }
-
-    Status readWithTemplate(const Text& name) {
+    Status useShape(const Text& name) {
         const auto* exported = instance_->exports->xml.get();
         const std::vector<CVX_ExportDataXMLTemplate> none;
         const auto& templates = exported ? exported->templates : none;
@@ -152,25 +142,19 @@ private:
         if (!shape.LoadText(chosen->xml))
             return fail(Status::badTemplate,
                         withReason(vxFormatMessage(MessageName::unreadableTemplate, {name}), shape.GetErrorText()));
-        const XmlShape mapping(*instance_->table, shape.root(), place_.firstTarget, trace_);
-        if (mapping.mappedCount() == 0)
-            return fail(Status::badTemplate, vxFormatMessage(MessageName::templateNamesNoColumn, {name}));
-        CvxXML document;
-        if (const Status loaded = load(document); loaded != Status::ok) return loaded;
-        rows_ = mapping.rowsOf(rootOf(document));
-        return Status::ok;
+        shape_.emplace(*instance_->table, shape.root(), place_.firstTarget, trace_);
+        if (shape_->mappedCount() > 0) return Status::ok;
+        return fail(Status::badTemplate, vxFormatMessage(MessageName::templateNamesNoColumn, {name}));
     }
 
-    Status load(CvxXML& document, const CvxXML::ElementEnds& elementEnds = {}) {
-        bool isLoaded = false;
+    Status openDocument() {
         if (place_.source == ImportSource::file)
-            isLoaded = document.LoadFile(toUtf8(place_.name), elementEnds);
+            document_.emplace(XmlReader::ofFile(toUtf8(place_.name)));
         else
-            isLoaded = document.LoadText(place_.source == ImportSource::clipboard ? clipboardText() : place_.name,
-                                         elementEnds);
-        if (isLoaded) return Status::ok;
-        return fail(Status::noXml,
-                    withReason(vxFormatMessage(MessageName::unreadableDocument), document.GetErrorText()));
+            document_.emplace(
+                XmlReader::ofText(place_.source == ImportSource::clipboard ? clipboardText() : place_.name));
+        if (document_->isWhole()) return Status::ok;
+        return fail(Status::noXml, withReason(vxFormatMessage(MessageName::unreadableDocument), document_->mistakes()));
     }
 
     static Text withReason(const Text& message, const Text& reason) {
@@ -201,9 +185,14 @@ private:
 
     const ImportPlace place_;
     VX_INSTANCE* const instance_;
+    const NumberForm numbers_ = usualNumbers();
     std::u16string trace_;
-    std::vector<ImportedRow> rows_;
-    std::size_t next_ = 0;
+    std::optional<XmlReader> document_;
+    int rootDepth_ = 0;
+    bool isOver_ = false;
+    std::optional<XmlShape> shape_;
+    std::vector<int> order_;  // of the columns, where the shape is only to find them
+    std::unique_ptr<XmlRows> rows_;
 };
 
 }  // namespace

@@ -11,24 +11,6 @@
 
 namespace {
 
-// Of schema instances, whatever a document calls it. Parts of documents may use the usual prefix undeclared.
-bool isSchemaInstance(XmlNode element, std::u16string_view prefix) {
-    const std::u16string declaration = u"xmlns:" + std::u16string(prefix);
-    for (; element; element = element.parent())
-        for (const XmlAttribute& attribute : element.attributes())
-            if (attribute.name == declaration) return attribute.value == schemaInstanceNamespace;
-    return prefix == u"xsi";
-}
-
-bool isNil(const XmlNode& element) {
-    constexpr std::u16string_view nil = u":nil";
-    return std::ranges::any_of(element.attributes(), [&](const XmlAttribute& attribute) {
-        const std::u16string_view name = attribute.name;
-        return name.ends_with(nil) && (attribute.value == u"true" || attribute.value == u"1") &&
-               isSchemaInstance(element, name.substr(0, name.size() - nil.size()));
-    });
-}
-
 // What a CDATA section or an attribute names: an export writes only the expression in it.
 std::u16string_view expressionIn(std::u16string_view text) {
     const std::size_t mark = text.find(expressionMarker);
@@ -46,17 +28,8 @@ std::u16string namedIn(const XmlNode& element) {
 
 }  // namespace
 
-std::u16string_view withoutPrefix(std::u16string_view name) { return name.substr(name.rfind(u':') + 1); }
-
 bool canBeImported(const VX_COLUMN_DESC& column) {
     return !column.compute && !column.isDestroyed && !isLargeObject(column.type);
-}
-
-Text contentOf(const XmlNode& element) {
-    std::u16string text;
-    for (XmlNode child = element.firstChild(); child; child = child.next())
-        if (child.kind() == XmlNode::Kind::text || child.kind() == XmlNode::Kind::cdata) text += child.value().view();
-    return sameName(trimmed(text), nullXmlText) || isNil(element) ? Text() : Text(text);
 }
 
 XmlShape::XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace)
@@ -120,35 +93,73 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
 }
 
 // One walk over a document
-class XmlShape::Reading {
+class XmlShape::Reading final : public XmlRows {
 public:
-    std::vector<ImportedRow> rows;
+    explicit Reading(const XmlShape& shape) : shape_(shape) {}
 
-    void read(const Element& shape, const XmlNode& node, bool isInRow) {
-        std::map<int, Text>& values = isInRow ? ofRow_ : above_;
-        for (const XmlAttribute& attribute : node.attributes())
-            for (const auto& [name, column] : shape.attributes)
-                if (attribute.name == name) values[column] = attribute.value;
-        if (shape.column) values[shape.column] = contentOf(node);
-        for (XmlNode child = node.firstChild(); child; child = child.next()) {
-            if (child.kind() != XmlNode::Kind::element) continue;
-            const Element* const known = childCalled(shape, withoutPrefix(child.name()));
-            if (!known) continue;
-            if (!isInRow) begin(*known);
-            read(*known, child, isInRow || known->comesWithRow);
+    void elementBegins(const XmlNode& node) override {
+        Open begun{.shape = open_.empty() ? &shape_.root_ : shapeOf(node), .content = XmlContent(node)};
+        if (begun.shape) {
+            const bool isWithin = !open_.empty();
+            begun.isInRow = isWithin && (open_.back().isInRow || begun.shape->comesWithRow);
+            if (isWithin && !open_.back().isInRow) begin(*begun.shape);
+            std::map<int, Text>& values = begun.isInRow ? ofRow_ : above_;
+            for (const XmlAttribute& attribute : node.attributes())
+                for (const auto& [name, column] : begun.shape->attributes)
+                    if (attribute.name == name) values[column] = attribute.value;
+            if (begun.shape->column) values[begun.shape->column] = Text();
+            begun.firstRow = rows_.size();
+            awaited_ += begun.isAwaited();
         }
+        open_.push_back(std::move(begun));
+    }
+
+    void textComes(const XmlNode& text) override {
+        if (open_.back().hasColumn()) open_.back().content.add(text.value());
+    }
+
+    // The text of an element may go on behind the rows in it, so these wait for it.
+    void elementEnds() override {
+        const Open ended = std::move(open_.back());
+        open_.pop_back();
+        if (ended.hasColumn()) {
+            const int column = ended.shape->column;
+            const Text value = ended.content.value();
+            (ended.isInRow ? ofRow_ : above_)[column] = value;
+            for (std::size_t row = ended.firstRow; row < rows_.size(); ++row)
+                std::ranges::find(rows_[row], column, &ImportedValue::column)->text = value;
+            awaited_ -= ended.isAwaited();
+        }
+        if (open_.empty()) endRow();
+    }
+
+private:
+    struct Open {
+        const Element* shape;  // null for what the template doesn't know
+        XmlContent content;
+        bool isInRow = false;
+        std::size_t firstRow = 0;  // that ended in it
+
+        bool hasColumn() const { return shape && shape->column; }
+        bool isAwaited() const { return hasColumn() && !isInRow; }
+    };
+
+    bool areComplete() const override { return awaited_ == 0; }
+
+    const Element* shapeOf(const XmlNode& node) const {
+        const Element* const around = open_.back().shape;
+        return around ? childCalled(*around, withoutPrefix(node.name())) : nullptr;
     }
 
     void endRow() {
         if (seen_.empty()) return;
-        ImportedRow& row = rows.emplace_back();
+        ImportedRow& row = rows_.emplace_back();
         for (const auto* values : {&above_, &ofRow_})
             for (const auto& [column, text] : *values) row.push_back({text, column});
         ofRow_.clear();
         seen_.clear();
     }
 
-private:
     void begin(const Element& element) {
         if (!element.comesWithRow) {
             endRow();
@@ -165,13 +176,11 @@ private:
         for (const Element& child : element.children) forget(child);
     }
 
+    const XmlShape& shape_;
+    std::vector<Open> open_;
+    int awaited_ = 0;                    // open elements whose texts rows need
     std::map<int, Text> above_, ofRow_;  // by column
     std::set<const Element*> seen_;      // of this row
 };
 
-std::vector<ImportedRow> XmlShape::rowsOf(const XmlNode& root) const {
-    Reading reading;
-    reading.read(root_, root, false);
-    reading.endRow();
-    return std::move(reading.rows);
-}
+std::unique_ptr<XmlRows> XmlShape::rows() const { return std::make_unique<Reading>(*this); }

@@ -5,7 +5,7 @@
 // within bands, so a new row begins wherever an element comes for the second time.
 #pragma once
 
-#include "engine/data/import/import.h"
+#include "engine/data/import/xml_rows.h"
 #include "engine/model/table.h"
 #include "platform/xml/xml.h"
 
@@ -19,7 +19,7 @@ public:
     XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace);
 
     int mappedCount() const { return static_cast<int>(taken_.size()); }
-    std::vector<ImportedRow> rowsOf(const XmlNode& root) const;
+    std::unique_ptr<XmlRows> rows() const;  // as long as this shape lives
 
 private:
     struct Element {
@@ -44,6 +44,4 @@ private:
     Element root_;
 };
 
-std::u16string_view withoutPrefix(std::u16string_view name);  // a schema may have given names one
-Text contentOf(const XmlNode& element);                       // its texts; not given when it is marked as null
 bool canBeImported(const VX_COLUMN_DESC& column);

@@ -7,6 +7,7 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <cstdio>
 #include <iterator>
@@ -25,11 +26,26 @@ std::string text(const char* form, auto... values) {
 }
 
 // "10pt", or "10.5pt"
-std::string sizeOfFont(const VX_GOB_STYLE& style) { return text("%gpt", style.points); }
+std::string sizeOfFont(const VX_GOB_STYLE& style) {
+    char digits[16];
+    const auto end = std::to_chars(digits, std::end(digits), style.points, std::chars_format::general, 6).ptr;
+    return std::string(digits, end) + "pt";
+}
+
+std::string nameOf(Color color) {
+    std::string name = "#";
+    for (const int part : {redOf(color), greenOf(color), blueOf(color)})
+        for (const int digit : {part >> 4, part & 15}) name += "0123456789abcdef"[digit];
+    return name;
+}
 
 bool hasOwnColor(const VX_INSTANCE& instance) { return instance.color <= 0xFFFFFF; }  // and none of the system's
 
-void append(std::u16string& to, std::string_view ascii) { to.append(ascii.begin(), ascii.end()); }
+void append(std::u16string& to, std::string_view ascii) {
+    const std::size_t end = to.size();
+    to.resize(end + ascii.size());  // append() would make a text of its own first
+    std::ranges::copy(ascii, to.data() + end);
+}
 
 }  // namespace
 
@@ -38,7 +54,8 @@ void append(std::u16string& to, std::string_view ascii) { to.append(ascii.begin(
 std::string CvxXSLFO::inInches(int value) const {
     const double inches = static_cast<double>(value) / positionsPerInch(instance_);
     const int thousandths = static_cast<int>(std::lround(1000 * inches));  // for formatters a pixel is 1/72 of an inch
-    std::string digits = text("%04d", std::abs(thousandths));
+    std::string digits = std::to_string(std::abs(thousandths));
+    if (digits.size() < 4) digits.insert(0, 4 - digits.size(), '0');
     digits.insert(digits.size() - 3, 1, '.');
     if (thousandths < 0) digits.insert(0, 1, '-');
     return digits + "in";
@@ -52,7 +69,9 @@ void CvxXSLFO::length(std::string_view name, int value) {
     write("\"");
 }
 
-void CvxXSLFO::AppendColor(Color color) { write(text("#%02x%02x%02x", redOf(color), greenOf(color), blueOf(color))); }
+void CvxXSLFO::write(std::string_view ascii) { append(*target_, ascii); }
+
+void CvxXSLFO::AppendColor(Color color) { write(nameOf(color)); }
 
 void CvxXSLFO::background(const VX_GOB_STYLE& style) {
     if (style.isTransparent) return write(" background-color=\"transparent\"");
@@ -301,9 +320,7 @@ bool CvxXSLFO::EndDocument(const Pages& pages, const std::function<bool(std::u16
     const std::string width = pages.width > 8 * inch ? inInches(pages.width + inch / 2) : "8.5in";
     const std::string height = pages.height > 10 * inch ? inInches(pages.height + inch) : "11in";
     const std::string below = pages.below != 0 ? inInches(pages.below) : "";
-    const Color color = vxColorToRGB(instance_.color);
-    const std::string background =
-        hasOwnColor(instance_) ? text("#%02x%02x%02x", redOf(color), greenOf(color), blueOf(color)) : "transparent";
+    const std::string background = hasOwnColor(instance_) ? nameOf(vxColorToRGB(instance_.color)) : "transparent";
 
     add("<?xml version=\"1.0\" encoding=\"" + toUtf8(defaultXmlEncoding) + "\"?>\r\n");
     add("<fo:root xmlns:fo=\"http://www.w3.org/1999/XSL/Format\">\r\n<fo:layout-master-set>\r\n");

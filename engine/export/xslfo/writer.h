@@ -59,7 +59,7 @@ private:
     void border(int code);
     void WriteContainerAttributes(VX_GOB_STYLE& style);
     void WriteFontAttributes(const VX_GOB_STYLE& style);
-    void write(std::string_view ascii) { target_->append(ascii.begin(), ascii.end()); }
+    void write(std::string_view ascii);
     void WriteText(std::u16string_view text);
     std::string sizeOf(const VX_GOB_STYLE& style, Box box, const char* fixed) const;
     void beginImage();

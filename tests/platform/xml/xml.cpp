@@ -1,6 +1,8 @@
 #include "platform/xml/xml.h"
 
+#include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
+#include "platform/xml/reader.h"
 
 #include <gtest/gtest.h>
 
@@ -188,28 +190,45 @@ TEST(Xml, pagesAreWrittenForBrowsers) {
     EXPECT_EQ(toUtf8(page.savePage()), text) << "finished children are those of a page, too";
 }
 
-// Whoever takes elements as they come never has the whole document in memory.
-TEST(Xml, elementsMayGoOnceTheyAreRead) {
-    const auto read = [](std::u16string_view text, std::string& found, bool mayGo) {
-        CvxXML document;
-        const bool isLoaded = document.LoadText(text, [&](const XmlNode& element) {
-            found += toUtf8(element.name()) + "=" + toUtf8(element.text()) + " ";
-            return mayGo;
-        });
-        for (XmlNode left = document.root().firstChild(); left; left = left.next()) found += "left ";
-        return isLoaded;
-    };
-    std::string found;
-    EXPECT_TRUE(read(u"<r>\n<a>1</a> <!--x-->\n<b><c>2</c>3</b> <d/></r>", found, true));
-    EXPECT_EQ(found, "a=1 b=3 d= ");
-    found.clear();
-    EXPECT_TRUE(read(u"<r><a>1</a><b/></r>", found, false));
-    EXPECT_EQ(found, "a=1 b= left left ");
-    found.clear();
-    EXPECT_FALSE(read(u"<r><a>1</a><b></r>", found, true));
-    EXPECT_THROW(
-        CvxXML().LoadText(u"<r><a/><b/></r>", [](const XmlNode&) -> bool { throw std::runtime_error("full"); }),
-        std::runtime_error);
+// "<a> text /> " with the depth of each step
+std::string walkedThrough(XmlReader document) {
+    std::string steps;
+    for (;;) {
+        const XmlReader::Step step = document.next();
+        if (step == XmlReader::Step::over) return steps;
+        if (step == XmlReader::Step::failed) return steps + "failed";
+        steps += std::to_string(document.depth());
+        if (step == XmlReader::Step::elementBegins) steps += '<' + toUtf8(document.node().name());
+        if (step == XmlReader::Step::textComes) steps += toUtf8(document.node().value());
+        if (step == XmlReader::Step::elementEnds) steps += '>';
+        steps += ' ';
+    }
+}
+
+TEST(Xml, documentsAreWalkedThrough) {
+    // A text is in our encoding, whatever it says itself.
+    const char16_t* const text =
+        u"<?xml version=\"1.0\" encoding=\"UTF-16LE\"?><!--x--><r><a/>ä<!--y--><b k=\"1\"><![CDATA[<]]></b></r>";
+    XmlReader reader = XmlReader::ofText(text);
+    EXPECT_TRUE(reader.isWhole());
+    while (reader.toElement())
+        if (reader.node().attribute(u"k") == u"1") break;
+    EXPECT_EQ(reader.node().parent().name(), u"r");
+    EXPECT_EQ(walkedThrough(std::move(reader)), "2< 1> 0> ");
+    const std::string path = testing::TempDir() + "walked.xml";
+    std::ofstream(path, std::ios::binary) << encodeText(text, Encoding::utf16LittleEndian).bytes;
+    const std::string whole = "0<r 1<a 1> 1ä 1<b 2< 1> 0> ";
+    EXPECT_EQ(walkedThrough(XmlReader::ofText(text)), whole);
+    EXPECT_EQ(walkedThrough(XmlReader::ofFile(path)), whole);
+}
+
+TEST(Xml, halfADocumentIsNoWhole) {
+    XmlReader half = XmlReader::ofText(u"<r><a>1</a>\n<b></r>");
+    EXPECT_FALSE(half.isWhole());
+    EXPECT_TRUE(half.mistakes().view().starts_with(u"Line 2, column 8: ")) << toUtf8(half.mistakes());
+    EXPECT_TRUE(walkedThrough(std::move(half)).ends_with("failed"));
+    EXPECT_FALSE(XmlReader::ofFile(testing::TempDir() + "none.xml").isWhole());
+    EXPECT_FALSE(XmlReader::ofText(u"").isWhole());
 }
 
 }  // namespace
