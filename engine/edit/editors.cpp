@@ -290,7 +290,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
         dropList(*editor);
         setUp(instance, *column, *editor);
     }
-    putBack(instance, kept);
+    const bool hasRoom = putBack(instance, kept);
     invalidateReport(instance);
-    if (kept.isModified && vxGetEditText(instance) != kept.text) vxAcceptText(instance, kept.text);
+    if (!hasRoom) vxAcceptText(instance, kept.text);
 }
