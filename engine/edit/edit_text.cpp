@@ -192,7 +192,7 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptE
 
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     EditState& state = editState(instance);
-    vxSetEditText(instance, kept.text);
+    vxSetEditText(instance, kept.isModified ? kept.text : textOfItem(instance));  // which its new edit may write otherwise
     state.isModified = kept.isModified;
     state.isBeingTyped = kept.isBeingTyped;
     const WindowHandle window = state.editor ? state.editor->window : 0;
