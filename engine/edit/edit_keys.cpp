@@ -62,7 +62,7 @@ bool dropsChoice(VX_INSTANCE& instance, int key) {
 enum class Goes { toEdit, toControl, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
-    if (isCalendarOpen(edit) && key != keyTab) return Goes::toEdit;
+    if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
     if (key == keyBackspace || key == keyInsert || key == keyDelete)
         return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
     switch (keyInEdit(key)) {

@@ -175,25 +175,31 @@ KeptEdit keepEdit(VX_INSTANCE& instance) {
             .isBeingTyped = state.isBeingTyped};
 }
 
-void putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
+// What the window of the edit showed. True when that was half a value, which is there again.
+static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptEdit& kept) {
+    if (MaskEditor* mask = maskOf(window); mask && kept.mask) {
+        const bool goesOn = mask->goOnFrom(*kept.mask);
+        maskChanged(window);
+        return goesOn && !kept.mask->isComplete();
+    }
+    // Half a word may be the code of another one.
+    const VX_GOB_COLUMN& column = *currentColumn(instance);
+    const bool isReadAlike = !maskOf(window) && kept.isModified && storedFor(instance, column, kept.shown) == kept.text;
+    if (isReadAlike && windowText(window) != kept.shown) setWindowText(window, kept.shown);
+    selectInEdit(window, kept.selection);
+    return false;
+}
+
+bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     EditState& state = editState(instance);
-    vxSetEditText(instance, kept.text);
+    vxSetEditText(instance, kept.isModified ? kept.text : textOfItem(instance));  // which its new edit may write otherwise
     state.isModified = kept.isModified;
     state.isBeingTyped = kept.isBeingTyped;
     const WindowHandle window = state.editor ? state.editor->window : 0;
-    if (!window) return;
     const bool before = std::exchange(state.setsText, true);
-    if (MaskEditor* mask = maskOf(window); mask && kept.mask) {
-        mask->goOnFrom(*kept.mask);
-        maskChanged(window);
-    } else {
-        // Half a word may be the code of another one.
-        const VX_GOB_COLUMN& column = *currentColumn(instance);
-        const bool isReadAlike = !mask && kept.isModified && storedFor(instance, column, kept.shown) == kept.text;
-        if (isReadAlike && windowText(window) != kept.shown) setWindowText(window, kept.shown);
-        selectInEdit(window, kept.selection);
-    }
+    const bool isHalfThere = window && putBackShown(instance, window, kept);
     state.setsText = before;
+    return isHalfThere || !kept.isModified || vxGetEditText(instance) == kept.text;
 }
 
 bool isBeingTyped(VX_INSTANCE& instance) {

@@ -203,7 +203,7 @@ void placeEdit(VX_INSTANCE& instance) {
         if (hasFocus && focusWindow() == window) setFocus(control);
         return hideEdit(instance);
     }
-    const Rect band = bandArea(instance, *column->band), whole = editArea(instance, *column, *area),
+    const Rect band = seenArea(instance, *column->band), whole = editArea(instance, *column, *area),
                place = intersection(whole, band);
     if (place.empty()) return hideEdit(instance);
     state.isCut = place != whole;
@@ -284,7 +284,7 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
         dropList(*editor);
         setUp(instance, *column, *editor);
     }
-    putBack(instance, kept);
+    const bool hasRoom = putBack(instance, kept);
     invalidateReport(instance);
-    if (kept.isModified && vxGetEditText(instance) != kept.text) vxAcceptText(instance, kept.text);
+    if (!hasRoom) vxAcceptText(instance, kept.text);
 }

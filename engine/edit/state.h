@@ -127,7 +127,7 @@ struct KeptEdit {
     bool isModified = false, isBeingTyped = false;
 };
 KeptEdit keepEdit(VX_INSTANCE& instance);
-void putBack(VX_INSTANCE& instance, const KeptEdit& kept);
+bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);  // false: the edit has no room for it
 bool isBeingTyped(VX_INSTANCE& instance);  // so the item stays current, whatever else is shown
 
 // Editors. How the current item is edited; there has to be one.

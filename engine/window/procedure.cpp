@@ -68,6 +68,7 @@ void paint(VX_INSTANCE& instance) {
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
     if (!instance.richTextView) fillView(instance);
+    bringViewUpToDate(instance);  // more rows are longer bars
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
     const Painting scope(windowState(instance));

@@ -38,15 +38,25 @@ void MaskEditor::setOptions(MaskOptions options) {
     useRules(before);
 }
 
-void MaskEditor::goOnFrom(const MaskEditor& other) {
+bool MaskEditor::goOnFrom(const MaskEditor& other) {
+    std::u16string typed;
+    int caret = other.caret_;
     if (mask_ == other.mask_ && kind_ == other.kind_ && options_.choices.size() == other.options_.choices.size()) {
         typed_ = other.typed_;
         typedBefore_ = other.typedBefore_;
         canUndo_ = other.canUndo_;
         refresh();
         isBehindPoint_ = other.isBehindPoint_;
+        selectAs(other);
+        return true;
+    }
+    if (other.anchor_ == other.caret_ && rules_->goOnFrom(*other.rules_, other.typed_, typed, caret)) {
+        if (!other.isComplete()) change(std::move(typed), caret);
+        anchor_ = caret_ = caret;
+        return true;
     }
     selectAs(other);
+    return other.isComplete();
 }
 
 void MaskEditor::selectAs(const MaskEditor& other) {

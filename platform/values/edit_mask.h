@@ -53,8 +53,9 @@ public:
     // False for a mask that makes no sense: the old one stays. What was typed is put into the new one.
     bool setMask(std::u16string_view mask, FormatKind kind);
     void setOptions(MaskOptions options);
-    // What was typed into another one, be it complete or not. One with another mask only gives its caret and selection.
-    void goOnFrom(const MaskEditor& other);
+    // What was typed into another one, be it complete or not. Behind another mask a whole value is here already, so it
+    // only gives its caret and selection. False when half a value has no place here.
+    bool goOnFrom(const MaskEditor& other);
     void selectAs(const MaskEditor& other);  // as far as the text reaches
 
     // The value. Setting it forgets all changes. One of another kind than the mask's is converted.

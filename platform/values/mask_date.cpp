@@ -86,6 +86,8 @@ public:
 
     MaskView show(const std::u16string& typed) const override { return showPlaces(pattern_, typed); }
     bool put(std::u16string_view value, std::u16string& typed) const override;
+    bool goOnFrom(const MaskRules& other, const std::u16string& theirs, std::u16string& typed,
+                  int& caret) const override;
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override;
     bool isNull(const std::u16string& typed) const override {
         return std::all_of(typed.begin(), typed.begin() + length_, [](char16_t c) { return c == emptyPlace; });
@@ -98,6 +100,7 @@ private:
     bool isWanted(const FieldKind& kind) const;
     void addField(const FieldKind& kind, int length);
     const Field& fieldAt(int place) const;
+    const Field* fieldOf(int DateNumbers::*part) const;
     std::u16string digitsIn(const Field& field, const std::u16string& typed) const;
     void putValue(const VX_DATETIME& value, std::u16string& typed) const;
     VX_DATETIME valueBefore(const std::u16string& typed) const;
@@ -153,6 +156,11 @@ const Field& DateMask::fieldAt(int place) const {
     return fields_.back();
 }
 
+const Field* DateMask::fieldOf(int DateNumbers::*part) const {
+    const auto found = std::ranges::find(fields_, part, [](const Field& field) { return field.kind->part; });
+    return found == fields_.end() ? nullptr : &*found;
+}
+
 std::u16string DateMask::digitsIn(const Field& field, const std::u16string& typed) const {
     std::u16string digits = typed.substr(field.first, field.length);
     if (field.kind->code == fraction)
@@ -199,6 +207,29 @@ bool DateMask::put(std::u16string_view text, std::u16string& typed) const {
     if (!value) value = parseDateTimeLeniently(text, mode_);
     putValue(value.value_or(absent), typed);
     return value.has_value();
+}
+
+// Each number is taken to where it stands here.
+bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, std::u16string& typed,
+                        int& caret) const {
+    const auto* const mask = dynamic_cast<const DateMask*>(&other);
+    if (!mask) return false;
+    for (const Field& field : mask->fields_)
+        if (!fieldOf(field.kind->part) && !mask->digitsIn(field, theirs).empty()) return false;
+    putValue(mask->valueBefore(theirs), typed);
+    for (const Field& field : fields_) {
+        const Field* const from = mask->fieldOf(field.kind->part);
+        if (!from) continue;
+        std::u16string digits = theirs.substr(from->first, from->length);
+        if (from->length > field.length && field.isYear()) digits.erase(0, digits.back() == emptyPlace ? 0 : 2);
+        digits.resize(field.length, emptyPlace);
+        typed.replace(field.first, field.length, digits);
+        if (from->length < field.length && field.isYear() && digits[1] != emptyPlace) completeField(field, typed);
+    }
+    const Field& at = mask->fieldAt(caret);
+    const Field* const here = caret < mask->length_ ? fieldOf(at.kind->part) : nullptr;
+    caret = here ? here->first + std::min(caret - at.first, here->length) : length_;
+    return true;
 }
 
 int DateMask::numberIn(const Field& field, std::u16string digits, int yearBefore) const {

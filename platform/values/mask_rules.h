@@ -31,6 +31,11 @@ public:
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
     // One that a person brought, with no more than could be typed.
     virtual bool paste(std::u16string_view value, std::u16string& typed) const { return put(value, typed); }
+    // What was typed by other rules and may be half a value, and where the caret is then. False without such places.
+    virtual bool goOnFrom(const MaskRules& /*other*/, const std::u16string& /*theirs*/, std::u16string& /*typed*/,
+                          int& /*caret*/) const {
+        return false;
+    }
     // In neutral form; nothing when what was typed is no whole value.
     virtual std::optional<std::u16string> valueOf(const std::u16string& typed) const = 0;
     virtual bool isNull(const std::u16string& typed) const = 0;

@@ -56,7 +56,7 @@ void setEditFont(WindowHandle control, FontHandle font);  // of every control wi
 
 MaskEditor* maskOf(WindowHandle maskedEdit);  // null for another window
 void maskChanged(WindowHandle maskedEdit);    // after its editor was changed from outside
-bool isCalendarOpen(WindowHandle edit);       // all keys are for it then
+WindowHandle calendarOf(WindowHandle edit);   // 0: it is closed; otherwise all keys are for it
 void closeCalendar(WindowHandle edit);
 bool pressEditButton(WindowHandle edit, Point at);  // of one that steps, or has a calendar; false: there is none
 

@@ -18,6 +18,20 @@ void moveTo(Edit& edit, EditPlace place, bool selecting) {
     showCaret(edit);
 }
 
+bool isAllSelected(const Edit& edit) {
+    return edit.length() > 0 && edit.selection() == TextRange{0, edit.length()};
+}
+
+// The caret is at the end then, but what people see and point at stays.
+void selectAll(Edit& edit) {
+    edit.anchor = 0;
+    edit.caret = edit.length();
+    edit.isBehindLine = false;
+    edit.lastChange = Edit::Change::none;
+    restartCaret();
+    invalidate(edit.window);
+}
+
 // A change that a person makes: can be undone, and is told to the parent.
 void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change = Edit::Change::other) {
     const TextRange selected = edit.selection();
@@ -131,7 +145,7 @@ void Edit::fontChanged() {
 
 void Edit::sizeChanged() {  // what was scrolled away may have room now
     scrolledAcross = firstLine = 0;
-    showCaret(*this);
+    isAllSelected(*this) ? showFirstLine(*this, 0) : showCaret(*this);
 }
 
 // Keys
@@ -158,12 +172,9 @@ void Edit::keyPressed(int key) {
 }
 
 void Edit::typed(char16_t character) {
-    constexpr char16_t selectAll = 1;
+    constexpr char16_t controlA = 1;
     if (isEditCommand(window, character)) return;
-    if (character == selectAll) {
-        anchor = 0;
-        return moveTo(*this, {length()}, true);
-    }
+    if (character == controlA) return selectAll(*this);
     if (has(editReadOnly)) return;
     const char16_t units[] = {std::exchange(half, isFirstHalf(character) ? character : u'\0'), character};
     if (half) return;  // the other one follows
@@ -256,6 +267,7 @@ void selectInEdit(WindowHandle window, TextRange range) {
     const auto edit = controlIn<Edit>(window);
     if (!edit) return;
     const auto place = [&](int end) { return end < 0 || end > edit->length() ? edit->length() : end; };
+    if (range.start == 0 && place(range.end) == edit->length()) return selectAll(*edit);
     edit->anchor = place(range.start);
     moveTo(*edit, {place(range.end)}, true);
 }

@@ -285,9 +285,9 @@ MaskEditor* maskOf(WindowHandle window) {
     return edit ? &edit->mask : nullptr;
 }
 
-bool isCalendarOpen(WindowHandle window) {
+WindowHandle calendarOf(WindowHandle window) {
     const auto edit = controlIn<MaskEdit>(window);
-    return edit && edit->isCalendarOpen();
+    return edit && edit->isCalendarOpen() ? edit->calendar : 0;
 }
 
 void closeCalendar(WindowHandle window) {

@@ -97,6 +97,13 @@ struct MonthSheet final : WindowControl {
         }
     }
 
+    VX_DATETIME yearBegins() const { return *makeDate(marked.year + 1900, 1, 1); }
+    void take(const std::optional<VX_DATETIME>& day) {
+        if (!day) return;
+        mark(day);
+        notifyParent(window, noticeTaken);
+    }
+
     bool canBeActivated() const override { return false; }
     bool wheelTurned(int way) override {
         moveMonths(way > 0 ? -1 : 1);
@@ -108,10 +115,7 @@ struct MonthSheet final : WindowControl {
         const Size size = cell();
         const int line = at.y / size.height - 2, column = at.x / size.width;
         if (line < 0 || line >= mostWeeks || column < 0 || column >= daysInWeek) return;
-        const auto day = addDays(firstShown(), line * daysInWeek + column);
-        if (!day) return;
-        mark(day);
-        notifyParent(window, noticeTaken);
+        take(addDays(firstShown(), line * daysInWeek + column));
     }
 };
 
@@ -139,4 +143,24 @@ std::optional<VX_DATETIME> dayInSheet(WindowHandle sheet) {
 
 void moveInSheet(WindowHandle sheet, int key) {
     if (const auto month = controlIn<MonthSheet>(sheet)) month->keyPressed(key);
+}
+
+std::vector<Text> daysToRead(WindowHandle sheet) {
+    std::vector<Text> days;
+    const auto month = controlIn<MonthSheet>(sheet);
+    if (!month) return days;
+    const std::u16string year = decimalText(month->marked.year + 1900);
+    for (auto day = std::optional(month->yearBegins()); day && day->year == month->marked.year; day = addDays(*day, 1))
+        days.emplace_back(std::u16string(weekdayName(weekday(*day))) + u" " + decimalText(day->day) + u" " +
+                          std::u16string(monthName(day->month)) + u" " + year);
+    return days;
+}
+
+int dayToRead(WindowHandle sheet) {
+    const auto month = controlIn<MonthSheet>(sheet);
+    return month ? daysBetween(month->yearBegins(), month->marked) : -1;
+}
+
+void takeDayToRead(WindowHandle sheet, int day) {
+    if (const auto month = controlIn<MonthSheet>(sheet)) month->take(addDays(month->yearBegins(), day));
 }

@@ -1,6 +1,7 @@
 // What windows and controls tell of themselves.
 #include "platform/windows/control_base.h"
 #include "platform/windows/lists.h"
+#include "platform/windows/month_sheet.h"
 #include "platform/windows/record.h"
 #include "platform/windows/spoken.h"
 #include "platform/windows/tabs.h"
@@ -13,12 +14,12 @@ PaintedParts* painted = nullptr;
 
 bool isPainted(WindowHandle window) { return painted && painted->areIn(window); }
 
-enum class Control { none, label, button, edit, list, dropDown, tabs, scrollBar };
+enum class Control { none, label, button, edit, list, dropDown, tabs, scrollBar, calendar };
 Control controlOf(WindowHandle window) {
     static constexpr std::pair<std::u16string_view, Control> classes[] = {
         {u"static", Control::label},      {u"button", Control::button},      {u"edit", Control::edit},
         {u"kredit100", Control::edit},    {u"listbox", Control::list},       {u"tabs", Control::tabs},
-        {u"combobox", Control::dropDown}, {u"scrollbar", Control::scrollBar}};
+        {u"combobox", Control::dropDown}, {u"scrollbar", Control::scrollBar}, {u"monthsheet", Control::calendar}};
     const Text name = classOf(window);
     const auto* const found = std::ranges::find(classes, name.view(), &std::pair<std::u16string_view, Control>::first);
     return found == std::end(classes) ? Control::none : found->second;
@@ -38,6 +39,7 @@ AccessibleRole roleOf(WindowHandle spoken) {
         case Control::edit:
             return text;
         case Control::list:
+        case Control::calendar:
             return list;
         case Control::dropDown:
             return comboBox;
@@ -71,12 +73,15 @@ WindowHandle listIn(WindowHandle window) {
     return controlOf(window) == Control::dropDown ? listOfDropDown(window) : window;
 }
 std::vector<Text> entriesOf(WindowHandle window) {
+    if (controlOf(window) == Control::calendar) return daysToRead(window);
     return controlOf(window) == Control::tabs ? tabNames(window) : listTexts(listIn(window));
 }
 int chosenEntry(WindowHandle window) {  // from 1
+    if (controlOf(window) == Control::calendar) return 1 + dayToRead(window);
     return 1 + (controlOf(window) == Control::tabs ? chosenTab(window) : chosenInList(listIn(window)));
 }
 void takeEntry(WindowHandle window, int entry) {
+    if (controlOf(window) == Control::calendar) return takeDayToRead(window, entry - 1);
     if (controlOf(window) == Control::tabs) return takeTab(window, entry - 1);
     chooseInList(listIn(window), entry - 1);
     notifyParent(listIn(window), noticeChosen);
@@ -98,7 +103,7 @@ std::vector<WindowHandle> windowsIn(WindowHandle window) {
         windows = childrenOf(window);
     else
         for (const auto& [handle, record] : allWindows())
-            if (!record->parent) windows.push_back(handle);
+            if (!record->parent && controlOf(handle) != Control::calendar) windows.push_back(handle);
     std::erase_if(windows, [](WindowHandle each) { return !isVisible(each); });
     return windows;
 }
@@ -154,6 +159,7 @@ public:
         const auto& [window, part, entry] = object;
         if (part) return painted->parentOf(object);
         if (entry) return {window};
+        if (controlOf(window) == Control::calendar) return around(::parentOf(window));
         return {topLevelOf(window) == window ? 0 : ::parentOf(window)};
     }
     SpokenObject childAt(const SpokenObject& object, Point onScreen) override {
@@ -173,8 +179,8 @@ public:
     SpokenObject focusIn(const SpokenObject&) override {
         const WindowHandle focus = focusWindow();
         if (!focus) return {};
-        for (WindowHandle each = focus; each; each = parentOf({each}).window)
-            if (isPainted(each)) return painted->focusIn({each});
+        if (const WindowHandle calendar = calendarOf(focus)) return {calendar, 0, ::chosenEntry(calendar)};
+        if (const SpokenObject part = around(focus)) return part;
         const WindowHandle parent = parentOf({focus}).window;
         const WindowHandle control = controlOf(parent) == Control::dropDown ? parent : focus;
         const bool isInList = controlOf(control) == Control::list || controlOf(control) == Control::tabs ||
@@ -200,6 +206,12 @@ public:
     }
 
 private:
+    // What is painted there, where the control is only an edit over it
+    SpokenObject around(WindowHandle control) {
+        for (WindowHandle each = control; each; each = parentOf({each}).window)
+            if (isPainted(each)) return painted->focusIn({each});
+        return {};
+    }
     static bool isOpen(WindowHandle window) {
         return controlOf(window) == Control::dropDown && isVisible(listOfDropDown(window));
     }

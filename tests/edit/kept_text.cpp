@@ -281,6 +281,38 @@ TEST(TypedText, goesOnInNumbersAndDays) {
     });
 }
 
+// The numbers of half a date go to where the other mask has them, and so does the caret.
+TEST(TypedText, goesOnInAnotherMask) {
+    const struct {
+        const char* mask;
+        const char16_t* first;
+        const char* other;
+        const char *between, *stored;
+        const char16_t* second;
+    } cases[] = {
+        {"yyyy-mm-dd", u"202408", "dd.mm.yyyy", "__.08.2024", "8/15/24", u"15"},
+        {"dd.mm.yy", u"1508", "yyyy-mm-dd", "____-08-15", "8/15/24", u"2024"},
+        {"yy-mm-dd", u"2408", "dd.mm.yyyy", "__.08.2024", "8/15/24", u"15"},
+        {"yyyy-mm-dd", u"19991", "mm/dd/yy", "1_/__/99", "12/31/99", u"231"},
+        {"yyyy-mm-dd", u"20240815", "dd.mm.yyyy", "15.08.2024", "8/15/24", u""},
+    };
+    withoutDisplay([&] {
+        for (const auto& [mask, first, other, between, stored, second] : cases) {
+            SCOPED_TRACE(std::string(mask) + " " + other);
+            const TypedReport report(R"(release 10; orvex(units=1) header(height=20) detail(height=20)
+                table(column=(type=date name=a dbname="a")) data(null, null)
+                column(band=detail id=1 name=a x="0" y="0" width="90" height="18" tabsequence=10 editmask.mask=")" +
+                                     std::string(mask) + "\")");
+            orvexType(first);
+            report.modify("a.editmask.mask=\"" + std::string(other) + '"');
+            EXPECT_EQ(toUtf8(windowText(editControl(*reportIn(static_cast<WindowHandle>(report.handle()))))), between);
+            orvexType(second);
+            orvexPressKey("Tab");
+            EXPECT_EQ(report.item(1, 1), stored);
+        }
+    });
+}
+
 // A row that comes under a held button stays as it is.
 TEST(TypedText, staysUnderAButtonOfAnotherRow) {
     withoutDisplay([] {

@@ -46,6 +46,17 @@ namespace {
 
 constexpr int width = 640, height = 360;
 
+const std::string grid = R"(release 10; orvex(units=1 processing=1 selected.mouse=yes row.resize=1)
+    header(height=20) detail(height=20) footer(height=20)
+    table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=id dbname="id")
+     column=(type=char(9) name=note dbname="note" values="Red~tR/Green~tG/Grey~tY/") column=(type=date name=day dbname="day"))
+    data("p", 1, "R", 2026-01-15, "q", 7, "G", null, "p", 2, "R", 2026-01-16, "r", 3, "Y", null, "q", 1, "Y", null)
+    text(band=header text="Kind" x="0" y="0" width="90" height="18" name=kind_t)
+    text(band=header text="Note" x="200" y="0" width="90" height="18" name=note_t)
+    column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10)
+    column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
+    column(band=detail id=3 x="200" y="0" width="90" height="18" tabsequence=30)
+    column(band=detail id=4 x="300" y="0" width="90" height="18" tabsequence=40 editmask.mask="yyyy-mm-dd" editmask.spin=yes))";
 // Rows that change places with what is typed, and rows that stand side by side
 const std::string sortedGroups = R"(release 10; orvex(units=1) header(height=20) detail(height=20)
     table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=id dbname="id")
@@ -62,6 +73,14 @@ const std::string besideEachOther = R"(release 10; orvex(units=1 rows_per_detail
     column(band=detail id=2 name=a2 x="70" y="0" width="60" height="18" tabsequence=20)
     column(band=detail id=1 name=b1 row_in_detail=2 x="150" y="0" width="60" height="18" tabsequence=30)
     column(band=detail id=2 name=b2 row_in_detail=2 x="220" y="0" width="60" height="18" tabsequence=40))";
+// Fields beside and below a report within each row, which grows
+const std::string aroundReports = R"(release 10; orvex(units=1) header(height=20) detail(height=90 height.autosize=yes)
+    table(column=(type=char(60) name=kind dbname="kind") column=(type=number name=id dbname="id") column=(type=char(9) name=note dbname="note"))
+    data("p", 1, "R", "q", 7, "G", "p", 2, "R", "r", 3, "Y", "q", 1, "Y")
+    column(band=detail id=1 x="0" y="0" width="90" height="18" height.autosize=yes tabsequence=10)
+    column(band=detail id=2 x="100" y="0" width="90" height="18" tabsequence=20)
+    report(band=detail name=inner dataobject="employee_list" x="0" y="24" width="300" height="30" height.autosize=yes border="2" slideup=allabove)
+    column(band=detail id=3 x="0" y="60" width="90" height="18" tabsequence=30 slideup=allabove))";
 // Every way to edit: lines, a spin field, a calendar, lists of all kinds, marks
 const std::string everyEdit = R"(release 10; orvex(units=1) header(height=20) detail(height=64)
     table(column=(type=char(60) name=note dbname="note") column=(type=number name=id dbname="id")
@@ -127,7 +146,9 @@ public:
     RandomWork(const std::string& example, VX_HANDLE transaction, unsigned seed) : random_(seed) {
         const bool isFile = !example.starts_with("release");
         std::ifstream file("examples/" + example + ".orvex");
-        const std::string text = isFile ? std::string((std::istreambuf_iterator<char>(file)), {}) : example;
+        std::string text = isFile ? std::string((std::istreambuf_iterator<char>(file)), {}) : example;
+        if (const std::size_t select = text.find(" retrieve=\""); below(3) == 0 && select != text.npos)
+            text.insert(select, " retrieve.asneeded=yes");
         // Sometimes another window shows the same rows.
         const bool isShared = below(3) == 0 || example == listOfPair;
         frame_ = vxMakeWindow(u"", width, isShared ? 2 * height : height, vxDefaultProcedure);
@@ -332,7 +353,7 @@ private:
     }
 
     std::string act() {
-        switch (opened() && below(3) == 0 ? 7 : below(12)) {
+        switch (opened() && below(3) == 0 ? 7 : below(14)) {
             case 0:
             case 1:
             case 2:
@@ -352,6 +373,10 @@ private:
             }
             case 9:
                 return showSame() && below(2) ? goElsewhere() : modify();
+            case 10:
+                return drag();
+            case 11:
+                return below(3) ? press() : ask();
             default:
                 return call();
         }
@@ -371,7 +396,7 @@ private:
         const int bottom = vxBandYToClient(instance, instance.detail, line.top) + line.height;  // some lie below it
         constexpr int little = 40;
         return area && area->top < bottom && canBeEdited(instance, *column, currentRow(instance)) &&
-               rows.seenHeight() > little;
+               seenArea(instance, instance.detail).height() > little;
     }
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
@@ -418,8 +443,7 @@ private:
         const auto [x, y] = wherePeopleClick();
         const WindowHandle report = windowOf(instance()), hit = windowAt(toScreen(report, {x, y}));
         if (other_ && (hit == other_ || parentOf(hit) == other_)) return "no click in the other window";
-        const bool isWithin = hit == report || parentOf(hit) == report;  // a low window has an edit over its footer
-        const auto* button = isWithin ? as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object) : nullptr;
+        const auto* button = hit == report ? as<VX_GOB_BUTTON>(vxHitTest(instance(), {x, y}).object) : nullptr;
         if (button && !mayPress(*button)) return "no click on a button";
         const int kind = button ? 2 : below(6);
         const char* what = kind == 0 ? "double" : kind == 1 ? "right" : "click";
@@ -427,6 +451,40 @@ private:
         isTyping_ = kind == 0 && isOpened(hit);  // the second click goes to what lies below
         orvexMouse(window_, x, y, what, 0);
         return std::string(what) + " " + std::to_string(x) + " " + std::to_string(y);
+    }
+    // Columns and their edges, cells, the edges of rows, the split bar, a text in the edit
+    std::string drag() {
+        const int header = 20, top = below(2) ? below(header) : below(height);
+        const Point from = {below(width), top}, to = {below(width), below(2) ? top : below(height)};
+        const WindowHandle hit = windowAt(toScreen(window_, from));
+        if (opened() || (hit != window_ && parentOf(hit) != window_)) return "no drag there";
+        if (as<VX_GOB_BUTTON>(vxHitTest(instance(), from).object)) return "no drag of a button";
+        mayWrite_ = maskOf(hit) != nullptr;
+        orvexMouse(window_, from.x, from.y, "down", 0);
+        if (const Place pressed = current(); pressed.column && isChosen(pressed.column)) free_ = pressed;
+        orvexMouse(window_, to.x, to.y, "move", 0);
+        orvexMouse(window_, to.x, to.y, "up", 0);
+        return "drag " + std::to_string(from.x) + " " + std::to_string(from.y) + " " + std::to_string(to.x) + " " +
+               std::to_string(to.y);
+    }
+    // Conditions are typed where the rows are shown at other times, which must all come back.
+    std::string ask() {
+        const auto inQueryMode = [&](const char16_t* isSo) {
+            vxStgFree(window_, vxModify(window_, (std::u16string(u"orvex.querymode=") + isSo).c_str()));
+        };
+        std::string done = "ask:";
+        inQueryMode(u"yes");
+        for (int left = 1 + below(6); left > 0 && instance().queryMode; --left) {
+            done += " " + (below(2) ? type() : below(3) ? press() : click()) + ",";
+            orvexWait(0);
+        }
+        inQueryMode(u"no");
+        if (instance().queryMode) {  // the last condition is none
+            orvexPressKey("Esc");
+            inQueryMode(u"no");
+        }
+        loses_ = isTyping_ = mayWrite_ = false;
+        return done;
     }
     // What other buttons do is another test.
     bool mayPress(const VX_GOB_BUTTON& button) {
@@ -604,7 +662,11 @@ TEST(RandomWork, changesOnlyWhatIsSeen) {
         ASSERT_EQ(std::system("sqlite3 sample.db < examples/sample.sql"), 0);
         const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", u"sample.db", u"", u"", u"");
         // In the last one there is the most to press.
-        std::vector<std::string> examples = {sortedGroups,
+        std::vector<std::string> examples = {grid,
+                                             grid,
+                                             aroundReports,
+                                             aroundReports,
+                                             sortedGroups,
                                              besideEachOther,
                                              everyEdit,
                                              everyEdit,

@@ -259,6 +259,17 @@ TEST(ScreenReader, fillsInAnOrder) {
         press("key Tab");
         ASSERT_EQ(reader.next(), "text Ordered");
         const std::string today = textOf(reader.focus());
+        // In the calendar each day is said, a week later that of the same name.
+        press("key F4");
+        const std::string marked = reader.next();
+        press("key Down");
+        const std::string nextWeek = reader.next();
+        const std::size_t name = marked.find(' ', sizeof "list item");
+        EXPECT_THAT(marked, testing::StartsWith("list item "));
+        EXPECT_EQ(nextWeek.substr(0, name), marked.substr(0, name));
+        EXPECT_NE(nextWeek, marked);
+        press("key Escape");
+        ASSERT_EQ(reader.next(), "text Ordered");
         press("key Tab");
         ASSERT_EQ(reader.next(), "check box Express");
         ASSERT_TRUE(act(reader.focus()));

@@ -51,10 +51,11 @@ constexpr Attribute carriedPointerRows[] = {
     {"pointer", at<&VX_GOB::pointer>, pointer, watchPointer | refreshCursor | carry},
 };
 
+// In a grid titles and sums have the place and the width of their column.
 constexpr Attribute positionRows[] = {
-    {"x", at<&VX_GOB::x>, across, widenReport | relayoutIfAutosized, {.required = true}},
+    {"x", at<&VX_GOB::x>, across, widenReport | layoutGrid | relayoutIfAutosized, {.required = true}},
     {"y", at<&VX_GOB::y>, down, relayoutIfAutosized, {.required = true}},
-    {"width", at<&VX_GOB::width>, across, widenReport | relayoutIfAutosized, {.required = true}},
+    {"width", at<&VX_GOB::width>, across, widenReport | layoutGrid | relayoutIfAutosized, {.required = true}},
     {"height", at<&VX_GOB::height>, down, relayoutIfAutosized, {.required = true}},
 };
 constexpr WrittenItem positionOrder[] = {"x", "y", "height", "width"};
