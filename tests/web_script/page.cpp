@@ -342,6 +342,20 @@ console.log(controls["it's_0"][0].value, controls["it's_0"][1].value);
               "8 8\n");
 }
 
+// One that reads no column is there for the others, and what only the server can compute is left to it.
+TEST(ClientPage, computesFieldsThatReadOthers) {
+    const Page page(
+        {},
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=20)"
+        u"table(column=(type=long name=a dbname=\"a\" validation=\"total > 0\")) data(1, 2)"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)"
+        u"compute(name=double band=detail expression=\"total * 2\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")"
+        u"compute(name=more band=detail expression=\"a * Rate\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")"
+        u"compute(name=total band=summary expression=\"sum(a)\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")"
+        u"compute(name=rate band=summary expression=\"1.5\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")");
+    EXPECT_EQ(runScript(page.scripts() + u"type('a_0', '4'); show('a_0', 'more_0');"), "4 | 6\n");
+}
+
 TEST(ClientPage, knowsTheRowsSideBySide) {
     const Page page({},
                     u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
@@ -411,7 +425,8 @@ console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
 // Documents do not have their forms as members.
 TEST(ClientPage, worksInADocument) {
     Text16 scripts = Page().scripts();
-    scripts.insert(scripts.find(u"function alert("), uR"(
+    scripts.insert(scripts.find(u"function alert("),
+                   uR"(
 var forms = document;
 document = { getElementsByName: function (name) {
     return forms[name] ? [forms[name]] : controls[name] ? [controls[name]] : [];
