@@ -487,8 +487,21 @@ VX_TurnCalendar(-1);
 console.log(/December 2006/.test(written), /<tr><td><\/td><td><\/td><td><\/td><td><\/td><td><\/td><td align=right><a [^>]*>1</.test(written));
 VX_ChooseDay(24);
 show("since_0");
+
+// It stays while the focus is in it, and goes when people go on to another field.
+fire("since_0", "onFocus");
+htmlvx.showCalendar(controls.since_0);
+function leaveFor(element, then) {
+    document.activeElement = element;
+    fire("since_0", "onBlur");
+    setTimeout(function () {
+        console.log(frame.style.display);
+        if (then) then();
+    }, 1);
+}
+leaveFor(frame, function () { leaveFor(controls.price_0); });
 )"),
-              "true 31 block\ntrue true\n24. December 2006\n");
+              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\n");
 }
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
