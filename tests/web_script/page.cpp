@@ -163,7 +163,7 @@ alert: Item 'x' does not pass the validation test.
 AB-12
 alert: Item 'lost' does not pass the validation test.
 closed | closed
-Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
+Update (htmlvx 0)(17 (Columns 7 '47ccd048')) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
 )");
 }
 
@@ -414,9 +414,9 @@ controls.list.selectedIndex = 1;
 fire("list", "onChange");
 controls.product_0.type = "password";
 type("product_0", "no");
-console.log(htmlvx.fullContext("DeleteRow").split(" (").slice(1).join(" ("));
+console.log(htmlvx.fullContext("DeleteRow").split(" (").slice(2).join(" ("));
 type("product_0", "");
-console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
+console.log(htmlvx.fullContext("Update").split(" (").slice(2).join(" ("));
 )"),
               "(ModifyRow 0 ((1 0 '1')) ((2 0 'NO')(6 0 'C')))(Row 0 (((1 0 '1'))))(CurrentRow 0)(CurrentCol 2))\n"
               "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
@@ -523,7 +523,7 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     vxOpInsertRow(report, 0, 0);
     const std::string context = toUtf8(page.model().WriteContext());
     EXPECT_EQ(context.substr(0, context.find("(Seal '")),
-              "(htmlvx 0)(17 (DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
+              "(htmlvx 0)(17 (Columns 7 '47ccd048')(DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
               "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 )))");
     const std::string row = toUtf8(page.model().WriteRowCreation(0).code);
     EXPECT_NE(
