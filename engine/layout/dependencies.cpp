@@ -210,8 +210,6 @@ bool isTurned(VX_INSTANCE& instance, const VX_GOB& object) {
     return font && font->escapement && (font->escapement->tree || numberOf(instance, font->escapement) != 0);
 }
 
-bool slides(const std::unique_ptr<VX_GOB>& object) { return object->slideLeft || object->slideUp != SlideUp::no; }
-
 // An object whose place or size comes from an expression may have been anywhere in its band before.
 bool placeIsComputed(const VX_GOB& object) {
     const auto isComputed = [](const Attr* value) { return *value && (*value)->tree; };
@@ -335,7 +333,8 @@ void vxRepaintObject(VX_INSTANCE& instance, VX_GOB& object, int row, Repaint& re
     const bool movesAlone = movesWithRows(band) && band != BandKind::detail;
     // Nobody knows how high it was, nor where others stood that slide up to it.
     const bool needsWholeBand =
-        object.heightAutosize || placeIsComputed(object) || std::ranges::any_of(object.band->objects, slides);
+        object.heightAutosize || placeIsComputed(object) ||
+        std::ranges::any_of(object.band->objects, [](const auto& each) { return slides(*each); });
     if (movesAlone || isTurned(instance, object) || object.sizeToDisplay) {
         repaint.everything = true;
     } else if (band != BandKind::detail && needsWholeBand) {
