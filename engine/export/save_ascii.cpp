@@ -176,7 +176,7 @@ void CvxASCIIRenderer::BuildColumnBounds() {
             item->startColumn = static_cast<int>(slot);
             item->endColumn = item->startColumn + 1;
         }
-    setColumnCount(slots_.size());
+    setColumns(std::vector<int>(slots_.size()));
 }
 
 void CvxASCIIRenderer::assign(TableItem& item, bool widens) {

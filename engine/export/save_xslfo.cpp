@@ -7,6 +7,7 @@
 #include "engine/layout/objects.h"
 #include "engine/layout/text_renderer.h"
 #include "engine/markup/object_text.h"
+#include "engine/markup/page_places.h"
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
@@ -18,30 +19,6 @@
 #include <optional>
 
 namespace {
-
-// How far the objects of a band are from where they were designed, for a row
-class SlidObjects {
-public:
-    SlidObjects(const ScaledReport& page, const VX_BAND& band, int row)
-        : page_(page),
-          scale_(LayoutScale::ofPage(page.instance, positionsOf(page.instance))),
-          boxes_(page.instance, band, row) {}
-
-    Point distanceOf(const VX_GOB& object) {
-        const LaidOutFor laidOut(page_.instance, scale_);
-        const Rect box = boxes_[boxes_.placeOf(object)];
-        return {box.left - vxGetObjectX(page_, object), box.top - vxGetObjectY(page_, object)};
-    }
-
-private:
-    static Resolution positionsOf(const VX_INSTANCE& instance) {
-        return {positionsPerInch(instance), positionsPerInch(instance)};
-    }
-
-    const ScaledReport& page_;
-    const LayoutScale scale_;
-    ObjectBoxes boxes_;
-};
 
 // Every object is a container at its place. The rows are divided into pages here. Header and footer of a page are
 // written when it is full, since they may tell of all its rows.
@@ -188,9 +165,7 @@ private:
             band.color ? static_cast<std::uint32_t>(numberOf(instance_, band.color)) : transparent;
         const int designed = vxUnitsToPixelsY(page_, band.height);
         int height = designed;
-        const bool hasSliding = std::ranges::any_of(band.objects, [](const auto& each) { return slides(*each); });
-        std::optional<SlidObjects> slid;
-        if (!isLabelReport(instance_) && hasSliding) slid.emplace(page_, band, row);
+        std::optional<PagePlaces> places;
         // By number: expressions may run code that creates and destroys objects.
         for (std::size_t i = 0; i < band.objects.size(); ++i) {
             const VX_GOB& object = *band.objects[i];
@@ -201,7 +176,11 @@ private:
             const EvaluationRow scope(instance_, shown);
             writer_.indent();
             if (isShown(instance_, object)) {
-                const Point by = slid && slides(object) ? slid->distanceOf(object) : Point();
+                Point by;
+                if (slides(object) && !isLabelReport(instance_)) {
+                    if (!places) places.emplace(instance_, band, row, PageUse::reading);
+                    by = places->slidBy(object);
+                }
                 const int needed = writeObject(object, row, color, {corner.x + by.x, corner.y + by.y});
                 height = std::max({height, needed, designed + by.y});
             }

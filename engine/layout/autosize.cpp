@@ -148,6 +148,10 @@ int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return isBlank(text) ? heightOfBlank(instance, object) : heightOf(instance, text, textRoomOf(instance, object));
 }
 
+int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text) {
+    return heightOf(instance, text, textRoomOf(instance, object));
+}
+
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const EvaluationRow scope(instance, row);
     const int designed = vxGetObjectWidth(instance, object);

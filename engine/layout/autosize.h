@@ -9,6 +9,8 @@
 // Of an object that takes the height of its content, for one row. A text of blanks has none, but on the screen a field
 // that people fill in is then as high as it was designed.
 int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row);
+// Of a text in the width of an object, which may be lower.
+int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
 // As wide as what it shows; objects that are not aligned to the left keep their width.
 int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row);
 

@@ -29,6 +29,7 @@ Rect vxGetObjectRect(const ScaledReport& report, const VX_GOB& object);
 bool isHidden(VX_INSTANCE& instance, const VX_GOB& object);        // in every row
 bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);  // a column that has no place: nobody ever sees it
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object);         // for the evaluation row
+inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
 
 inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
 

@@ -21,9 +21,10 @@ struct TableItem {
     VX_GOB* object;
     int left, top, right, bottom;
     int startColumn = 0, endColumn = 0, startRow = 0, endRow = 0;
-    int number = 0;          // in its band
-    bool isIncluded = true;  // false: another object lies over it
-    Rect own;                // where it really lies, in pixels or hundredths of a position
+    int number = 0;               // in its band
+    bool isIncluded = true;       // false: another object lies over it, or has the cell
+    TableItem* beside = nullptr;  // the next one in the same cell
+    Rect own;                     // where it really lies, in pixels or hundredths of a position
 };
 
 class CvxSGMLTableRenderer {
@@ -46,7 +47,7 @@ public:
     std::vector<TableItem*> itemsOf(const VX_BAND& band);
 
 protected:
-    void setColumnCount(std::size_t count) { columnEnds_.assign(count, 0); }
+    void setColumns(std::vector<int> ends) { columnEnds_ = std::move(ends); }
 
     VX_INSTANCE* gathered_ = nullptr;
     std::vector<TableItem> items_;

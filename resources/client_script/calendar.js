@@ -22,6 +22,15 @@ function VX_ShowCalendar(vx, control) {
     VX_TurnCalendar(0);
 }
 
+// Who goes on to another field is done with it. The focus is nowhere until then.
+function VX_LeaveCalendar() {
+    var calendar = VX_Calendar;
+    if (calendar) setTimeout(function () {
+        var focused = document.activeElement;
+        if (focused && focused != calendar.frame && focused != calendar.control) calendar.frame.style.display = "none";
+    }, 0);
+}
+
 function VX_TurnCalendar(months) {
     var month = VX_Calendar.month += months, first = new VX_DateClass(Math.floor(month / 12), (month % 12 + 12) % 12, 1);
     var next = new VX_DateClass(Math.floor((month + 1) / 12), ((month + 1) % 12 + 12) % 12, 1);
@@ -44,6 +53,7 @@ function VX_TurnCalendar(months) {
     page.open();
     page.write("<html><body style=\"margin:2px;background:white\">" + html + "</tr></table></body></html>");
     page.close();
+    VX_Calendar.frame.contentWindow.onblur = VX_LeaveCalendar;
 }
 
 function VX_ChooseDay(day) {

@@ -45,6 +45,7 @@ HTVX_OrvexClass.prototype.itemFill = function (control, row, name) {
 };
 
 HTVX_OrvexClass.prototype.itemBlur = function (control) {
+    if (typeof VX_LeaveCalendar != "undefined") VX_LeaveCalendar();
     if (control != this.control) return;
     if (!this.acceptText()) return;
     if (this.isTyped(control)) this.showValue(this.gob, this.currentRow, this.rows[this.currentRow][this.gob.column]);

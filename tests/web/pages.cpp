@@ -369,6 +369,22 @@ TEST_F(WebPages, linkFromComputedFieldsBesideControls) {
                 {"NAME=\"plain_0\"", "VALUE=\"xy\"", "<A HREF=\"/item?name=x\"", ">xz</A>", "<b>x</b>"});
 }
 
+// As in the window: a text that grows into free room makes no row higher, and what slides closes the gap of an empty
+// one.
+TEST_F(WebPages, placeObjectsByWhatTheyHold) {
+    vxFree(report_);
+    open(
+        u"release 10; orvex(units=1) header(height=0) detail(height=90 height.autosize=yes) summary(height=0)"
+        u"footer(height=0) table(column=(type=char(90) name=a dbname=\"a\") column=(type=char(90) name=b dbname=\"b\"))"
+        u"data(null, \"first\", \"a text of some words\", \"second\", null, \"third\") htmlgen(htmlversion=\"4.0\")"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"60\" height=\"18\" height.autosize=yes)"
+        u"column(name=b band=detail id=2 x=\"0\" y=\"70\" width=\"60\" height=\"18\")"
+        u"column(name=b2 band=detail id=2 x=\"90\" y=\"20\" width=\"60\" height=\"18\" slideup=allabove)");
+    expectParts(describe(u"orvex.data.html"),
+                {"top:0; width:100%", "left:0; top:70px", ">first<", "left:90px; top:2px", ">first<",
+                 "top:90px; width:100%", ">second<", "top:180px; width:100%", "left:90px; top:2px", ">third<"});
+}
+
 TEST_F(WebPages, haveRoomForLines) {
     vxFree(report_);
     open(

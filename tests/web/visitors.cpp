@@ -55,9 +55,9 @@ protected:
     }
 
     // A report as the program makes it for every request
-    void startReport() {
+    void startReport(const char16_t* definition = customers) {
         vxFree(report_);
-        report_ = vxCompile(customers, nullptr, nullptr, nullptr);
+        report_ = vxCompile(definition, nullptr, nullptr, nullptr);
         ASSERT_EQ(vxInstanceInit(report_), 1);
         vxSetTrans(report_, database_);
         ASSERT_GE(vxOpRetrieve(report_, 0, nullptr), 0);
@@ -134,6 +134,25 @@ TEST_F(Visitors, reachTheRowThatTheySaw) {
               -1);
     EXPECT_EQ(send(u"DeleteRow", seen.context() + u" ()"), -1) << "no row is no row, and not the first";
     EXPECT_EQ(shown() + stored(), "Cid 30 secret3\nCid 30 secret3\n");
+}
+
+// A value would land in another column when a new version of the definition has them in another order.
+TEST_F(Visitors, storeNothingInTheColumnsOfAnotherVersion) {
+    const auto changed = [](std::u16string_view from, std::u16string_view to) {
+        Text16 definition(customers);
+        for (std::size_t at = 0; (at = definition.find(from, at)) != definition.npos; at += to.size())
+            definition.replace(at, from.size(), to);
+        return definition;
+    };
+    startReport();
+    const Page seen = page();
+    const Text16 typed = seen.context() + u" (" + change(seen, 0, u"(2 0 'Annie')") + u")";
+    startReport(changed(u"name=name", u"name=full_name").c_str());
+    EXPECT_EQ(send(u"Update", typed), -5);
+    EXPECT_EQ(send(u"PageNext", seen.context() + u" ()"), 0) << "it names no column";
+    startReport(changed(u" retrieve=\"", u" column=(compute=\"id\" name=more) retrieve=\"").c_str());
+    EXPECT_EQ(send(u"Update", typed), 1) << "the others are where they were";
+    EXPECT_EQ(stored(), "Annie 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
 }
 
 // Rows that were added travel in the page until they are stored.

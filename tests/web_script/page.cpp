@@ -163,7 +163,7 @@ alert: Item 'x' does not pass the validation test.
 AB-12
 alert: Item 'lost' does not pass the validation test.
 closed | closed
-Update (htmlvx 0)(17 ) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
+Update (htmlvx 0)(17 (Columns 7 '47ccd048')) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
 )");
 }
 
@@ -342,6 +342,20 @@ console.log(controls["it's_0"][0].value, controls["it's_0"][1].value);
               "8 8\n");
 }
 
+// One that reads no column is there for the others, and what only the server can compute is left to it.
+TEST(ClientPage, computesFieldsThatReadOthers) {
+    const Page page(
+        {},
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=20)"
+        u"table(column=(type=long name=a dbname=\"a\" validation=\"total > 0\")) data(1, 2)"
+        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)"
+        u"compute(name=double band=detail expression=\"total * 2\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")"
+        u"compute(name=more band=detail expression=\"a * Rate\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")"
+        u"compute(name=total band=summary expression=\"sum(a)\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")"
+        u"compute(name=rate band=summary expression=\"1.5\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")");
+    EXPECT_EQ(runScript(page.scripts() + u"type('a_0', '4'); show('a_0', 'more_0');"), "4 | 6\n");
+}
+
 TEST(ClientPage, knowsTheRowsSideBySide) {
     const Page page({},
                     u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
@@ -400,9 +414,9 @@ controls.list.selectedIndex = 1;
 fire("list", "onChange");
 controls.product_0.type = "password";
 type("product_0", "no");
-console.log(htmlvx.fullContext("DeleteRow").split(" (").slice(1).join(" ("));
+console.log(htmlvx.fullContext("DeleteRow").split(" (").slice(2).join(" ("));
 type("product_0", "");
-console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
+console.log(htmlvx.fullContext("Update").split(" (").slice(2).join(" ("));
 )"),
               "(ModifyRow 0 ((1 0 '1')) ((2 0 'NO')(6 0 'C')))(Row 0 (((1 0 '1'))))(CurrentRow 0)(CurrentCol 2))\n"
               "(ModifyRow 0 ((1 0 '1')) ((6 0 'C')))(Row 0)(CurrentRow 0)(CurrentCol 2))\n");
@@ -411,7 +425,8 @@ console.log(htmlvx.fullContext("Update").split(" (").slice(1).join(" ("));
 // Documents do not have their forms as members.
 TEST(ClientPage, worksInADocument) {
     Text16 scripts = Page().scripts();
-    scripts.insert(scripts.find(u"function alert("), uR"(
+    scripts.insert(scripts.find(u"function alert("),
+                   uR"(
 var forms = document;
 document = { getElementsByName: function (name) {
     return forms[name] ? [forms[name]] : controls[name] ? [controls[name]] : [];
@@ -472,8 +487,21 @@ VX_TurnCalendar(-1);
 console.log(/December 2006/.test(written), /<tr><td><\/td><td><\/td><td><\/td><td><\/td><td><\/td><td align=right><a [^>]*>1</.test(written));
 VX_ChooseDay(24);
 show("since_0");
+
+// It stays while the focus is in it, and goes when people go on to another field.
+fire("since_0", "onFocus");
+htmlvx.showCalendar(controls.since_0);
+function leaveFor(element, then) {
+    document.activeElement = element;
+    fire("since_0", "onBlur");
+    setTimeout(function () {
+        console.log(frame.style.display);
+        if (then) then();
+    }, 1);
+}
+leaveFor(frame, function () { leaveFor(controls.price_0); });
 )"),
-              "true 31 block\ntrue true\n24. December 2006\n");
+              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\n");
 }
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
@@ -495,7 +523,7 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     vxOpInsertRow(report, 0, 0);
     const std::string context = toUtf8(page.model().WriteContext());
     EXPECT_EQ(context.substr(0, context.find("(Seal '")),
-              "(htmlvx 0)(17 (DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
+              "(htmlvx 0)(17 (Columns 7 '47ccd048')(DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
               "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 )))");
     const std::string row = toUtf8(page.model().WriteRowCreation(0).code);
     EXPECT_NE(

@@ -107,8 +107,3 @@ StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, 
     if (built.grows && (isField || built.isOneLine)) WrapHeight(instance, built.text, style);
     return built;
 }
-
-int positionsPerInch(const VX_INSTANCE& instance) {
-    constexpr int screen = 96, thousandths = 1000;
-    return instance.units == DisplayUnits::pixels ? screen : thousandths;
-}

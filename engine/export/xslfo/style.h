@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/markup/gob_style.h"
+#include "engine/markup/page_places.h"
 #include "engine/model/scale.h"
 
 // The style of an object for the evaluation row, and its text for a row. `bandColor` lies behind objects that are
@@ -13,6 +14,3 @@ struct StyledObject {
     bool isOneLine = false;  // there is no room for a second one
 };
 StyledObject BuildObjectStyle(const ScaledReport& report, const VX_GOB& object, int row, std::uint32_t bandColor);
-
-// Positions per inch of the document: reports in pixels keep them.
-int positionsPerInch(const VX_INSTANCE& instance);

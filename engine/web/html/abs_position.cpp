@@ -26,7 +26,7 @@ private:
     std::u16string layerColor() const;
     std::u16string backgroundOfPage() const;
 
-    PlacedBands bands_{*this, false};
+    PlacedBands bands_{*this};
 };
 
 // The end of the page: all of it lies in one element, as large as what it holds.

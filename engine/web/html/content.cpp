@@ -1,5 +1,6 @@
 // What objects show for a row, how they look and where they are.
 #include "engine/data/query/query_mode.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
@@ -51,26 +52,6 @@ std::u16string_view genericFamily(int family, bool isFixed) {
 
 bool behaves(std::u16string_view setting) { return settingIsOn(u"VureDirud Behavior", setting); }
 
-int CountTextLines(std::u16string_view text, int width, std::u16string_view breaks) {
-    if (text.empty() || width < 1) return 1;
-    const auto room = static_cast<std::size_t>(width);
-    int lines = 0;
-    while (true) {
-        const std::size_t end = text.find(u'\n');
-        std::u16string_view line = text.substr(0, end);
-        if (line.ends_with(u'\r')) line.remove_suffix(1);
-        ++lines;
-        for (; line.size() > room; ++lines) {
-            std::size_t blank = line.substr(0, room).find_last_of(breaks);
-            if (blank == line.npos) blank = line.find_first_of(breaks);
-            if (blank == line.npos) break;
-            line.remove_prefix(blank + 1);
-        }
-        if (end == text.npos) return lines;
-        text.remove_prefix(end + 1);
-    }
-}
-
 Size CvxHTMLRenderer::clientSize() {
     const Size client = targetOf(*instance_).client;
     const LayoutScale page = onPage();
@@ -85,6 +66,7 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
     const EvaluationRow scope(*instance_, shownRow_);
     if (object.kind == ObjectKind::line) {
         FillLine(object, style);
+        slide(object, style, row);
         return {};
     }
     if (object.kind == ObjectKind::graph && !args_->switches.renderGraph) return {};
@@ -96,6 +78,7 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
         return {};
     }
     placeObject(object, style, !isTextKind(object));
+    slide(object, style, row);
     if (lookOf(object).font) {
         ApplyFont(object, style, bandColor);
         if (shown.color) style.textColor = *shown.color;
@@ -107,10 +90,9 @@ Text CvxHTMLRenderer::RenderObject(const VX_GOB& object, HtmlStyle& style, int r
     const bool hasFrame = isTextKind(object) || args_->isXhtml;  // around pictures, too
     if (hasFrame && style.border > HtmlStyle::none) ApplyThinBorder(style);
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) FillColumn(*column, style, shown.text, shownRow_);
-    if (object.kind == ObjectKind::compute) {
-        if (isComputedInBrowser(object)) style.tabIndex = HtmlStyle::computedInBrowser;
-        growRow(object, style, shown.text);
-    }
+    if (object.kind == ObjectKind::compute && isComputedInBrowser(object))
+        style.tabIndex = HtmlStyle::computedInBrowser;
+    growRow(object, style, shown.text);
     return shown.text;
 }
 
@@ -193,22 +175,51 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
         style.isMultiLine = true;
         style.lines = std::max(1, height / style.characterHeight - int{typed && typed->autoHScroll});
     } else {
-        style.lines = growRow(column, style, text);
+        style.lines = CountTextLines(column, text);
         // In a field of one line a text would lose its line breaks as soon as somebody changes it.
         const bool hasBreaks = text.view().find(u'\n') != text.view().npos;
         style.isMultiLine = style.lines > 1 || hasBreaks;
     }
 }
 
-// Where rows are as high as their content. Answers the lines that the row has room for.
-int CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text) {
-    const bool isColumn = args_->isXhtml && object.kind == ObjectKind::column;  // whose element has no height there
-    const bool bandGrows = instance_->detail.heightAutosize || (isColumn && args_->switches.displayOnly);
-    const bool grows = object.band == &instance_->detail && bandGrows && (isColumn || object.heightAutosize);
-    if (!grows || style.characterWidth <= 0) return 1;
-    const int lines = CountTextLines(text, style.width / style.characterWidth, args_->isXhtml ? u" -" : u" ");
-    extraRowHeight = std::max(extraRowHeight, (lines - 1) * numberOf(onPage(), object.height));
-    return lines;
+void CvxHTMLRenderer::slide(const VX_GOB& object, HtmlStyle& style, int row) {
+    const bool isPlaced = args_->positionedLayout && !args_->isTemplate && !isLabelReport(*instance_);
+    if (!slides(object) || !isPlaced || row < 0) return;
+    if (!places_ || !places_->isFor(*object.band, row)) {
+        places_.reset();
+        places_.emplace(*instance_, *object.band, row, args_->inputForm ? PageUse::typing : PageUse::reading);
+    }
+    const Point by = places_->slidBy(object);
+    style.left += by.x;
+    style.top += by.y;
+}
+
+// Columns have no height on a page that is a document, so their texts take what they need.
+bool CvxHTMLRenderer::growsWithText(const VX_GOB& object) const {
+    const bool isFree = args_->isXhtml && object.kind == ObjectKind::column;
+    const bool rowsGrow = instance_->detail.heightAutosize || (isFree && args_->switches.displayOnly);
+    return object.band == &instance_->detail && rowsGrow && isTextKind(object) && (isFree || object.heightAutosize);
+}
+
+int CvxHTMLRenderer::CountTextLines(const VX_GOB& object, const Text& text) const {
+    return growsWithText(object) ? sizeOfText(*instance_, object, text).lines : 1;
+}
+
+// A row is as high as its lowest object, with the space that the band leaves below it.
+void CvxHTMLRenderer::growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text) {
+    const bool grows = growsWithText(object), rowsGrow = instance_->detail.heightAutosize || grows;
+    if (!args_->positionedLayout || object.band != &instance_->detail || !rowsGrow) return;
+    if (!isShown(*instance_, object)) return;
+    const ScaledReport page = onPage();
+    const int designed = vxUnitsToPixelsY(page, instance_->detail.height);
+    if (!spaceBelow_) {
+        int lowest = 0;
+        for (const auto& each : instance_->detail.objects)
+            if (!isHidden(*instance_, *each)) lowest = std::max(lowest, designedRect(*each).bottom);
+        spaceBelow_ = std::max(0, designed - vxUnitsToPixelsY(page, lowest));
+    }
+    const int height = std::max(numberOf(page, object.height), grows ? sizeOfText(*instance_, object, text).height : 0);
+    extraRowHeight = std::max(extraRowHeight, style.top + height + *spaceBelow_ - designed);
 }
 
 // Browsers draw borders around a box that the report counts into it.

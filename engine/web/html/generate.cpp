@@ -34,7 +34,10 @@ std::u16string renderPage(CvxTextRenderer& renderer, VX_INSTANCE& instance, int 
 
 namespace {
 
-std::unique_ptr<CvxTextRenderer> rendererFor(std::unique_ptr<CvxHTMLGenArgs> args, ColumnRange columns) {
+std::unique_ptr<CvxTextRenderer> rendererFor(VX_INSTANCE& instance, std::unique_ptr<CvxHTMLGenArgs> args,
+                                             ColumnRange columns) {
+    if (args->gridLayout && args->html40 && columnsHaveTables(instance))
+        return makeEnhancedGridRenderer(std::move(args));
     if (args->gridLayout) return makeGridRenderer(std::move(args));
     if (args->html40) return makeAbsPositionRenderer(std::move(args));
     return makeTableRenderer(std::move(args), columns);
@@ -42,7 +45,7 @@ std::unique_ptr<CvxTextRenderer> rendererFor(std::unique_ptr<CvxHTMLGenArgs> arg
 
 std::u16string render(VX_INSTANCE& instance, std::unique_ptr<CvxHTMLGenArgs> args, ColumnRange columns = {}) {
     const int pageSize = args->webOrvex ? args->pageSize : 0;
-    return renderPage(*rendererFor(std::move(args), columns), instance, pageSize);
+    return renderPage(*rendererFor(instance, std::move(args), columns), instance, pageSize);
 }
 
 std::u16string_view headingOf(const VX_COLUMN_DESC& column) {

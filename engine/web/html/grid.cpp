@@ -19,7 +19,7 @@ struct Extent {
 class CvxHTMLGridRenderer final : public CvxHTMLTableRenderer {
 public:
     explicit CvxHTMLGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings)
-        : CvxHTMLTableRenderer(std::move(settings), {}), isEnhanced_(behaves(u"HTMLEnhancedGrid")) {}
+        : CvxHTMLTableRenderer(std::move(settings), {}) {}
 
     void BeginDocument() override;
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
@@ -30,18 +30,17 @@ public:
     bool isShownIn(const Extent& extent, const TableItem& item) const;
 
 private:
-    bool isRightOfFirst(const VX_GOB& object) const;
-    bool fits();
     void findExtents();
 
-    bool isEnhanced_;
     std::vector<Extent> columnExtents_;  // by column of the grid
 };
 
 class CvxHTMLGridRegion final : public CvxHTMLTableRegion {
 public:
     CvxHTMLGridRegion(VX_INSTANCE& instance, VX_BAND& band, CvxHTMLGridRenderer& renderer)
-        : CvxHTMLTableRegion(instance, band, renderer), grid_(renderer) {}
+        : CvxHTMLTableRegion(instance, band, renderer), grid_(renderer) {
+        BuildGrid();
+    }
     void RenderRow(int row, int flag, int limit) override;
 
 private:
@@ -52,23 +51,13 @@ private:
     CvxHTMLGridRenderer& grid_;
 };
 
-bool CvxHTMLGridRenderer::isRightOfFirst(const VX_GOB& object) const {
-    const VX_GOB& first = *gridOf(*instance_)->columns.front().object;
-    const int left = vxGetObjectX(*instance_, object) - vxGetObjectX(*instance_, first);
-    return left > 1 && left + vxGetObjectWidth(*instance_, object) > vxGetObjectWidth(*instance_, first) + 1;
-}
-
-bool CvxHTMLGridRenderer::fits() {
-    const VX_GRID_INFO* grid = gridOf(*instance_);
-    if (!grid) return false;
-    return grid->columns.empty() || std::ranges::none_of(grid->columns.front().items, [&](const VX_GOB* item) {
-               return item->band != &instance_->footer && isRightOfFirst(*item);
-           });
+bool isRightOfFirst(VX_INSTANCE& instance, const VX_GOB& object) {
+    const VX_GOB& first = *gridOf(instance)->columns.front().object;
+    const int left = vxGetObjectX(instance, object) - vxGetObjectX(instance, first);
+    return left > 1 && left + vxGetObjectWidth(instance, object) > vxGetObjectWidth(instance, first) + 1;
 }
 
 void CvxHTMLGridRenderer::BeginDocument() {
-    isEnhanced_ = isEnhanced_ && htmlArgs_->html40 && fits();
-    if (!isEnhanced_) return CvxHTMLTableRenderer::BeginDocument();
     CvxHTMLPageRenderer::BeginDocument();
     layOut();
     findExtents();
@@ -87,16 +76,15 @@ void CvxHTMLGridRenderer::BeginDocument() {
 }
 
 std::unique_ptr<CvxTextRegion> CvxHTMLGridRenderer::CreateRegion(VX_BAND& band) {
-    if (!isEnhanced_) return CvxHTMLTableRenderer::CreateRegion(band);
     return std::make_unique<CvxHTMLGridRegion>(*instance_, band, *this);
 }
 
 // Objects of hidden columns stay away.
 bool CvxHTMLGridRenderer::IncludesGob(const VX_GOB& object) const {
     if (!CvxHTMLTableRenderer::IncludesGob(object)) return false;
-    const VX_GRID_INFO* grid = isEnhanced_ ? gridOf(*instance_) : nullptr;
-    if (!grid || grid->shownCount == static_cast<int>(grid->columns.size())) return true;
-    return std::ranges::any_of(grid->shown(), [&](const VX_GRID_COLUMN& column) {
+    const VX_GRID_INFO& grid = *gridOf(*instance_);
+    if (grid.shownCount == static_cast<int>(grid.columns.size())) return true;
+    return std::ranges::any_of(grid.shown(), [&](const VX_GRID_COLUMN& column) {
         return std::ranges::find(column.items, &object) != column.items.end();
     });
 }
@@ -108,7 +96,7 @@ void CvxHTMLGridRenderer::findExtents() {
         Extent& extent = columnExtents_[i];
         for (const TableItem& item : items_) {
             if (std::ranges::find(columns[i].items, item.object) == columns[i].items.end()) continue;
-            if (!item.isIncluded || (i == 0 && isRightOfFirst(*item.object))) continue;
+            if (!item.isIncluded || (i == 0 && isRightOfFirst(*instance_, *item.object))) continue;
             extent.first = extent.isNone() ? item.startColumn : std::min(extent.first, item.startColumn);
             extent.end = std::max(extent.end, item.endColumn);
         }
@@ -137,7 +125,7 @@ void CvxHTMLGridRenderer::startFooterTable() {
     const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart(
         {.hasBorder = true, .border = 0, .spacing = 0, .padding = 0, .width = tableWidth(), .id = name}, &style);
-    writeSizingRow(true);
+    writeColumns();
 }
 
 void CvxHTMLGridRegion::RenderRow(int row, int flag, int limit) {
@@ -212,6 +200,14 @@ void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content,
 
 }  // namespace
 
-std::unique_ptr<CvxTextRenderer> makeGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings) {
+bool columnsHaveTables(VX_INSTANCE& instance) {
+    const VX_GRID_INFO* grid = gridOf(instance);
+    if (!grid || !behaves(u"HTMLEnhancedGrid")) return false;
+    return grid->columns.empty() || std::ranges::none_of(grid->columns.front().items, [&](const VX_GOB* item) {
+               return item->band != &instance.footer && isRightOfFirst(instance, *item);
+           });
+}
+
+std::unique_ptr<CvxTextRenderer> makeEnhancedGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings) {
     return std::make_unique<CvxHTMLGridRenderer>(std::move(settings));
 }

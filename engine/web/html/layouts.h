@@ -14,5 +14,9 @@ struct ColumnRange {
 };
 std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns = {});
 
-// Pages of a grid. Where the browser allows it, each column has a table of its own in the cells of the whole.
+// In a table with the columns of the grid
 std::unique_ptr<CvxTextRenderer> makeGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);
+
+// The same with a table of its own in each column, where the settings want that and the grid has room for it.
+bool columnsHaveTables(VX_INSTANCE& instance);
+std::unique_ptr<CvxTextRenderer> makeEnhancedGridRenderer(std::unique_ptr<CvxHTMLGenArgs> settings);

@@ -31,13 +31,11 @@ void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) 
     Band band{shown, row, isOnce, std::min(limit, instance.rows.set->count())};
     band.style = page_.styleOfBand(shown, band.color);
     place(band);
-    if (measuresFirst_) measure(band);
+    measure(band);
     // Bands without a height hold what other objects compute with.
     if (band.style.height == 0 && !isLayer(shown)) band.style.overflow = HtmlStyle::Overflow::hidden;
     page_.BeginBand(shown, row, band.style);
-    page_.extraRowHeight = 0;
     isLabelReport(instance) && &shown == &instance.detail ? renderLabels(band) : renderRow(band);
-    if (!isOnce && !measuresFirst_) height_ += page_.extraRowHeight;
     page_.EndBand();
 }
 
@@ -83,7 +81,8 @@ void PlacedBands::measure(Band& band) {
     for (const HtmlStyle& object : objects)
         if (const int moved = movedDownBy(band, object); moved > 0)
             band.style.height = std::max({band.style.height, designed + moved, object.top + moved + object.height});
-    if (grows) band.style.height += page_.extraRowHeight;
+    // What has grown by its text stands beside the nested reports, as far as anybody knows.
+    if (grows) band.style.height = std::max(band.style.height, designed + page_.extraRowHeight);
     height_ += band.style.height - designed;
 }
 
@@ -114,7 +113,7 @@ void PlacedBands::renderObject(const Band& band, const VX_GOB& object, int row, 
     const Text text = page_.RenderObject(object, style, row, band.color);
     style.left += corner.x;
     style.top += corner.y + movedDownBy(band, style);
-    if (measuresFirst_ && band.band.height == 0 && !isLayer(band.band)) style.height = 0;
+    if (band.band.height == 0 && !isLayer(band.band)) style.height = 0;
     const EvaluationRow scope(page_.instance(), std::max(0, rowShownBy(page_.instance(), object, row)));
     page_.beginObject(object);
     const bool isShown = page_.IsObjectShown(object, style, &band.style);

@@ -1,7 +1,6 @@
 // Bands that lie below each other on a page, each with its objects where the report has them.
 //
-// The page writes what encloses a band and an object (CvxHTMLRenderer). One that measures its bands first opens each
-// with the height that its content needs; others only leave room below it.
+// The page writes what encloses a band and an object (CvxHTMLRenderer). Each is as high as its content needs.
 #pragma once
 
 #include "engine/web/html/renderer.h"
@@ -11,7 +10,7 @@
 
 class PlacedBands {
 public:
-    PlacedBands(CvxHTMLRenderer& page, bool measuresFirst) : page_(page), measuresFirst_(measuresFirst) {}
+    explicit PlacedBands(CvxHTMLRenderer& page) : page_(page) {}
 
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band);
     void render(const VX_BAND& band, int row, bool isOnce, int limit);
@@ -43,6 +42,5 @@ private:
     bool isLayer(const VX_BAND& band) const;
 
     CvxHTMLRenderer& page_;
-    const bool measuresFirst_;
     int height_ = 0, width_ = 0;
 };

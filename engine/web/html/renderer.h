@@ -13,6 +13,7 @@
 #pragma once
 
 #include "engine/layout/text_renderer.h"
+#include "engine/markup/page_places.h"
 #include "engine/model/column_object.h"
 #include "engine/model/scale.h"
 #include "engine/rows/rows.h"
@@ -46,7 +47,7 @@ public:
     // Attributes for whatever encloses an object that is shown as text; nothing for others, which have their own.
     std::optional<std::u16string> WriteCellEvents(const VX_GOB& object, const HtmlStyle& style);
 
-    int extraRowHeight = 0;  // that fields of the row need besides their height
+    int extraRowHeight = 0;  // that the objects of a row need besides that of their band
 
     // Around the bands and objects of a page that keeps their places
     virtual void BeginBand(const VX_BAND& band, int row, HtmlStyle& style);
@@ -113,7 +114,10 @@ private:
     void ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uint32_t bandColor);
     void FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text, int row);
     void FillLine(const VX_GOB& object, HtmlStyle& style);
-    int growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text);
+    void slide(const VX_GOB& object, HtmlStyle& style, int row);  // into the room that others leave
+    bool growsWithText(const VX_GOB& object) const;
+    int CountTextLines(const VX_GOB& object, const Text& text) const;  // that the row has room for
+    void growRow(const VX_GOB& object, const HtmlStyle& style, const Text& text);
     void ApplyThinBorder(HtmlStyle& style);
     void GrowForBorder(HtmlStyle& style, bool across, bool down);
     void OffsetForBorder(HtmlStyle& style, bool across, bool down);
@@ -160,11 +164,10 @@ private:
     ClientElement fieldEvents(const VX_GOB_COLUMN& column, std::string_view section) const;
 
     PageWriter& writer_;
-    int onePixel_ = 1;  // of the screen, in positions of the page
+    std::optional<PagePlaces> places_;  // of the objects in the band that is being written
+    std::optional<int> spaceBelow_;     // the objects of the detail band
+    int onePixel_ = 1;                  // of the screen, in positions of the page
 };
 
 // A setting for the behaviour of pages, by its name in the product's settings
 bool behaves(std::u16string_view setting);
-
-// Lines that a text takes in a width of so many characters.
-int CountTextLines(std::u16string_view text, int width, std::u16string_view breaks = u" ");

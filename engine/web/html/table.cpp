@@ -17,12 +17,8 @@ HtmlStyle CvxHTMLTableRenderer::styleOfTable() const {
     return style;
 }
 
-// Its cells stay open, so they take no room and only give the columns their widths.
-void CvxHTMLTableRenderer::writeSizingRow(bool keepsLine) {
-    writer().WriteRowStart();
-    for (int column = 0; column < columnCount(); ++column)
-        writer().WriteCellStart({.widthPercent = columnWidth(column), .keepsLine = keepsLine}, nullptr);
-    writer().WriteRowEnd();
+void CvxHTMLTableRenderer::writeColumns() {
+    for (int column = 0; column < columnCount(); ++column) writer().WriteColumn(columnWidth(column));
     writer().WriteLineEnd();
 }
 
@@ -35,6 +31,8 @@ void CvxHTMLTableRenderer::BeginDocument() {
     CvxHTMLPageRenderer::BeginDocument();
     layOut();
     HtmlStyle style = styleOfTable();
+    // Lines between cells, as in the window, and no frame around each
+    style.collapsesBorders = htmlArgs_->gridLayout && htmlArgs_->htmlTableCellSpacing == HtmlStyle::notGiven;
     const std::u16string name = htmlArgs_->webOrvex ? GetControlName() : std::u16string();
     writer().WriteTableStart({.hasBorder = htmlArgs_->gridLayout,
                               .border = htmlArgs_->htmlTableBorder,
@@ -43,11 +41,13 @@ void CvxHTMLTableRenderer::BeginDocument() {
                               .width = htmlArgs_->htmlTableWidth == HtmlStyle::notGiven ? -1 : tableWidth(),
                               .id = name},
                              &style);
-    writeSizingRow(htmlArgs_->htmlTableNoWrap);
+    writeColumns();
 }
 
 std::unique_ptr<CvxTextRegion> CvxHTMLTableRenderer::CreateRegion(VX_BAND& band) {
-    return std::make_unique<CvxHTMLTableRegion>(*instance_, band, *this);
+    auto region = std::make_unique<CvxHTMLTableRegion>(*instance_, band, *this);
+    region->BuildGrid();
+    return region;
 }
 
 void CvxHTMLTableRenderer::EndDocument(std::u16string& page) {
@@ -76,7 +76,7 @@ void CvxHTMLTableRegion::RenderRow(int row, int flag, int) {
                 writer.WriteCellStart({}, nullptr);
                 writer.WriteCellEnd();
             } else if (cell.isFirst) {
-                writeCell(*cell.item, content);
+                writeCell(*cell.item, *cell.item, content);
             }
             writer.WriteLineEnd();
         }
@@ -85,17 +85,20 @@ void CvxHTMLTableRegion::RenderRow(int row, int flag, int) {
     }
 }
 
-void CvxHTMLTableRegion::writeCell(const TableItem& item, const Content& content) {
+// The first object that is shown gives the cell its looks.
+void CvxHTMLTableRegion::writeCell(const TableItem& place, const TableItem& item, const Content& content) {
     const VX_GOB& object = *item.object;
     HtmlStyle style;
     const Text text = page_.RenderObject(object, style, content.row, content.color);
     const EvaluationRow scope(instance_, std::max(0, rowShownBy(instance_, object, content.row)));
+    const bool isShown = page_.IsObjectShown(object, style);
+    if (!isShown && item.beside) return writeCell(place, *item.beside, content);
     CvxHTML32& writer = page_.writer();
     writer.WriteText(u"    ");
     const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);
     const CvxHTML32::Cell cell{.events = events ? std::u16string_view(*events) : std::u16string_view(),
-                               .columns = item.endColumn - item.startColumn,
-                               .rows = item.endRow - item.startRow,
+                               .columns = place.endColumn - place.startColumn,
+                               .rows = place.endRow - place.startRow,
                                .keepsLine = page_.settings().htmlTableNoWrap};
     HtmlStyle* const ofCell = object.kind == ObjectKind::button ? nullptr : &style;
     const int border = style.border;
@@ -104,8 +107,23 @@ void CvxHTMLTableRegion::writeCell(const TableItem& item, const Content& content
     content.isOnce ? writer.WriteHeaderCellStart(cell, ofCell) : writer.WriteCellStart(cell, ofCell);
     style.border = border;
     style.isHeading = content.isOnce && object.kind == ObjectKind::text;
-    if (page_.IsObjectShown(object, style)) page_.RenderObjectByKind(object, style, text);
+    if (isShown) page_.RenderObjectByKind(object, style, text);
+    for (const TableItem* next = item.beside; next; next = next->beside) writeBeside(*next, content);
     writeEnd(content.isOnce);
+}
+
+void CvxHTMLTableRegion::writeBeside(const TableItem& item, const Content& content) {
+    const VX_GOB& object = *item.object;
+    HtmlStyle style;
+    const Text text = page_.RenderObject(object, style, content.row, content.color);
+    const EvaluationRow scope(instance_, std::max(0, rowShownBy(instance_, object, content.row)));
+    if (!page_.IsObjectShown(object, style)) return;
+    CvxHTML32& writer = page_.writer();
+    writer.WriteText(u" ");
+    const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);
+    if (events) writer.WriteBlockStart({.events = *events}, &style);
+    page_.RenderObjectByKind(object, style, text);
+    if (events) writer.WriteBlockEnd();
 }
 
 std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns) {

@@ -11,7 +11,7 @@ public:
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
     void EndDocument(std::u16string& page) override;
 
-    void writeSizingRow(bool keepsLine);
+    void writeColumns();
     HtmlStyle styleOfTable() const;
 
 protected:
@@ -21,9 +21,7 @@ protected:
 class CvxHTMLTableRegion : public CvxSGMLTableRegion {
 public:
     CvxHTMLTableRegion(VX_INSTANCE& instance, VX_BAND& band, CvxHTMLTableRenderer& renderer)
-        : CvxSGMLTableRegion(instance, band, renderer), page_(renderer) {
-        BuildGrid();
-    }
+        : CvxSGMLTableRegion(instance, band, renderer), page_(renderer) {}
     void RenderRow(int row, int flag, int limit) override;
 
 protected:
@@ -40,5 +38,6 @@ protected:
     CvxHTMLTableRenderer& page_;
 
 private:
-    void writeCell(const TableItem& item, const Content& content);
+    void writeCell(const TableItem& place, const TableItem& item, const Content& content);
+    void writeBeside(const TableItem& item, const Content& content);
 };

@@ -224,6 +224,12 @@ void CvxHTML32::WriteTableStart(const TableStart& table, HtmlStyle* style) {
     text_ += u">\r\n";
 }
 
+// No row has to say it: one without values would be copied along with the others.
+void CvxHTML32::WriteColumn(int widthPercent) {
+    number(u"<COL WIDTH", widthPercent);
+    text_ += u"%>";
+}
+
 void CvxHTML32::WriteRowStart(HtmlStyle* style, std::u16string_view id) {
     text_ += u"<TR";
     WriteId(id);
@@ -243,10 +249,6 @@ void CvxHTML32::writeVerticalAlignment(const HtmlStyle& style) {
 void CvxHTML32::writeSpans(const Cell& cell) {
     if (cell.columns > 1) number(u" COLSPAN", cell.columns);
     if (cell.rows > 1) number(u" ROWSPAN", cell.rows);
-    if (cell.widthPercent > 0) {
-        number(u" WIDTH", cell.widthPercent);
-        text_ += u'%';
-    }
     text_ += cell.events;
     text_ += u'>';
 }
@@ -254,7 +256,6 @@ void CvxHTML32::writeSpans(const Cell& cell) {
 void CvxHTML32::WriteCellStart(const Cell& cell, HtmlStyle* style) {
     text_ += cell.keepsLine ? u"<TD NOWRAP" : u"<TD";
     if (style) {
-        style->hasWrittenWidth |= cell.widthPercent > 0;
         WriteStyle(*style, false);
         if (style->alignment == HtmlStyle::right) text_ += u" ALIGN=right";
         if (style->alignment == HtmlStyle::center) text_ += u" ALIGN=center";
@@ -266,7 +267,6 @@ void CvxHTML32::WriteCellStart(const Cell& cell, HtmlStyle* style) {
 void CvxHTML32::WriteHeaderCellStart(const Cell& cell, HtmlStyle* style) {  // centered unless said otherwise
     text_ += u"<TH";
     if (style) {
-        style->hasWrittenWidth |= cell.widthPercent > 0;
         WriteStyle(*style, false);
         if (style->alignment != HtmlStyle::center)
             text_ += style->alignment == HtmlStyle::right ? u" ALIGN=right" : u" ALIGN=left";

@@ -61,10 +61,11 @@ public:
     };
     struct Cell {
         std::u16string_view events;
-        int columns = 1, rows = 1, widthPercent = 0;
+        int columns = 1, rows = 1;
         bool keepsLine = false;
     };
     void WriteTableStart(const TableStart& table, HtmlStyle* style);
+    void WriteColumn(int widthPercent);
     void WriteTableEnd() { text_ += u"</TABLE>\r\n"; }
     void WriteRowStart(HtmlStyle* style = nullptr, std::u16string_view id = {});
     void WriteRowEnd() { text_ += u"</TR>"; }

@@ -189,6 +189,15 @@ public:
         return isRepeated ? std::optional(done_->result) : std::nullopt;
     }
 
+    // Values are named by the numbers of their columns, which may be others in the definition by now.
+    bool fitsColumns() const {
+        const bool namesColumns =
+            !context_->fromPage.empty() || !context_->knownToServer.empty() || !context_->actionKey.empty();
+        return !namesColumns || !context_->columns.given() ||
+               (context_->columnCount <= instance_.table->columnCount() &&
+                context_->columns == Text(signOfColumns(instance_, context_->columnCount)));
+    }
+
     // Where in the rows the page stood, and how they were sorted
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
@@ -305,6 +314,7 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
         const std::optional<int> before = posted->resultBefore();
         if (before && posted->isOwn()) return *before;
         posted->goOn();
+        if (!posted->fitsColumns()) return Status::badArgument;
         const Status knownStatus = posted->bringBack();
         if (before) return *before;
         if (!isKnown && !name.empty()) return Status::badArgument;

@@ -137,6 +137,9 @@ private:
             context_.actionRow = number();
             if (scanner_.peek().kind == TokenKind::open) context_.actionKey = keyOfRow();
             context_.actionBefore = valuesIfGiven();
+        } else if (is("columns")) {
+            context_.columnCount = number();
+            context_.columns = take(TokenKind::string).text();
         } else if (is("seal")) {
             context_.seal = take(TokenKind::string).text();
         }
@@ -177,6 +180,15 @@ Text signOfSecret(const VX_INSTANCE& instance, RowId row, int column) {
     for (const int key : instance.table->keyColumns) (text += u'\n') += sortText(rows.valueBefore(row, key));
     (text += u'\n') += sortText(rows.valueBefore(row, column));
     return Text(sealOf(contextKey(), text).substr(0, enough));
+}
+
+std::u16string signOfColumns(const VX_INSTANCE& instance, int count) {
+    constexpr std::size_t enough = 8;
+    const VX_TABLE& table = *instance.table;
+    std::u16string names;
+    for (int column = 1; column <= std::min(count, table.columnCount()); ++column)
+        (names += table.column(column).name) += u'\n';
+    return sealOf({}, names).substr(0, enough);
 }
 
 std::u16string contextKey() {

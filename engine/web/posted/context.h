@@ -1,12 +1,13 @@
 // What people did on a page, as it comes back with every action.
 //
-//     (htmlvx 20) (7 (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (Seal '0f…')) ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0
-//     '6')))))
+//     (htmlvx 20) (7 (Columns 3 '5e…') (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (Seal '0f…')) ((DeleteRow ((1 0 '4')))
+//     (Row 5 (((1 0 '6')))))
 //
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
-// number of that page and a seal on all that, and last what people changed since and the row where they are. A value is
-// its column, 0 or 1 when it is null, and a text; 2 stands before a text that only the server can read. Behind the rest
-// of a row may stand what the database held when the page was made. Rows count from 0, columns from 1.
+// number of that page, a sign of its columns and a seal on all that, and last what people changed since and the row
+// where they are. A value is its column, 0 or 1 when it is null, and a text; 2 stands before a text that only the server
+// can read. Behind the rest of a row may stand what the database held when the page was made. Rows count from 0, columns
+// from 1.
 #pragma once
 
 #include "platform/text/text.h"
@@ -38,6 +39,8 @@ struct CvxHTMLVXContext {
     std::vector<VX_HTML_CHANGE> knownToServer, fromPage;
     std::u16string seal;           // of what the server knew,
     std::size_t sealedLength = 0;  // and how much of the text that is
+    int columnCount = 0;
+    Text columns;  // their sign; not given: the page does not say
     int actionRow = -1, currentRow = -1, currentColumn = -1;
     std::vector<VX_HTML_VALUE> actionKey, actionBefore;
     Text sort;   // that people ask for
@@ -50,6 +53,9 @@ struct CvxHTMLVXContext {
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
 // What a page says in place of a password there: it tells whether another one is stored, and nothing else.
 Text signOfSecret(const VX_INSTANCE& instance, std::uint32_t row, int column);
+
+// Tells whether the numbers of a page still mean the same columns, when the definition was changed meanwhile.
+std::u16string signOfColumns(const VX_INSTANCE& instance, int count);
 
 // Nothing for a text that is no context: then none of its changes may be carried out.
 std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);

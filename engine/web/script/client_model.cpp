@@ -7,6 +7,7 @@
 #include "engine/layout/bands.h"
 #include "engine/layout/dependencies.h"
 #include "engine/model/column_types.h"
+#include "engine/model/names.h"
 #include "engine/web/posted/context.h"
 #include "platform/text/unicode.h"
 
@@ -159,7 +160,8 @@ std::u16string ClientModel::WriteExprFunction(Text16& out, const Text& owner, st
     VX_SECTION_LIST sections;
     CvxJSExprTranslator translator(page_.javaScript40);
     const auto body = translator.Translate(result, expression, u"result", sections);
-    if (!body) {
+    const auto isComputed = [&](const Text& field) { return hasFunction(out, objectNamed(instance_, field)); };
+    if (!body || !std::ranges::all_of(translator.fields(), isComputed)) {
         out += u"// could not generate " + Text16(suffix) + u" expression function for " + Text16(owner.view()) +
                u"\r\n" + sourceComment(expression);
         return Text16(none);
@@ -313,15 +315,22 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
 // Computed fields
 
 void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object) {
-    // Fields without a name all have the same one in the page, so none of them could be found there.
-    if (!page_.clientComputedFields || object.name.empty() || instance_.queryMode) return;
-    if (!isDefined(object)) defineCompute(out, object);
-    if (!isDefined(object)) return;
+    if (!hasFunction(out, &object)) return;
+    defined_.insert(&object);
     args_.Reset({.column = column, .object = object.name});
     expandFor(object, u"DependentCompute", out);
 }
 
-void ClientModel::defineCompute(Text16& out, const VX_GOB_COMPUTE& object) {
+// Also for fields that others read, whatever they depend on themselves.
+bool ClientModel::hasFunction(Text16& out, const VX_GOB* field) {
+    const auto* compute = as<VX_GOB_COMPUTE>(field);
+    // Fields without a name all have the same one in the page, so none of them could be found there.
+    if (!compute || compute->name.empty() || !page_.clientComputedFields || instance_.queryMode) return false;
+    if (computed_.try_emplace(field, false).second) computed_[field] = defineCompute(out, *compute);
+    return computed_[field];
+}
+
+bool ClientModel::defineCompute(Text16& out, const VX_GOB_COMPUTE& object) {
     constexpr struct {
         Root root;
         ScriptResult result;
@@ -335,11 +344,11 @@ void ClientModel::defineCompute(Text16& out, const VX_GOB_COMPUTE& object) {
         {Root::time, ScriptResult::moment, ColumnType::time},
         {Root::datetime, ScriptResult::moment, ColumnType::datetime},
     };
-    if (!object.expression) return;
+    if (!object.expression) return false;
     const auto* kind = std::ranges::find(kinds, object.expression->root, [](const auto& each) { return each.root; });
-    if (kind == std::end(kinds)) return;
+    if (kind == std::end(kinds)) return false;
     const Text16 compute = WriteExprFunction(out, object.name, u"compute", object.expression, kind->result);
-    if (compute == none) return;
+    if (compute == none) return false;
 
     Text16 display(none), function(none);
     if (page_.clientFormatting) {
@@ -357,5 +366,5 @@ void ClientModel::defineCompute(Text16& out, const VX_GOB_COMPUTE& object) {
     args_.s = function;
     args_.d = display;
     expandFor(object, u"DefineComputeGob", out);
-    defined_.insert(&object);
+    return true;
 }

@@ -18,6 +18,7 @@
 #include "engine/web/script/translator.h"
 
 #include <set>
+#include <unordered_map>
 #include <unordered_set>
 
 struct PageRows {  // that the page shows, from 0
@@ -83,7 +84,8 @@ private:
     void writeEntryRules(Text16& out, const VX_GOB_COLUMN& object, const TypedEdit& style, const Text16& format);
     void defineCodeTable(Text16& out, const VX_GOB_COLUMN& object);
     void WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object);
-    void defineCompute(Text16& out, const VX_GOB_COMPUTE& object);
+    bool hasFunction(Text16& out, const VX_GOB* field);
+    bool defineCompute(Text16& out, const VX_GOB_COMPUTE& object);
 
     // How values are shown: a function of the library, and the display format as a script, or "null".
     struct Formatting {
@@ -114,7 +116,8 @@ private:
     std::vector<int> compared_;  // with what somebody else may have stored
     std::set<Text16, std::less<>> included_;
     std::unordered_set<const VX_GOB*> defined_;
-    std::vector<Text16> files_;  // that the script being written needs
+    std::unordered_map<const VX_GOB*, bool> computed_;  // fields: whether the browser can
+    std::vector<Text16> files_;                         // that the script being written needs
 };
 
 // 0 detail, 1 header, background and foreground, 2 footer, 3 summary, 4 groups

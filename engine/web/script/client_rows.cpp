@@ -1,7 +1,7 @@
 // Rows in the page, and the state that it sends back: which rows changed on the server before the page was made. Who
 // reads it finds them again although the report may have been built anew.
 //
-//     (htmlvx 0)(17 (DeleteRow ((1 0 '4')))(ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1'))))
+//     (htmlvx 0)(17 (Columns 3 '5e…')(DeleteRow ((1 0 '4')))(ModifyRow 2 ((1 0 '5')) ((3 0 '1.5')) ((3 0 '1'))))
 //
 // The first pair names the page's client object and its first row, 17 the state of the report. A value is the column's
 // number, 1 for null or 0, and its text; the values before those that changed are the row's key. Behind them stands
@@ -73,6 +73,11 @@ std::u16string ClientModel::WriteContext() const {
     }
     appendNumber(out, page_.generationId);
     out += u' ';
+    if (!page_.switches.disableDataContext && instance_.table) {
+        const int columns = instance_.table->columnCount();
+        appendNumber(out += u"(Columns ", columns);
+        out += u" '" + signOfColumns(instance_, columns) + u"')";
+    }
     const std::size_t start = out.size();
     if (!page_.switches.disableDataContext) WriteRowStates(out);
     if (out.size() > start) out += u"(Seal '" + sealOfState(instance_, out) + u"')";

@@ -3,7 +3,8 @@
 // One translator makes the body of one function: first statements that read columns and fields into variables, then
 // `result = ...;`. The function is given `exprCtx`, the row and report it is computed for (resources/client_script),
 // and the page has to carry the library sections that the body calls. An expression that uses something that only the
-// engine knows (aggregates, functions of the host) has no translation.
+// engine knows (aggregates, functions of the host) has no translation. Whoever uses the body sees to it that the fields
+// that it reads have one.
 //
 // A null ends a calculation as in the engine: the result is null, and a condition is false.
 #pragma once
@@ -27,6 +28,7 @@ public:
     // The statements, each a line of its own; nothing when there is no translation.
     std::optional<std::u16string> Translate(ScriptResult result, const Attr& root, std::u16string_view resultName,
                                             VX_SECTION_LIST& sections);
+    const std::vector<Text>& fields() const { return fields_; }  // that the body computes, by their names
 
 private:
     // A JavaScript expression, and when its value is null: `temp0 == null || temp1 == null`.
@@ -78,6 +80,7 @@ private:
     const bool javaScript40_;
     std::u16string statements_;
     VX_SECTION_LIST* sections_ = nullptr;
+    std::vector<Text> fields_;
     unsigned tempCounter_ = 0;
     int indent_ = 1;
     bool failed_ = false;

@@ -135,6 +135,7 @@ void CvxJSExprTranslator::writeColumn(const VX_EXPR_NODE& node, Script& to) {
 void CvxJSExprTranslator::writeField(const VX_EXPR_NODE& node, Script& to) {
     const std::u16string name = NewTempName(u"temp");
     if (node.text.empty()) return writeLiteral({}, to);
+    fields_.push_back(node.text);
     line(u"var " + name + u" = exprCtx.vx.gobs" + scriptMember(node.text) + u".compute(exprCtx);");
     to.value += name;
     to.addNull(name);

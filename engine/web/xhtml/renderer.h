@@ -76,7 +76,7 @@ private:
     CVX_XHTMLTemplateParser* const template_;
     PublishedFiles* const files_;
     std::unique_ptr<CvxXSLTBuilder> transform_;  // of a page that the browser makes
-    PlacedBands bands_{*this, true};
+    PlacedBands bands_{*this};
     RowRange rows_;
     int lastScripted_ = -1;  // row
     int bandsBegun_ = 0, details_ = 0;
