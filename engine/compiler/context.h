@@ -111,9 +111,11 @@ bool bindToNewTable(CompileContext& context);  // what was read before the table
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
 
-// A live report gets other parts. New objects: what they waited for may be known now. Another table: all expressions
-// wait while the report has none, and vxParseFinish compiles them with the new columns.
+// A live report gets other parts. New names: what waited for them is known now. Columns that are gone: what reads them
+// waits for others of their names, since their numbers may go to any. Another table: all expressions wait while the
+// report has none, and vxParseFinish compiles them with the new columns.
 void finishNewObjects(CompileContext& context);
+void letReadersWait(CompileContext& context, const std::vector<int>& goneColumns);
 void letExpressionsWait(CompileContext& context);
 bool hasExpression(const Attr& value);
 Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view source);  // a copy, compiled later

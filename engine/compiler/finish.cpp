@@ -198,6 +198,11 @@ void readSortKeys(VX_INSTANCE& instance, VX_SORT_KEYS& keys) {
     for (const SortKey& key : keys.keys) vxExprRegisterAggregates(instance, key.key);
 }
 
+void bindMethods(VX_TABLE& table) {
+    for (auto* method : {&table.insertMethod, &table.updateMethod, &table.deleteMethod})
+        if (*method) vxResolveMethodArgColumns(table, (*method)->arguments);
+}
+
 }  // namespace
 
 void typeFormat(CompileContext& context, Attr& format, ColumnType type) {
@@ -231,10 +236,35 @@ void letExpressionsWait(CompileContext& context) {
     for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text
 }
 
+void letReadersWait(CompileContext& context, const std::vector<int>& goneColumns) {
+    const auto readsGone = [&](const ExprTree& tree) {
+        bool reads = false;
+        forEachNode(tree.get(), [&](const VX_EXPR_NODE& node) {
+            reads |= formOf(node.kind) == ExprForm::column &&
+                     std::ranges::find(goneColumns, node.column) != goneColumns.end();
+        });
+        return reads;
+    };
+    bindMethods(*context.instance.table);
+    forEachValue(context.instance, [&](Attr& value) {
+        const bool isList = std::ranges::any_of(value->items, [&](const Attr& item) { return readsGone(item->tree); });
+        if (!isList && !readsGone(value->tree)) return;
+        *value = *waitAgain(context, value, value->source);
+        context.pending.back() = value;  // in its place: others may share it
+    });
+}
+
 void finishNewObjects(CompileContext& context) {
+    VX_INSTANCE& instance = context.instance;
     compilePending(context);
     typeFormats(context);
     context.computes.clear();
+    const auto readAgain = [&](VX_SORT_KEYS& sort) {
+        if (sort.keys.empty()) readSortKeys(instance, sort);
+    };
+    for (auto& group : instance.groups) readAgain(group->sort);
+    readAgain(instance.table->sort);
+    bindMethods(*instance.table);
 }
 
 // A computed column leaves the table, and an object would stay without its content.
@@ -292,8 +322,7 @@ void vxParseFinish(CompileContext& context) {
     context.whileWhole = false;
     compileComputedColumns(context);
     vxConvertComputedColumns(context);
-    for (auto* method : {&instance.table->insertMethod, &instance.table->updateMethod, &instance.table->deleteMethod})
-        if (*method) vxResolveMethodArgColumns(*instance.table, (*method)->arguments);
+    bindMethods(*instance.table);
     compilePending(context);
     typeFormats(context);
     registerAggregates(instance);

@@ -10,6 +10,8 @@
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/life.h"
+#include "engine/model/names.h"
+#include "engine/model/rich_text.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
 #include "engine/props/statements.h"
@@ -126,13 +128,40 @@ void ModifyRequest::destroyTitles() {
     }
 }
 
-// Objects may name others that the text made later.
+void ModifyRequest::letReadersWait() {
+    if (goneColumns_.empty()) return;
+    ::letReadersWait(compile, std::exchange(goneColumns_, {}));
+    propertyState(target).mayWait = true;
+}
+
+// Expressions that name what did not exist until now. The lists of a crosstab are about other rows.
+std::vector<Attr> ModifyRequest::takeWaiting() {
+    std::vector<Attr> waiting;
+    if (!propertyState(target).mayWait || crosstabOf(target)) return waiting;
+    forEachValue(target, [&](Attr& value) {
+        if (value->pending) waiting.push_back(value);
+    });
+    forEachObjectAndField(target, [&](VX_GOB& each) {
+        if (auto* field = as<VX_GOB_COMPUTE>(&each); field && field->expression->pending)
+            compile.computes.push_back(field);
+    });
+    compile.pending.insert(compile.pending.end(), waiting.begin(), waiting.end());
+    return waiting;
+}
+
+// Objects may name others that the text made later, and those that were there before may have waited for them.
 void ModifyRequest::finishCreated() {
-    if (created_.empty()) return;
+    letReadersWait();
+    if (created_.empty() && !hasNewColumn_) return;
+    std::vector<Attr> values = takeWaiting();
     finishNewObjects(compile);
-    for (VX_GOB* object : created_)
-        forEachValue(target, *object, [&](Attr& value) { vxExprRegisterAggregates(target, value); });
+    if (std::ranges::any_of(values, [](const Attr& value) { return !value->pending; }))
+        relayoutRows = recalcAggregates = true;
+    for (VX_GOB* made : created_) forEachValue(target, *made, [&](Attr& value) { values.push_back(value); });
+    for (const Attr& value : values) vxExprRegisterAggregates(target, value);
+    propertyState(target).mayWait = std::ranges::any_of(values, [](const Attr& value) { return value->pending; });
     created_.clear();
+    hasNewColumn_ = false;
 }
 
 void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {
