@@ -236,22 +236,31 @@ void letExpressionsWait(CompileContext& context) {
     for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text
 }
 
-void letReadersWait(CompileContext& context, const std::vector<int>& goneColumns) {
-    const auto readsGone = [&](const ExprTree& tree) {
-        bool reads = false;
+void letReadersWait(CompileContext& context, ChangedNames changed) {
+    VX_INSTANCE& instance = context.instance;
+    const auto reads = [&](const ExprTree& tree) {
+        bool found = false;
         forEachNode(tree.get(), [&](const VX_EXPR_NODE& node) {
-            reads |= formOf(node.kind) == ExprForm::column &&
-                     std::ranges::find(goneColumns, node.column) != goneColumns.end();
+            const ExprForm form = formOf(node.kind);
+            found |= (form == ExprForm::column && changed.columns.contains(node.column)) ||
+                     (form == ExprForm::field && changed.fields.contains(node.text));
         });
-        return reads;
+        return found;
     };
-    bindMethods(*context.instance.table);
-    forEachValue(context.instance, [&](Attr& value) {
-        const bool isList = std::ranges::any_of(value->items, [&](const Attr& item) { return readsGone(item->tree); });
-        if (!isList && !readsGone(value->tree)) return;
-        *value = *waitAgain(context, value, value->source);
-        context.pending.back() = value;  // in its place: others may share it
-    });
+    bindMethods(*instance.table);
+    for (bool isSettled = false; !isSettled;) {
+        forEachValue(instance, [&](Attr& value) {
+            const auto readsItem = [&](const Attr& item) { return reads(item->tree); };
+            if (!reads(value->tree) && std::ranges::none_of(value->items, readsItem)) return;
+            *value = *waitAgain(context, value, value->source);
+            context.pending.back() = value;  // in its place: others may share it
+        });
+        isSettled = true;
+        forEachObjectAndField(instance, [&](const VX_GOB& object) {  // fields that wait may come back with another type
+            const auto* field = as<VX_GOB_COMPUTE>(&object);
+            if (field && field->expression->pending) isSettled &= !changed.fields.insert(field->name).second;
+        });
+    }
 }
 
 void finishNewObjects(CompileContext& context) {

@@ -258,6 +258,7 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     }
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetShownColumn(instance, *column);
     if (object.kind == ObjectKind::report) forgetReport(change, object);
+    if (object.kind == ObjectKind::compute) change.fieldChanges(object.name);
 
     change.setupLabels |= instance.processing == Processing::label;  // the others may all be hidden
     change.relayoutRows |= object.band && object.band->heightAutosize;

@@ -8,6 +8,7 @@
 #include "engine/expr/tree.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/objects.h"
+#include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/life.h"
 #include "engine/model/names.h"
@@ -129,17 +130,21 @@ void ModifyRequest::destroyTitles() {
 }
 
 void ModifyRequest::letReadersWait() {
-    if (goneColumns_.empty()) return;
-    ::letReadersWait(compile, std::exchange(goneColumns_, {}));
+    if (changedNames_.empty()) return;
+    ::letReadersWait(compile, std::exchange(changedNames_, {}));
     propertyState(target).mayWait = true;
 }
 
-// Expressions that name what did not exist until now. The lists of a crosstab are about other rows.
+// Expressions that name what did not exist until now.
 std::vector<Attr> ModifyRequest::takeWaiting() {
     std::vector<Attr> waiting;
-    if (!propertyState(target).mayWait || crosstabOf(target)) return waiting;
+    if (!propertyState(target).mayWait) return waiting;
+    const VX_GOB_CROSSTAB* const crosstab = crosstabOf(target);
+    const auto isOfOtherRows = [&](const Attr& value) {
+        return crosstab && (value == crosstab->columns || value == crosstab->rows || value == crosstab->values);
+    };
     forEachValue(target, [&](Attr& value) {
-        if (value->pending) waiting.push_back(value);
+        if (value->pending && !isOfOtherRows(value)) waiting.push_back(value);
     });
     forEachObjectAndField(target, [&](VX_GOB& each) {
         if (auto* field = as<VX_GOB_COMPUTE>(&each); field && field->expression->pending)
@@ -151,8 +156,9 @@ std::vector<Attr> ModifyRequest::takeWaiting() {
 
 // Objects may name others that the text made later, and those that were there before may have waited for them.
 void ModifyRequest::finishCreated() {
+    const bool hasOtherNames = hasNewColumn_ || !changedNames_.empty();
     letReadersWait();
-    if (created_.empty() && !hasNewColumn_) return;
+    if (created_.empty() && !hasOtherNames) return;
     std::vector<Attr> values = takeWaiting();
     finishNewObjects(compile);
     if (std::ranges::any_of(values, [](const Attr& value) { return !value->pending; }))
