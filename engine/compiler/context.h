@@ -121,7 +121,7 @@ struct ChangedNames {
     bool empty() const { return columns.empty() && fields.empty(); }
 };
 void finishNewObjects(CompileContext& context);
-void letReadersWait(CompileContext& context, ChangedNames changed);
+bool letReadersWait(CompileContext& context, ChangedNames changed);  // false when there are none
 void letExpressionsWait(CompileContext& context);
 bool hasExpression(const Attr& value);
 Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view source);  // a copy, compiled later

@@ -236,7 +236,7 @@ void letExpressionsWait(CompileContext& context) {
     for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text
 }
 
-void letReadersWait(CompileContext& context, ChangedNames changed) {
+bool letReadersWait(CompileContext& context, ChangedNames changed) {
     VX_INSTANCE& instance = context.instance;
     const auto reads = [&](const ExprTree& tree) {
         bool found = false;
@@ -248,12 +248,14 @@ void letReadersWait(CompileContext& context, ChangedNames changed) {
         return found;
     };
     bindMethods(*instance.table);
+    bool hasReaders = false;
     for (bool isSettled = false; !isSettled;) {
         forEachValue(instance, [&](Attr& value) {
             const auto readsItem = [&](const Attr& item) { return reads(item->tree); };
             if (!reads(value->tree) && std::ranges::none_of(value->items, readsItem)) return;
             *value = *waitAgain(context, value, value->source);
             context.pending.back() = value;  // in its place: others may share it
+            hasReaders = true;
         });
         isSettled = true;
         forEachObjectAndField(instance, [&](const VX_GOB& object) {  // fields that wait may come back with another type
@@ -261,6 +263,7 @@ void letReadersWait(CompileContext& context, ChangedNames changed) {
             if (field && field->expression->pending) isSettled &= !changed.fields.insert(field->name).second;
         });
     }
+    return hasReaders;
 }
 
 void finishNewObjects(CompileContext& context) {

@@ -131,8 +131,8 @@ void ModifyRequest::destroyTitles() {
 
 void ModifyRequest::letReadersWait() {
     if (changedNames_.empty()) return;
-    ::letReadersWait(compile, std::exchange(changedNames_, {}));
-    propertyState(target).mayWait = true;
+    if (!::letReadersWait(compile, std::exchange(changedNames_, {}))) return;
+    relayoutRows = recalcAggregates = propertyState(target).mayWait = true;
 }
 
 // Expressions that name what did not exist until now.
