@@ -1,5 +1,7 @@
 #include "engine/compiler/code_table.h"
 
+#include "engine/model/column_object.h"
+
 std::vector<CodeEntry> readCodeTable(std::u16string_view text) {
     std::vector<CodeEntry> entries;
     CodeEntry entry;
@@ -36,4 +38,12 @@ void appendCode(std::u16string& table, std::u16string_view shown, std::u16string
     table += u'\t';
     append(stored);
     table += u'/';  // without it an empty value would be none
+}
+
+Text codesOf(const CheckBox& box) {
+    std::u16string codes;
+    appendCode(codes, box.text, box.on);
+    appendCode(codes, box.text, box.off);
+    if (box.other.given()) appendCode(codes, box.text, box.other);
+    return Text(codes);
 }

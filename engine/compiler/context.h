@@ -14,6 +14,7 @@
 #include <optional>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 struct VX_GOB_COLUMN;
@@ -111,9 +112,16 @@ bool bindToNewTable(CompileContext& context);  // what was read before the table
 void compilePending(CompileContext& context);
 void vxParseFinish(CompileContext& context);
 
-// A live report gets other parts. New objects: what they waited for may be known now. Another table: all expressions
-// wait while the report has none, and vxParseFinish compiles them with the new columns.
+// A live report gets other parts. New names: what waited for them is known now. Others that changed: what reads them
+// waits until it is compiled again. Another table: all expressions wait while the report has none, and vxParseFinish
+// compiles them with the new columns.
+struct ChangedNames {
+    std::unordered_set<int> columns;  // that are gone: any other one may get their numbers
+    std::unordered_set<Text> fields;  // that are gone, or yield values of another type
+    bool empty() const { return columns.empty() && fields.empty(); }
+};
 void finishNewObjects(CompileContext& context);
+bool letReadersWait(CompileContext& context, ChangedNames changed);  // false when there are none
 void letExpressionsWait(CompileContext& context);
 bool hasExpression(const Attr& value);
 Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view source);  // a copy, compiled later

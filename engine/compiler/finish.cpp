@@ -198,6 +198,11 @@ void readSortKeys(VX_INSTANCE& instance, VX_SORT_KEYS& keys) {
     for (const SortKey& key : keys.keys) vxExprRegisterAggregates(instance, key.key);
 }
 
+void bindMethods(VX_TABLE& table) {
+    for (auto* method : {&table.insertMethod, &table.updateMethod, &table.deleteMethod})
+        if (*method) vxResolveMethodArgColumns(table, (*method)->arguments);
+}
+
 }  // namespace
 
 void typeFormat(CompileContext& context, Attr& format, ColumnType type) {
@@ -231,10 +236,47 @@ void letExpressionsWait(CompileContext& context) {
     for (auto& group : context.instance.groups) group->sort.keys.clear();  // read again from their text
 }
 
+bool letReadersWait(CompileContext& context, ChangedNames changed) {
+    VX_INSTANCE& instance = context.instance;
+    const auto reads = [&](const ExprTree& tree) {
+        bool found = false;
+        forEachNode(tree.get(), [&](const VX_EXPR_NODE& node) {
+            const ExprForm form = formOf(node.kind);
+            found |= (form == ExprForm::column && changed.columns.contains(node.column)) ||
+                     (form == ExprForm::field && changed.fields.contains(node.text));
+        });
+        return found;
+    };
+    bindMethods(*instance.table);
+    bool hasReaders = false;
+    for (bool isSettled = false; !isSettled;) {
+        forEachValue(instance, [&](Attr& value) {
+            const auto readsItem = [&](const Attr& item) { return reads(item->tree); };
+            if (!reads(value->tree) && std::ranges::none_of(value->items, readsItem)) return;
+            *value = *waitAgain(context, value, value->source);
+            context.pending.back() = value;  // in its place: others may share it
+            hasReaders = true;
+        });
+        isSettled = true;
+        forEachObjectAndField(instance, [&](const VX_GOB& object) {  // fields that wait may come back with another type
+            const auto* field = as<VX_GOB_COMPUTE>(&object);
+            if (field && field->expression->pending) isSettled &= !changed.fields.insert(field->name).second;
+        });
+    }
+    return hasReaders;
+}
+
 void finishNewObjects(CompileContext& context) {
+    VX_INSTANCE& instance = context.instance;
     compilePending(context);
     typeFormats(context);
     context.computes.clear();
+    const auto readAgain = [&](VX_SORT_KEYS& sort) {
+        if (sort.keys.empty()) readSortKeys(instance, sort);
+    };
+    for (auto& group : instance.groups) readAgain(group->sort);
+    readAgain(instance.table->sort);
+    bindMethods(*instance.table);
 }
 
 // A computed column leaves the table, and an object would stay without its content.
@@ -292,8 +334,7 @@ void vxParseFinish(CompileContext& context) {
     context.whileWhole = false;
     compileComputedColumns(context);
     vxConvertComputedColumns(context);
-    for (auto* method : {&instance.table->insertMethod, &instance.table->updateMethod, &instance.table->deleteMethod})
-        if (*method) vxResolveMethodArgColumns(*instance.table, (*method)->arguments);
+    bindMethods(*instance.table);
     compilePending(context);
     typeFormats(context);
     registerAggregates(instance);

@@ -66,13 +66,7 @@ bool bindColumn(VX_GOB_COLUMN& column, VX_COLUMN_DESC& described) {
     if (list && !(list->name.given() && list->dataColumn.given() && list->displayColumn.given())) return false;
     if (box && !(box->text.given() && box->on.given() && box->off.given())) return false;
     if (!described.shownBy) described.shownBy = &column;
-    if (box) {
-        std::u16string codes;  // a check box brings the code table of its column
-        appendCode(codes, box->text, box->on);
-        appendCode(codes, box->text, box->off);
-        if (box->other.given()) appendCode(codes, box->text, box->other);
-        described.values = Text(codes);
-    }
+    if (box) described.values = codesOf(*box);
     return true;
 }
 

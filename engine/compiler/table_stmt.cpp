@@ -35,6 +35,7 @@ std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNota
 void vxResolveMethodArgColumns(const VX_TABLE& table, std::vector<MethodArgument>& arguments) {
     for (MethodArgument& argument : arguments) {
         if (argument.source != MethodArgument::Source::column) continue;
+        argument.column = 0;
         for (int column = 1; column <= table.columnCount(); ++column)
             if (sameName(table.column(column).name, argument.sourceName) ||
                 sameName(table.column(column).databaseName, argument.sourceName))

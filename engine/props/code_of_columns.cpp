@@ -101,6 +101,23 @@ void spinCodes(ModifyRequest&, Subject subject, const Entry&) {
     mask.spin |= mask.codeTable;
 }
 
+// As in a definition, the texts of a check box are the code table of its column, and what is checked against that table is
+// shown by it.
+void takeCodes(ModifyRequest& change, Subject subject, const Entry&) {
+    const VX_GOB_COLUMN& shown = shownBy(subject);
+    const auto& box = *as<CheckBox>(shown.edit);
+    if (box.text.given() && box.on.given() && box.off.given())
+        change.target.table->column(shown.column).values = codesOf(box);
+}
+void showCheckedCodes(ModifyRequest&, Subject subject, const Entry&) {
+    auto& field = *as<EditField>(shownBy(subject).edit);
+    field.codeTable |= field.validateCode;
+}
+void checkShownCodes(ModifyRequest&, Subject subject, const Entry&) {
+    auto& field = *as<EditField>(shownBy(subject).edit);
+    field.validateCode &= field.codeTable;
+}
+
 constexpr OwnCode object[] = {
     {.name = "name", .describe = describeName, .withoutObject = true},
     {.name = "id", .describe = describeNumber, .withoutObject = true},
@@ -115,6 +132,12 @@ constexpr OwnCode object[] = {
     {.name = "inkedit.limit", .describe = describeLimit, .modify = changeLimit},
     {.name = "radiobuttons.columns", .describe = describeButtonColumns, .modify = changeLimit},
     {.name = "edit.format", .after = typeFormat},
+    {.name = "edit.codetable", .after = checkShownCodes},
+    {.name = "edit.validatecode", .after = showCheckedCodes},
+    {.name = "checkbox.text", .after = takeCodes},
+    {.name = "checkbox.on", .after = takeCodes},
+    {.name = "checkbox.off", .after = takeCodes},
+    {.name = "checkbox.other", .after = takeCodes},
     {.name = "editmask.mask", .modify = changeMask},
     {.name = "editmask.codetable", .after = spinCodes},
     {.name = "editmask.spinincr", .after = spin},

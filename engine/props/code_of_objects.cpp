@@ -65,11 +65,13 @@ void typeFormat(ModifyRequest&, Subject subject, const Entry&) {
 // A field may not name itself, and its format is for the values that it has now.
 Outcome changeExpression(ModifyRequest& change, Subject subject, const Entry& entry) {
     VX_SYMBOL_TABLE& names = symbolsOf(subject.instance);
+    const Root rootBefore = fieldOf(subject).expression->root;
     names.beingChanged = fieldOf(subject).expression.get();
     const Outcome outcome = changeByRow(change, subject, entry);
     names.beingChanged = nullptr;
-    if (outcome == Outcome::done)
-        typeFormat(change.compile, fieldOf(subject).format, columnTypeOf(fieldOf(subject).expression));
+    if (outcome != Outcome::done) return outcome;
+    typeFormat(change.compile, fieldOf(subject).format, columnTypeOf(fieldOf(subject).expression));
+    if (fieldOf(subject).expression->root != rootBefore) change.fieldChanges(fieldOf(subject).name);
     return outcome;
 }
 

@@ -103,6 +103,8 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     if (!readColumn(change, open, column)) return Outcome::failed;
     if (column.name.given() && columnCalled(instance, column.name) != 0) return Outcome::failed;
     if (column.compute) column.compute = Attr::make(*column.compute);  // its own, by which its fields are known
+    change.letReadersWait();
+    change.noteNewColumn();
     const int number = addToTable(instance, std::move(column));
     vxBuildColumnNameTable(instance);
     VX_COLUMN_DESC& added = instance.table->column(number);
@@ -213,6 +215,7 @@ Outcome destroyColumn(ModifyRequest& change) {
     instance.table->column(number).isDestroyed = true;
     std::erase(instance.table->keyColumns, number);
     vxBuildColumnNameTable(instance);
+    change.columnGoes(number);
     change.recalcAggregates = true;
     return Outcome::done;
 }
@@ -255,6 +258,7 @@ void destroyObject(ModifyRequest& change, VX_GOB& object) {
     }
     if (const auto* column = as<VX_GOB_COLUMN>(&object)) forgetShownColumn(instance, *column);
     if (object.kind == ObjectKind::report) forgetReport(change, object);
+    if (object.kind == ObjectKind::compute) change.fieldChanges(object.name);
 
     change.setupLabels |= instance.processing == Processing::label;  // the others may all be hidden
     change.relayoutRows |= object.band && object.band->heightAutosize;

@@ -8,8 +8,11 @@
 #include "engine/expr/tree.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/objects.h"
+#include "engine/model/embedded.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/life.h"
+#include "engine/model/names.h"
+#include "engine/model/rich_text.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
 #include "engine/props/statements.h"
@@ -126,13 +129,45 @@ void ModifyRequest::destroyTitles() {
     }
 }
 
-// Objects may name others that the text made later.
+void ModifyRequest::letReadersWait() {
+    if (changedNames_.empty()) return;
+    if (!::letReadersWait(compile, std::exchange(changedNames_, {}))) return;
+    relayoutRows = recalcAggregates = propertyState(target).mayWait = true;
+}
+
+// Expressions that name what did not exist until now.
+std::vector<Attr> ModifyRequest::takeWaiting() {
+    std::vector<Attr> waiting;
+    if (!propertyState(target).mayWait) return waiting;
+    const VX_GOB_CROSSTAB* const crosstab = crosstabOf(target);
+    const auto isOfOtherRows = [&](const Attr& value) {
+        return crosstab && (value == crosstab->columns || value == crosstab->rows || value == crosstab->values);
+    };
+    forEachValue(target, [&](Attr& value) {
+        if (value->pending && !isOfOtherRows(value)) waiting.push_back(value);
+    });
+    forEachObjectAndField(target, [&](VX_GOB& each) {
+        if (auto* field = as<VX_GOB_COMPUTE>(&each); field && field->expression->pending)
+            compile.computes.push_back(field);
+    });
+    compile.pending.insert(compile.pending.end(), waiting.begin(), waiting.end());
+    return waiting;
+}
+
+// Objects may name others that the text made later, and those that were there before may have waited for them.
 void ModifyRequest::finishCreated() {
-    if (created_.empty()) return;
+    const bool hasOtherNames = hasNewColumn_ || !changedNames_.empty();
+    letReadersWait();
+    if (created_.empty() && !hasOtherNames) return;
+    std::vector<Attr> values = takeWaiting();
     finishNewObjects(compile);
-    for (VX_GOB* object : created_)
-        forEachValue(target, *object, [&](Attr& value) { vxExprRegisterAggregates(target, value); });
+    if (std::ranges::any_of(values, [](const Attr& value) { return !value->pending; }))
+        relayoutRows = recalcAggregates = true;
+    for (VX_GOB* made : created_) forEachValue(target, *made, [&](Attr& value) { values.push_back(value); });
+    for (const Attr& value : values) vxExprRegisterAggregates(target, value);
+    propertyState(target).mayWait = std::ranges::any_of(values, [](const Attr& value) { return value->pending; });
     created_.clear();
+    hasNewColumn_ = false;
 }
 
 void ModifyRequest::actOnColumns(VX_INSTANCE& instance) {

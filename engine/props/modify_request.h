@@ -44,6 +44,10 @@ public:
     void noteEditor(VX_GOB_COLUMN& column);
     void noteAccess(VX_GOB_COLUMN& column);
     void noteCreated(VX_GOB& object) { created_.push_back(&object); }
+    void noteNewColumn() { hasNewColumn_ = true; }
+    void columnGoes(int number) { changedNames_.columns.insert(number); }
+    void fieldChanges(const Text& name) { changedNames_.fields.insert(name); }  // it goes, or has another type
+    void letReadersWait();                    // before another column gets the number of one that is gone
     void noteTitlesOf(const VX_GOB& column);  // it goes, and they with it
     void forget(const VX_GOB& object);        // it is destroyed
     void retrieveAsDefined();                 // the select or its arguments are others
@@ -62,10 +66,13 @@ public:
 private:
     void destroyTitles();
     void finishCreated();
+    std::vector<Attr> takeWaiting();
     void actOnColumns(VX_INSTANCE& instance);
     void actOnLayout(VX_INSTANCE& instance);
 
     std::vector<VX_GOB*> created_, titles_;
+    ChangedNames changedNames_;
+    bool hasNewColumn_ = false;
     std::vector<VX_GOB_COLUMN*> editors_, accessChanged_;
 };
 

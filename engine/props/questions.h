@@ -99,6 +99,7 @@ struct PropertyState {
     PropsAskWindow* view;  // never null
     PropsAskCrosstab* crosstab;
     std::vector<ModifyRequest*> running;  // of Modify: the host may call it again from within
+    bool mayWait = true;                  // expressions, for names that do not exist yet
     int storagePageSize = 0;  // "default", "medium" or "large": of no effect here, but programs ask for what they set
 
     PropertyState();

@@ -160,6 +160,7 @@ Outcome tableStatement(ModifyRequest& change) {
     });
     tellRowsChanged(instance);
     change.retrieveAsDefined();
+    propertyState(instance).mayWait = true;
     if (wasInQueryMode) vxToggleQueryMode(instance);  // unless the new select takes no criteria
     change.recalcAggregates = change.remeasureWidth = true;
     change.rebuildGrid |= instance.isTabular();

@@ -36,7 +36,7 @@ function VX_WithoutHalves(piece) {
 // The character of a number; those beyond 65535 are two units.
 function VX_Char(number) {
     number = Math.trunc(number);
-    if (number < 65536 || number > 1114111) return String.fromCharCode(number);
+    if (number < 65536 || number > 1114111) return number & 65535 ? String.fromCharCode(number) : "";
     return String.fromCharCode(55232 + Math.floor(number / 1024), 56320 + number % 1024);
 }
 

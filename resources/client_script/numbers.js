@@ -241,6 +241,14 @@ function VX_Sign(number) {
 }
 #es VX_Sign
 
+#s VX_Power
+function VX_Power(base, exponent) { // a negative number has odd roots only
+    var root = 1 / exponent;
+    if (base >= 0 || exponent <= 0 || exponent >= 1) return VX_RealNumber(Math.pow(base, exponent));
+    return root == Math.floor(root) && root % 2 != 0 ? -Math.pow(-base, exponent) : null;
+}
+#es VX_Power
+
 #s VX_Between
 function VX_Between(value, low, high) {
     return value != null && low != null && high != null && low <= value && value <= high;

@@ -51,6 +51,11 @@ constexpr Case cases[] = {
     {"0.1 + 0.2", "0.3"},
     {"x / 0", "null"},
     {"sqrt(-x)", "null"},
+    {"x / 0 > 4 or x / 0 < 4 or 0 - x / 0 < 4 or sqrt(-x) < 4", "false"},
+    {"if(isnull(x / 0 + 1), 'none', 'some') + left('abc', 2 / x)", "none"},
+    {"(-8) ^ (1 / 3)", "-2"},
+    {"isnull((-8) ^ 0.5)", "true"},
+    {"hour(hired) + 1", "null"},
 
     // Conditions
     {"x > 4 and year < 4", "true"},
@@ -140,7 +145,7 @@ constexpr Case cases[] = {
 
     // Texts
     {"asc('A') + asca('A')", "130"},
-    {"char(65)", "A"},
+    {"char(65) + char(0) + chara(321)", "AA"},
     {"len('abc  ')", "5"},
     {"upper('Plum') + lower('PLUM')", "PLUMplum"},
     {"wordcap('two WORDS')", "Two Words"},

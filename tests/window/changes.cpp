@@ -294,6 +294,11 @@ TEST(Statements, leaveAReportThatIsTheSameWhenItIsWrittenAndRead) {
         "orvex.sparse=\"price\"",
         "orvex.label.width=$n",
         "create tablecolumn(type=long name=$c dbname=\"n\")",
+        "create tablecolumn(type=char(9) name=fruit dbname=\"f\")",
+        "create compute(band=$b name=$c expression=\"total + fruit\" $p)",
+        "destroy total create compute(band=$b name=total expression=\"price\" $p)",
+        "total.expression=\"'no. ' + price\"",
+        "$o.text=\"~tstring(total)\"",
         "table(column=(type=long name=price dbname=\"price\") column=(type=char(9) name=other dbname=\"o\"))",
     };
     const unsigned first = givenNumber("ORVEX_SEED", 1);

@@ -35,6 +35,7 @@ constexpr struct {
     {u"VX_FormatNumber", ScriptGroup::numbers},
     {u"VX_Fact", ScriptGroup::numbers},
     {u"VX_Sign", ScriptGroup::numbers},
+    {u"VX_Power", ScriptGroup::numbers},
 
     {u"StringManagement", ScriptGroup::texts},
     {u"VX_FormatString", ScriptGroup::texts},

@@ -92,7 +92,7 @@ constexpr WrittenItem pdfExportOrder[] = {{"method", When::always}, "distill.cus
 
 constexpr Attribute xmlImportRows[] = {
     {"usetemplate", at<&ImportList::useTemplate>, text},
-    {"trace", at<&ImportList::trace>, yesNo},
+    {"trace", at<&ImportList::trace>, yesNo, Then::nothing, {.noPart = "no"}},
     {"tracefile", at<&ImportList::traceFile>, quoted, nothing, {.absent = "", .noPart = ""}},
 };
 constexpr WrittenItem xmlImportOrder[] = {"useTemplate", " trace=@", " tracefile=@ "};
