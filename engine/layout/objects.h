@@ -31,8 +31,6 @@ bool isForComputing(VX_INSTANCE& instance, const VX_GOB& object);  // a column t
 bool isShown(VX_INSTANCE& instance, const VX_GOB& object);         // for the evaluation row
 inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
 
-inline bool slides(const VX_GOB& object) { return object.slideLeft || object.slideUp != SlideUp::no; }
-
 // The row whose values an object shows in the line that begins with a row.
 int rowShownBy(const VX_INSTANCE& instance, const VX_GOB& object, int row);
 bool isInLine(VX_INSTANCE& instance, int shown, int row);  // which may be too short for that object
