@@ -179,7 +179,7 @@ constexpr ExprFunction functions[] = {
     {u"YEAR", u"year( d )", K::year, F::plain, {A::date}, 1},
 };
 
-static_assert(std::ranges::is_sorted(functions, {}, &ExprFunction::name));
+static_assert(std::ranges::is_sorted(functions, {}, &ExprFunction::name), "these stand in the order of their names");
 
 constexpr std::size_t longestName =
     std::ranges::max(functions, {}, [](const ExprFunction& row) { return row.name.size(); }).name.size();

@@ -425,5 +425,6 @@ TEST(Functions, reference) {
             collectFunctions(text, shown);
         }
     for (const ExprFunction& function : exprFunctions())
-        EXPECT_TRUE(shown.contains(toUtf8(lowerCase(Text(function.name))))) << toUtf8(function.name);
+        EXPECT_TRUE(shown.contains(toUtf8(lowerCase(Text(function.name)))))
+            << toUtf8(function.name) << " has no value in this file";
 }

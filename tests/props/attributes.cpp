@@ -251,7 +251,7 @@ TEST_P(Attributes, areTakenByWhomTheListSays) {
     for (const Table* table : tables)
         if (table->statement == kind)
             for (const Entry& entry : schemaOf(*table).entries()) known.insert(entry.name);
-    EXPECT_THAT(without(known, names), testing::IsEmpty()) << "not in the list";
+    EXPECT_THAT(without(known, names), testing::IsEmpty()) << "not in tests/props/attributes.txt";
     EXPECT_THAT(without(names, known), testing::IsEmpty()) << "unknown to the engine";
     if (kind == "crosstab") return;
 

@@ -3,6 +3,7 @@
 #include "tests/runner/utf.h"
 
 #include <charconv>
+#include <utility>
 
 namespace {
 
@@ -76,19 +77,21 @@ Command readCommand(std::string_view line) {
 std::vector<Record> readCases(std::string_view file) {
     std::vector<Record> records;
     bool inRecord = false, inAnswers = false;
+    std::string comment;
     int number = 0;
     for (std::string_view line : linesOf(file)) {
         ++number;
         if (line.empty()) {
             inRecord = inAnswers = false;
+            comment.clear();
         } else if (inAnswers) {
             records.back().answers.emplace_back(line);
         } else if (line[0] == '#') {
-            continue;
+            comment.append(line).append("\n");
         } else if (inRecord && line == "----") {
             inAnswers = records.back().hasAnswers = true;
         } else {
-            if (!inRecord) records.emplace_back().line = number;
+            if (!inRecord) records.push_back({.line = number, .about = std::exchange(comment, {})});
             inRecord = true;
             Record& record = records.back();
             record.source.append(line).append("\n");

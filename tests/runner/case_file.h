@@ -24,10 +24,12 @@ struct Command {
 
 struct Record {
     int line = 0;
+    std::string about;   // the comment above it
     std::string source;  // the commands as written
     std::vector<Command> commands;
     std::vector<std::string> answers;
     bool hasAnswers = false;
+    bool isWanted = true;  // else it is only played for those behind it
 };
 
 std::vector<Record> readCases(std::string_view file);

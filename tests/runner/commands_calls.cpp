@@ -1,4 +1,4 @@
-// Which functions can be called by name, compared with what the library exports.
+// Which functions the headers declare, the library exports, and programs can call by name.
 #include "orvex/calls.h"
 #include "orvex/methods.h"
 #include "orvex/testing.h"
@@ -7,6 +7,8 @@
 
 #include <dlfcn.h>
 
+#include <filesystem>
+#include <fstream>
 #include <set>
 #include <sstream>
 #include <string>
@@ -28,6 +30,19 @@ Names exported() {
     return names;
 }
 
+// Each declaration begins a line with ORVEX_API.
+Names declared() {
+    Names names;
+    for (const auto& header : std::filesystem::directory_iterator("include/orvex")) {
+        std::ifstream file(header.path());
+        for (std::string line; std::getline(file, line);) {
+            const std::string head = line.substr(0, line.find('('));
+            if (head.starts_with("ORVEX_API ") && head != line) names.insert(head.substr(head.find_last_of(" *") + 1));
+        }
+    }
+    return names;
+}
+
 Names callable() {
     Names names;
     orvexCallNames([](void* to, const char* name) { static_cast<Names*>(to)->insert(name); }, &names);
@@ -41,6 +56,8 @@ Names callable() {
 Answer compareCalls(Session&, const Command&) {
     const Names inLibrary = exported(), inTable = callable();
     Answer answer;
+    for (const std::string& name : declared())
+        if (!inLibrary.contains(name)) answer.push_back(name + " is declared, but no ORVEX_FUNCTION defines it");
     for (const std::string& name : inLibrary)
         if (!inTable.contains(name)) answer.push_back(name + " cannot be called by name");
     for (const std::string& name : inTable)

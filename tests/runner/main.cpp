@@ -1,5 +1,6 @@
-// orvex-cases FILE… [--only TEXT] [--whole]: plays a host by files of cases. With --whole, a record that fails is told with
-// all of its answers, as they would stand in the file.
+// orvex-cases FILE… [--only TEXT] [--whole]: plays a host by files of cases. With --only, just the records are told
+// that have the text in them or in the comment above; those before are played, since reports stay open. With --whole, a
+// record that fails is told with all of its answers, as they would stand in the file.
 //
 // Each file runs in a process of its own. A crash fails the record that it happens in, and the next record starts
 // afresh in a new process.
@@ -93,6 +94,7 @@ private:
     }
 
     void tell(const Command& command, const std::string& what) const {
+        if (!record_.isWanted) return;
         std::cout << file_ << ':' << command.line << ": " << command.name << ' ' << command.rest << "\n    " << what << "\n";
         if (showsWhole_) std::cout << record_.source << "---- came\n" << joined(given_, true);
         std::cout << std::flush;
@@ -116,7 +118,8 @@ std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& re
         close(ends[0]);
         Session session(out);
         for (std::size_t i = first; i < records.size(); ++i) {
-            const char result = RecordRun(file, records[i], showsWhole).run(session) ? 'p' : 'f';
+            const bool hasPassed = RecordRun(file, records[i], showsWhole).run(session);
+            const char result = !records[i].isWanted ? '-' : hasPassed ? 'p' : 'f';
             if (write(ends[1], &result, 1) != 1) _exit(1);
         }
         std::cout.flush();
@@ -124,7 +127,10 @@ std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& re
     }
     close(ends[1]);
     std::size_t ended = 0;
-    for (char result; read(ends[0], &result, 1) == 1; ++ended) ++(result == 'p' ? totals.passed : totals.failed);
+    for (char result; read(ends[0], &result, 1) == 1; ++ended) {
+        totals.passed += result == 'p';
+        totals.failed += result == 'f';
+    }
     close(ends[0]);
     int status = 0;
     waitpid(child, &status, 0);
@@ -145,9 +151,9 @@ void runFile(const std::string& file, const Options& options, Totals& totals) {
     std::stringstream text;
     text << stream.rdbuf();
     std::vector<Record> records = readCases(text.str());
-    if (!options.only.empty())
-        std::erase_if(records,
-                      [&](const Record& record) { return record.source.find(options.only) == std::string::npos; });
+    for (Record& record : records)
+        record.isWanted = (record.about + record.source).find(options.only) != std::string::npos;
+    while (!records.empty() && !records.back().isWanted) records.pop_back();
 
     std::string out = (std::filesystem::temp_directory_path() / "orvex-cases-XXXXXX").string();
     if (!mkdtemp(out.data())) throw std::runtime_error("no folder for the files of " + file);

@@ -122,7 +122,7 @@ TEST(TranslatedStatements, knowEachFunction) {
         for (const K kind : function.kinds.all())
             EXPECT_TRUE(scriptFormOf(kind) || isKnownToEngineOnly(kind) || formOf(kind) == ExprForm::crosstab ||
                         others.contains(kind))
-                << factsOf(kind)->name;
+                << factsOf(kind)->name << " has no row in engine/web/script/forms.cpp";
 }
 
 // Neither the comment nor a text may end the script that they stand in.

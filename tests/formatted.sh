@@ -1,0 +1,9 @@
+#!/usr/bin/env bash
+# All C++ files look as .clang-format says; with --mend they do so afterwards. What is in C (the headers that programs
+# include, and the examples) is set by hand.
+set -eu
+cd "$(dirname "$0")/.."
+action=(--dry-run --Werror)
+[ "${1:-}" != --mend ] || action=(-i)
+find bench engine host platform tests \( -name '*.h' -o -name '*.cpp' \) -print0 |
+    xargs -0 -n 50 -P "$(nproc)" clang-format "${action[@]}"
