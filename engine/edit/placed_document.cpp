@@ -1,6 +1,7 @@
 #include "engine/edit/placed_document.h"
 
 #include "engine/data/data.h"
+#include "engine/data/shown_rows.h"
 #include "engine/documents/state.h"
 #include "engine/edit/state.h"
 #include "engine/layout/bands.h"
@@ -80,8 +81,11 @@ bool place(VX_INSTANCE& instance, const VX_GOB& object, int row, const ShownDocu
     const bool canPlace = parent && isVisible(parent) && !windowState(instance).has(styleWithoutWindow) &&
                           !instance.readOnly && !instance.queryMode && !instance.print.preview;
     if (!canPlace) return false;
-    const Rect area = areaOf(instance, object, row);
     const auto* ole = as<VX_GOB_OLE>(&object);
+    if (!ole && intersection(areaOf(instance, object, row), bandArea(instance, *object.band)).empty())
+        showRow(instance, row);
+    checkPinned();
+    const Rect area = areaOf(instance, object, row);
     auto placed = std::make_unique<PlacedDocument>(PlacedDocument{.shown = document});
     placed->shown.object = &object;
     if (!ole) {
@@ -140,7 +144,10 @@ bool insertDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const Operation operation(instance);
-    if (!leavePlacedDocument(instance) || !isObjectOf(instance, &object)) return false;
+    // What is written in another report goes into the row first: this may be the same one.
+    const bool areOthersLeft = allAlive(instance.rows.set->shownBy, leavePlacedDocument);
+    checkPinned();
+    if (!areOthersLeft || !isObjectOf(instance, &object)) return false;
     const Opened opened = openDocument(instance, object, row, [&](const ShownDocument& document, const Text& oleClass) {
         return place(instance, object, row, document, oleClass);
     });

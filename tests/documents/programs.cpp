@@ -11,6 +11,7 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/storage.h"
+#include "orvex/testing.h"
 #include "tests/person.h"
 
 #include <gmock/gmock.h>
@@ -300,5 +301,27 @@ void editInWindowOfProgram() {
     vxDestroyWindow(frame);
 }
 TEST(Documents, areEditedInWindowsOfTheProgram) { withoutDisplay(editInWindowOfProgram); }
+
+// In two reports with the same rows, without leaving the first one
+void writeInTwoReports() {
+    const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
+    VX_HANDLE reports[2];
+    for (int i = 0; i < 2; ++i)
+        reports[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, i * 100, 300, 100, frame, i + 1, nullptr,
+                                    vxCompile(definition, nullptr, nullptr, nullptr));
+    vxShareData(reports[0], reports[1]);
+    vxShowWindow(frame, 1);
+    vxSetItemBytes(reports[0], 3, 3, ".", 1);  // a row that has to come into view first
+    for (const char16_t* const word : {u"one ", u"two ", u"three "}) {
+        ASSERT_EQ(vxOleActivateItem(reports[word[0] == u't'], 3, 3, 0), 0);
+        orvexType(word);
+    }
+    EXPECT_EQ(vxOpAcceptText(reports[1]), 1);
+    char text[30] = "";
+    vxGetItemBytes(reports[0], 3, 3, text, 29, 0);
+    EXPECT_STREQ(text, "three two one .");
+    vxDestroyWindow(frame);
+}
+TEST(Documents, areWrittenInTwoReportsAtOnce) { withoutDisplay(writeInTwoReports); }
 
 }  // namespace
