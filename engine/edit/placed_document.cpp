@@ -20,10 +20,10 @@ int rowOf(VX_INSTANCE& instance, const PlacedDocument& placed) {
     return placed.rows->positionOf(placed.row, RowBuffer::primary);
 }
 
-bool isStillThere(const PlacedDocument& placed) {
+bool isStillThere(const VX_INSTANCE& instance, const PlacedDocument& placed) {
     if (!placed.rows) return true;
     using enum RowBuffer;
-    return placed.generation == placed.rows->generation() &&
+    return placed.rows == instance.rows.set && placed.generation == placed.rows->generation() &&
            std::ranges::any_of(std::array{primary, filtered, deleted},
                                [&](RowBuffer buffer) { return placed.rows->positionOf(placed.row, buffer) >= 0; });
 }
@@ -133,7 +133,7 @@ bool insertDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const auto bytes = file ? readWholeFile(toUtf8(*file), largest) : std::nullopt;
     if (!bytes || !isObjectOf(instance, &object)) return false;
     const PlacedDocument place = {{.object = &object}, as<VX_GOB_OLE>(&object) ? nullptr : rows, generation, id};
-    if (!isStillThere(place)) return false;
+    if (!isStillThere(instance, place)) return false;
     store(instance, place, LargeBytes(*bytes));
     checkPinned();
     invalidateReport(instance);
@@ -180,12 +180,12 @@ void movePlacedDocument(VX_INSTANCE& instance) {
 bool acceptPlacedDocument(VX_INSTANCE& instance) {
     PlacedDocument* placed = editState(instance).placed.get();
     const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
-    if (isGone || !isStillThere(*placed)) return true;
+    if (isGone || !isStillThere(instance, *placed)) return true;
     const auto taken = take(instance, *placed);
     checkPinned();
     if (!taken) return false;
     placed = editState(instance).placed.get();
-    if (!*taken || !placed) return true;
+    if (!*taken || !placed || !isStillThere(instance, *placed)) return true;
     placed->shown.content = **taken;
     store(instance, PlacedDocument(*placed), **taken);
     checkPinned();

@@ -320,6 +320,9 @@ void writeInTwoReports() {
     char text[30] = "";
     vxGetItemBytes(reports[0], 3, 3, text, 29, 0);
     EXPECT_STREQ(text, "three two one .");
+    vxShareDataOff(reports[1]);  // which shows no rows now
+    orvexType(u"four");
+    EXPECT_EQ(vxOpAcceptText(reports[1]), 1);
     vxDestroyWindow(frame);
 }
 TEST(Documents, areWrittenInTwoReportsAtOnce) { withoutDisplay(writeInTwoReports); }
