@@ -45,10 +45,11 @@ bool isRichText(const LargeBytes& content) {
 
 std::optional<TextDocument> textDocumentIn(const LargeBytes& content) {
     constexpr std::size_t longest = 4 << 20;  // what is longer is a matter for a word processor
+    constexpr std::size_t telling = 65536;    // of another document
     if (content.size() == 0 || content.size() > longest) return {};
     const bool isRich = isRichText(content);
+    if (!isRich && documentTypeOf(content.read(telling)).name != u"text/plain") return {};
     const std::vector<std::byte> bytes = content.read();
-    if (!isRich && documentTypeOf(bytes).name != u"text/plain") return {};
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     return isRich ? richText(text) : plainText(text);
 }

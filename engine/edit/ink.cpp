@@ -67,7 +67,7 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
 
     const Rect box = vxObjectClientRect(instance, *picture, std::max(0, hit.row), paneAt(targetOf(instance), at.x));
     EditState::HeldInk& held = editState(instance).heldInk;
-    held = {.picture = picture, .box = box, .from = at, .last = at};
+    held = {.picture = picture, .mode = modeOf(*picture), .box = box, .from = at, .last = at};
     const InkScale scale = scaleOf(instance);
     if (!scale.paper.contains(at)) {
         held = {};
@@ -94,11 +94,11 @@ void followInk(VX_INSTANCE& instance, Point at) {
     const Rect& area = scale.paper;
     const Point inside = {std::clamp(at.x, area.left, area.right - 1), std::clamp(at.y, area.top, area.bottom - 1)};
     const InkPoint point = underPen(scale, inside), before = scale.at(held.last);
-    if (modeOf(*held.picture) == draws) work.ink->back().points.push_back(point);
-    if (modeOf(*held.picture) == erases) erase(*held.picture, *work.ink, before, point);
-    if (modeOf(*held.picture) == selects && held.isMoving)
+    if (held.mode == draws) work.ink->back().points.push_back(point);
+    if (held.mode == erases) erase(*held.picture, *work.ink, before, point);
+    if (held.mode == selects && held.isMoving)
         moveStrokes(*work.ink, work.selected, point.x - before.x, point.y - before.y);
-    if (modeOf(*held.picture) == selects && !held.isMoving) {
+    if (held.mode == selects && !held.isMoving) {
         const Rect frame = {std::min(held.from.x, at.x), std::min(held.from.y, at.y), std::max(held.from.x, at.x) + 1,
                             std::max(held.from.y, at.y) + 1};
         setOverlay(windowOf(instance), {{frame.left, frame.top, frame.right, frame.top + 1},
@@ -107,7 +107,7 @@ void followInk(VX_INSTANCE& instance, Point at) {
                                         {frame.right - 1, frame.top, frame.right, frame.bottom}});
     }
     held.last = inside;
-    if (held.picture->dynamicRendering || modeOf(*held.picture) != draws) repaintPaper(instance);
+    if (held.picture->dynamicRendering || held.mode != draws) repaintPaper(instance);
 }
 
 void endInk(VX_INSTANCE& instance, Point at) {
@@ -117,7 +117,7 @@ void endInk(VX_INSTANCE& instance, Point at) {
     InkInWork& work = inkInWork(instance);
     const std::optional<Ink> ink = std::exchange(work.ink, std::nullopt);
     if (!held.picture || !ink) return;
-    if (modeOf(*held.picture) == selects && !held.isMoving) {
+    if (held.mode == selects && !held.isMoving) {
         const InkScale scale(instance, *held.picture, held.box);
         const InkPoint from = scale.at({std::min(held.from.x, at.x), std::min(held.from.y, at.y)}),
                        to = scale.at({std::max(held.from.x, at.x), std::max(held.from.y, at.y)});

@@ -1,6 +1,7 @@
 #include "engine/edit/placed_document.h"
 
 #include "engine/data/data.h"
+#include "engine/data/shown_rows.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/layout/bands.h"
@@ -19,10 +20,10 @@ int rowOf(VX_INSTANCE& instance, const PlacedDocument& placed) {
     return placed.rows->positionOf(placed.row, RowBuffer::primary);
 }
 
-bool isStillThere(const PlacedDocument& placed) {
+bool isStillThere(const VX_INSTANCE& instance, const PlacedDocument& placed) {
     if (!placed.rows) return true;
     using enum RowBuffer;
-    return placed.generation == placed.rows->generation() &&
+    return placed.rows == instance.rows.set && placed.generation == placed.rows->generation() &&
            std::ranges::any_of(std::array{primary, filtered, deleted},
                                [&](RowBuffer buffer) { return placed.rows->positionOf(placed.row, buffer) >= 0; });
 }
@@ -75,36 +76,57 @@ Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return vxObjectClientRect(instance, object, row);
 }
 
-bool place(VX_INSTANCE& instance, const VX_GOB& object, int row, const ShownDocument& document, const Text& type) {
-    const WindowHandle parent = windowOf(instance);
-    const bool canPlace = parent && isVisible(parent) && !hasStyle(instance, styleWithoutWindow) &&
-                          !instance.readOnly && !instance.queryMode && !instance.print.preview;
-    if (!canPlace) return false;
-    const Rect area = areaOf(instance, object, row);
+// Programs are asked before it is there, and may change the rows.
+PlacedDocument placeFor(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    PlacedDocument place = {.shown = {.object = &object}};
+    if (as<VX_GOB_OLE>(&object)) return place;
+    place.rows = instance.rows.set;
+    place.generation = place.rows->generation();
+    if (row >= 0 && row < place.rows->count()) place.row = place.rows->rows()[row];
+    return place;
+}
+
+bool canPlace(VX_INSTANCE& instance) {
+    const WindowHandle window = windowOf(instance);
+    return window && isVisible(window) && !hasStyle(instance, styleWithoutWindow) && !instance.readOnly &&
+           !instance.queryMode && !instance.print.preview;
+}
+
+// True when there is nothing more to do.
+bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& document, const Text& type) {
+    const VX_GOB& object = *placed.shown.object;
+    const int row = rowOf(instance, placed);
+    if (!canPlace(instance) || row < 0) return false;
+    placed.shown = document;
+    placed.shown.object = &object;
     const auto* ole = as<VX_GOB_OLE>(&object);
-    auto placed = std::make_unique<PlacedDocument>(PlacedDocument{.shown = document});
-    placed->shown.object = &object;
-    if (!ole) {
-        placed->rows = instance.rows.set;
-        placed->generation = placed->rows->generation();
-        placed->row = placed->rows->rows()[row];
-    }
+    if (!ole && intersection(areaOf(instance, object, row), bandArea(instance, *object.band)).empty())
+        showRow(instance, row);
+    checkPinned();
+    const WindowHandle parent = windowOf(instance);
+    const Rect area = areaOf(instance, object, row);
     askAboutDocument(instance, document, [&](const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& record) {
         if (functions.place)
-            placed->window =
+            placed.window =
                 functions.place(instance.handle, &record, parent, area.left, area.top, area.width(), area.height());
         return true;
     });
     // The next data would replace what is written into such a text.
     const bool isFilled = ole && ole->target && !ole->target->items.empty();
-    if (!isWindow(placed->window) && !isFilled) {
-        placed->window = placeText(document, type, parent, area);
-        placed->isText = true;
+    if (!isWindow(placed.window) && !isFilled) {
+        placed.window = placeText(document, type, parent, area);
+        placed.isText = true;
     }
     checkPinned();
-    if (!placed->window) return false;
-    const WindowHandle window = placed->window;
-    editState(instance).placed = std::move(placed);
+    const WindowHandle window = placed.window;
+    if (!isWindow(window)) return false;
+    const bool isFree = leavePlacedDocument(instance);  // the program may have begun another one
+    checkPinned();
+    if (!isFree || !isObjectOf(instance, &object) || !isStillThere(instance, placed)) {
+        destroyWindow(window);
+        return true;
+    }
+    editState(instance).placed = std::make_unique<PlacedDocument>(std::move(placed));
     hideEdit(instance);
     controlInfoOf(instance).window = window;
     movePlacedDocument(instance);
@@ -118,18 +140,13 @@ bool place(VX_INSTANCE& instance, const VX_GOB& object, int row, const ShownDocu
 }
 
 // An empty item takes a document that there is already.
-bool insertDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+bool insertDocument(VX_INSTANCE& instance, const PlacedDocument& place) {
     if (instance.readOnly || instance.queryMode) return false;
-    const std::shared_ptr<RowSet> rows = instance.rows.set;
-    const std::uint32_t generation = rows->generation();
-    const RowId id = row >= 0 && row < rows->count() ? rows->rows()[row] : 0;
     const std::optional<Text> file = reportDialogs().askDocument(instance);
     checkPinned();
     constexpr std::size_t largest = 128 << 20;
     const auto bytes = file ? readWholeFile(toUtf8(*file), largest) : std::nullopt;
-    if (!bytes || !isObjectOf(instance, &object)) return false;
-    const PlacedDocument place = {{.object = &object}, as<VX_GOB_OLE>(&object) ? nullptr : rows, generation, id};
-    if (!isStillThere(place)) return false;
+    if (!bytes || !isObjectOf(instance, place.shown.object) || !isStillThere(instance, place)) return false;
     store(instance, place, LargeBytes(*bytes));
     checkPinned();
     invalidateReport(instance);
@@ -140,11 +157,21 @@ bool insertDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const Operation operation(instance);
-    if (!leavePlacedDocument(instance) || !isObjectOf(instance, &object)) return false;
-    const Opened opened = openDocument(instance, object, row, [&](const ShownDocument& document, const Text& oleClass) {
-        return place(instance, object, row, document, oleClass);
+    const PlacedDocument wanted = placeFor(instance, object, row);
+    // What is written in another report goes into the row first: this may be the same one.
+    const bool areOthersLeft = allAlive(instance.rows.set->shownBy, [](VX_INSTANCE& shows) {
+        return recover(true, [&] {
+            const Operation pinned(shows);
+            return leavePlacedDocument(shows);
+        });
     });
-    return opened == Opened::byProgram || (opened == Opened::isEmpty && insertDocument(instance, object, row));
+    checkPinned();
+    if (!areOthersLeft || !isObjectOf(instance, &object)) return false;
+    const auto openInPlace = [&](const ShownDocument& document, const Text& oleClass) {
+        return place(instance, wanted, document, oleClass);
+    };
+    const Opened opened = openDocument(instance, object, rowOf(instance, wanted), openInPlace);
+    return opened == Opened::byProgram || (opened == Opened::isEmpty && insertDocument(instance, wanted));
 }
 
 WindowHandle placedDocument(VX_INSTANCE& instance) {
@@ -173,14 +200,15 @@ void movePlacedDocument(VX_INSTANCE& instance) {
 bool acceptPlacedDocument(VX_INSTANCE& instance) {
     PlacedDocument* placed = editState(instance).placed.get();
     const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
-    if (isGone || !isStillThere(*placed)) return true;
-    const auto taken = take(instance, *placed);
+    if (isGone || !isStillThere(instance, *placed)) return true;
+    PlacedDocument asked = *placed;  // the program may leave it meanwhile
+    const auto taken = take(instance, asked);
     checkPinned();
     if (!taken) return false;
     placed = editState(instance).placed.get();
-    if (!*taken || !placed) return true;
-    placed->shown.content = **taken;
-    store(instance, PlacedDocument(*placed), **taken);
+    if (!*taken || !placed || placed->window != asked.window || !isStillThere(instance, asked)) return true;
+    placed->shown.content = asked.shown.content = **taken;
+    store(instance, asked, **taken);
     checkPinned();
     return true;
 }

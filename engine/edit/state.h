@@ -3,6 +3,7 @@
 
 #include "engine/data/database/retrieve.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/documents/ink_picture.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/placed_document.h"
 #include "engine/grid/grid.h"
@@ -88,7 +89,8 @@ struct EditState : EditedItem {
     } heldObject;
     struct HeldInk {
         const VX_GOB_INKPIC* picture = nullptr;
-        Rect box;  // of the picture in the window
+        InkMode mode = {};  // when the pen came down
+        Rect box;           // of the picture in the window
         Point from, last;
         bool isMoving = false;  // what is selected
     } heldInk;

@@ -84,6 +84,8 @@ std::intptr_t textProcedure(WindowHandle window, unsigned message, std::uintptr_
     }
     if (message == messageSize) text->fit(text->zoom > 0 ? text->zoom : 1);
     const auto answer = text->editor.handle(message, word, value);
+    // The report has the keys as long as this has them. It may end now.
+    if (message == messageSetFocus || message == messageKillFocus) sendMessage(parentOf(window), message, word, value);
     return answer ? *answer : defaultProcedure(window, message, word, value);
 }
 

@@ -44,8 +44,12 @@ std::string typeInList(std::span<const std::byte> bytes) {
 // another program.
 std::string typeWithin(const std::string& packed, std::span<const std::byte> bytes) {
     if (packed != "application/zip" && packed != "application/x-ole-storage") return packed;
-    const std::unique_ptr<magic_set, decltype(&magic_close)> signs(magic_open(MAGIC_MIME_TYPE), magic_close);
-    if (!signs || magic_load(signs.get(), nullptr) != 0) return packed;
+    static thread_local const auto signs = [] {  // reading them takes longer than a look at a document
+        std::unique_ptr<magic_set, decltype(&magic_close)> all(magic_open(MAGIC_MIME_TYPE), magic_close);
+        if (all && magic_load(all.get(), nullptr) != 0) all.reset();
+        return all;
+    }();
+    if (!signs) return packed;
     const char* const type = magic_buffer(signs.get(), bytes.data(), bytes.size());
     return type && endingsOfTypes().contains(type) ? type : packed;
 }

@@ -11,6 +11,7 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/storage.h"
+#include "orvex/testing.h"
 #include "tests/person.h"
 
 #include <gmock/gmock.h>
@@ -300,5 +301,84 @@ void editInWindowOfProgram() {
     vxDestroyWindow(frame);
 }
 TEST(Documents, areEditedInWindowsOfTheProgram) { withoutDisplay(editInWindowOfProgram); }
+
+// What a program does while it is asked about a document
+struct Meanwhile {
+    std::string asked;
+    void (*happens)(VX_HANDLE report) = nullptr;
+
+    void ask(const char* about, VX_HANDLE report) {
+        if (asked == about) std::exchange(happens, [](VX_HANDLE) {})(report);
+    }
+} meanwhile;
+int openMeanwhile(VX_HANDLE report, const VX_DOCUMENT*) {
+    meanwhile.ask("open", report);
+    return 0;
+}
+VX_HANDLE placeMeanwhile(VX_HANDLE report, const VX_DOCUMENT* document, VX_HANDLE parent, int32_t x, int32_t y,
+                         int32_t width, int32_t height) {
+    meanwhile.ask("place", report);
+    return placeWindow(report, document, parent, x, y, width, height);
+}
+const void* takeMeanwhile(VX_HANDLE report, const VX_DOCUMENT*, VX_HANDLE, int32_t* size) {
+    meanwhile.ask("take", report);
+    *size = 4;
+    return "Dear";
+}
+
+void askWhileRowsGo() {
+    void (*const events[])(VX_HANDLE report) = {
+        [](VX_HANDLE report) { vxOpDeleteRow(report, 3); },
+        [](VX_HANDLE report) { vxOpReset(report); },
+        [](VX_HANDLE report) { vxOleActivateItem(report, 1, 3, 0); },
+        [](VX_HANDLE report) { vxOleDeactivate(report, 0, 0); },
+        [](VX_HANDLE report) { vxFree(report); },
+    };
+    for (const char* about : {"open", "place", "take"}) {
+        for (const auto happens : events) {
+            const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
+            const VX_HANDLE report = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr,
+                                                    vxCompile(definition, nullptr, nullptr, nullptr));
+            vxShowWindow(frame, 1);
+            const VX_DOCUMENT_FUNCTIONS functions = {
+                .open = openMeanwhile, .place = placeMeanwhile, .take = takeMeanwhile};
+            vxSetDocumentFunctions(report, &functions);
+            meanwhile = {about, happens};
+            vxOleActivateItem(report, 3, 3, 0);
+            vxOleDeactivate(report, 0, 0);
+            const VX_OLE_CONTROL_INFO* const info = vxOleGetControlInfo(report);
+            EXPECT_TRUE(!info || info->window == 0) << about;
+            char text[5] = "";
+            if (vxGetItemBytes(report, 3, 3, text, 4, 0) > 0) { EXPECT_STREQ(text, "Dear") << about; }
+            vxDestroyWindow(frame);
+        }
+    }
+}
+TEST(Documents, mayGoWhileTheProgramIsAsked) { withoutDisplay(askWhileRowsGo); }
+
+// In two reports with the same rows, without leaving the first one
+void writeInTwoReports() {
+    const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
+    VX_HANDLE reports[2];
+    for (int i = 0; i < 2; ++i)
+        reports[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, i * 100, 300, 100, frame, i + 1, nullptr,
+                                    vxCompile(definition, nullptr, nullptr, nullptr));
+    vxShareData(reports[0], reports[1]);
+    vxShowWindow(frame, 1);
+    vxSetItemBytes(reports[0], 3, 3, ".", 1);  // a row that has to come into view first
+    for (const char16_t* const word : {u"one ", u"two ", u"three "}) {
+        ASSERT_EQ(vxOleActivateItem(reports[word[0] == u't'], 3, 3, 0), 0);
+        orvexType(word);
+    }
+    EXPECT_EQ(vxOpAcceptText(reports[1]), 1);
+    char text[30] = "";
+    vxGetItemBytes(reports[0], 3, 3, text, 29, 0);
+    EXPECT_STREQ(text, "three two one .");
+    vxShareDataOff(reports[1]);  // which shows no rows now
+    orvexType(u"four");
+    EXPECT_EQ(vxOpAcceptText(reports[1]), 1);
+    vxDestroyWindow(frame);
+}
+TEST(Documents, areWrittenInTwoReportsAtOnce) { withoutDisplay(writeInTwoReports); }
 
 }  // namespace

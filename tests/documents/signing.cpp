@@ -5,7 +5,10 @@
 #include "orvex/documents.h"
 #include "orvex/events.h"
 #include "orvex/library.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/ink/ink.h"
@@ -96,6 +99,30 @@ void sign(const std::string& database) {
 TEST(DeliveryNote, isSignedByScript) {
     withoutDisplay([] { sign(testing::TempDir() + "orvex_signed_by_script.db"); });
 }
+
+// A program changes what the pen does while it is down.
+void changeModeWhileDrawing() {
+    const VX_HANDLE frame = vxMakeWindow(u"Drawing", 200, 100, vxDefaultProcedure);
+    const VX_HANDLE report = vxCreateWindow(
+        nullptr, nullptr, 0x50000000, 0, 0, 200, 100, frame, 1, nullptr,
+        vxCompile(u"release 10; orvex(units=1) detail(height=100) table(column=(type=blob name=ink dbname=\"ink\"))"
+                  u" inkpic(name=ink band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"90\" table=\"t\""
+                  u" keyclause=\"1 = 1\" backimage=\"\" enabled=yes inkpic.inkenabled=yes)",
+                  nullptr, nullptr, nullptr));
+    vxOpInsertRow(report, 0, 0);
+    vxShowWindow(frame, 1);
+    const char16_t* const modes[] = {u"ink.inkpic.editmode=2", u"ink.inkpic.editmode=0"};  // selects, draws
+    for (const char16_t* const mode : modes) {
+        orvexMouse(report, 10, 10, "down", 0);
+        vxStgFree(report, vxModify(report, mode));
+        orvexMouse(report, 80, 80, "move", 0);
+        orvexMouse(report, 80, 80, "up", 0);
+        EXPECT_EQ(vxGetItemBytes(report, 1, 1, nullptr, 0, 0) > 0, mode == modes[0]);  // nothing was selected
+        vxSetItemBytes(report, 1, 1, "", 0);
+    }
+    vxDestroyWindow(frame);
+}
+TEST(Drawing, goesOnAsItBegan) { withoutDisplay(changeModeWhileDrawing); }
 
 TEST(DeliveryNote, isSignedByHand) {
     onDisplay("660x480", [](RealDisplay&) { sign(testing::TempDir() + "orvex_signed_by_hand.db"); });
