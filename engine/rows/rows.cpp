@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <numeric>
 #include <stdexcept>
 #include <type_traits>
 
@@ -533,3 +534,12 @@ void RowSet::keepOnDisk(bool onDisk) {
 }
 bool RowSet::isOnDisk() const { return pages_->isOnDisk(); }
 bool RowSet::lostDisk() const { return pages_->lostDisk(); }
+
+std::vector<std::uint32_t> RowSet::asTheyLie(std::span<const RowId> rows) const {
+    constexpr std::size_t many = 2000;
+    if (rows.size() < many || !pages_->isInFile() || !pages_->lieScattered(rows)) return {};
+    std::vector<std::uint32_t> places(rows.size());
+    std::iota(places.begin(), places.end(), 0u);
+    std::ranges::sort(places, {}, [&](std::uint32_t place) { return rows[place]; });
+    return places;
+}

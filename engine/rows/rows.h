@@ -141,6 +141,9 @@ public:
     // Whether values that do not fit into some megabytes lie in a file. When it cannot be written, everything comes
     // back into memory, and lostDisk() tells.
     void keepOnDisk(bool onDisk);
+    // The places of many rows in the order in which they lie there: read as they are shown, each would need its page
+    // from the file. None where that makes no difference.
+    std::vector<std::uint32_t> asTheyLie(std::span<const RowId> rows) const;
     bool isOnDisk() const;
     bool lostDisk() const;
 
