@@ -79,6 +79,8 @@ void compare(benchmark::State& state, double ours, double plain) {
     state.counters["ratio"] = ours / plain;
 }
 #define WAITING(...) BENCHMARK(__VA_ARGS__)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
+#define WAITING_CAPTURE(...) \
+    BENCHMARK_CAPTURE(__VA_ARGS__)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
 
 // A program sets prices where groups are sorted by their totals. Plainly: an array, and the towns sorted at the end.
 void pricesOfSortedGroups(benchmark::State& state) {
@@ -365,5 +367,66 @@ void storedReport(benchmark::State& state) {
     }
 }
 WAITING(storedReport)->Arg(500'000)->Arg(1'000'000);
+
+// A program deletes every second row. Plainly: the others are copied.
+void everySecondRow(benchmark::State& state) {
+    const int count = static_cast<int>(state.range(0));
+    for (auto _ : state) {
+        const ShownReport report(u"", count);
+        const auto all = report.instance().rows.set->rows();
+        const double plain = workFor([&] {
+            std::vector<RowId> left;
+            for (std::size_t i = 1; i < all.size(); i += 2) left.push_back(all[i]);
+            benchmark::DoNotOptimize(left);
+        });
+        setRedraw(report.window, false);
+        compare(state, workFor([&] {
+                    for (int row = 1; row <= count / 2; ++row)
+                        if (vxOpDeleteRow(report.window, row) < 0) std::abort();
+                }),
+                plain);
+    }
+}
+WAITING(everySecondRow)->Arg(500'000)->Arg(1'000'000);
+
+// Rows on disk that were sorted by one column are filtered by another one. Plainly: rows in memory.
+void rowsOnDisk(benchmark::State& state) {
+    const int count = static_cast<int>(state.range(0));
+    const auto filter = [&](bool onDisk) {
+        const ShownReport report(u"", count);
+        vxSetStorageMode(report.instance(), onDisk);
+        if (vxOpSetSort(report.window, u"price A") != 1 || vxOpSort(report.window) < 0) std::abort();
+        return workFor([&] {
+            if (vxOpSetFilter(report.window, u"id > 7") != 0 || vxOpFilter(report.window) < 0) std::abort();
+        });
+    };
+    for (auto _ : state) compare(state, filter(true), filter(false));
+}
+WAITING(rowsOnDisk)->Arg(500'000)->Arg(1'000'000);
+
+// One price changes below a total of all. Plainly: a copy of the prices is sorted.
+void changedTotal(benchmark::State& state, const char16_t* total) {
+    const int count = static_cast<int>(state.range(0));
+    const ShownReport report(u"compute(name=total band=detail expression=\"" + std::u16string(total) +
+                                 u"\" x=\"100\" y=\"0\" width=\"90\" height=\"18\")",
+                             0);
+    RowSet& rows = *report.instance().rows.set;
+    for (int i = 0; i < count; ++i) rows.store(rows.append(), 4, double(i * 7919LL % 1'000'003) / 8);
+    tellRowsChanged(report.instance());
+    updateWindow(report.window);
+    for (auto _ : state) {
+        std::vector<double> prices(static_cast<std::size_t>(count));
+        rows.read(4, rows.rows(), prices);
+        const double plain = workFor([&] { std::ranges::sort(prices); });
+        const double price = 5;
+        if (vxSetItemDouble(report.window, 3, 4, &price) < 0) std::abort();
+        compare(state, workFor([&] { updateWindow(report.window); }), plain);
+    }
+}
+#define TOTAL(name, expression) WAITING_CAPTURE(changedTotal, name, expression)->Arg(500'000)->Arg(1'000'000)
+TOTAL(running, u"cumulativesum(price for all)");
+TOTAL(mode, u"mode(price for all)");
+TOTAL(large, u"large(price, price, 3 for all)");
+TOTAL(distinct, u"count(price for all distinct)");
 
 }  // namespace

@@ -62,6 +62,7 @@ PiecesOf piecesOf(ExprKind kind) {
         case ExprKind::sum:
         case ExprKind::average:
         case ExprKind::countNumbers:
+        case ExprKind::cumulativeSum:
             return PiecesOf::totals;
         case ExprKind::stdev:
         case ExprKind::stdevp:
@@ -77,6 +78,12 @@ constexpr int blockSize = 1024;
 
 using PieceValues = decltype(AggregatePieces::values);
 
+// A running sum goes from row to row all the same.
+bool countsKeys(const VX_EXPR_NODE& aggregate) {
+    return aggregate.distinct && piecesOf(aggregate.kind) != PiecesOf::rowsAlone &&
+           aggregate.kind != ExprKind::cumulativeSum;
+}
+
 class Computation {
 public:
     Computation(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges)
@@ -90,11 +97,26 @@ public:
         }
     }
 
+    // Where values count once, equal ones have to be in the same piece, wherever their rows are in a range. Those that
+    // are not wanted stay empty.
+    PieceValues piecesOfKeys(AggregatePieces& pieces, const std::vector<bool>* wanted = nullptr) {
+        byKey_ = &pieces;
+        wanted_ = wanted;
+        return this->pieces();
+    }
+    std::size_t pieceOfKeyIn(int row, const AggregatePieces& pieces) {
+        DistinctRows distinct(node_);
+        isRepeated(distinct, row);
+        const auto [first, count] = piecesOfRange(ranges_.with(row), pieces);
+        return first + distinct.placeOfKey(count);
+    }
+
     // None for functions whose result needs all rows of a range at a time.
     PieceValues pieces() {
         switch (function_) {
             case Function::sum:
             case Function::average:
+            case Function::runningSum:
                 return totals();
             case Function::count:
                 if (type_ == ResultType::number) return totals();
@@ -114,10 +136,19 @@ public:
 
     AggregateValues resultOfPieces(const AggregatePieces& pieces, const RangesOfRows& ranges) const;
 
+    // Rows without a value keep the sum of those before.
+    void runningSums(AmountTotal total, std::span<double> sums) {
+        std::ranges::fill(sums, 0);
+        const int first = ranges_.all().first;
+        forEachValue<double>([&](std::size_t, int row, double value) { sums[row - first] = value; });
+        for (double& sum : sums) {
+            total.add(sum);
+            sum = total.value();
+        }
+    }
+
     AggregateValues run(const SortedRanges* sorted) {
         switch (function_) {
-            case Function::runningSum:
-                return runningSums();
             case Function::first:
             case Function::last:
                 return withType<AggregateValues>([&]<class Type>() -> AggregateValues { return ends<Type>(); });
@@ -139,11 +170,11 @@ private:
     template <class Type>
     std::vector<Type> nulls() const {
         if constexpr (std::is_same_v<Type, double>)
-            return std::vector<double>(ranges_.count(), nullNumber);
+            return std::vector<double>(resultCount(), nullNumber);
         else if constexpr (std::is_same_v<Type, VX_DATETIME>)
-            return std::vector<VX_DATETIME>(ranges_.count(), nullDateTime);
+            return std::vector<VX_DATETIME>(resultCount(), nullDateTime);
         else
-            return std::vector<Type>(ranges_.count());
+            return std::vector<Type>(resultCount());
     }
 
     bool isNullValue(double value) const { return value == nullNumber; }
@@ -152,27 +183,46 @@ private:
         return type_ == ResultType::time ? value.hour == ORVEX_NO_TIME : value.year == ORVEX_NO_DATE;
     }
 
-    // Calls use(range, row, value) for each value that counts.
+    std::size_t resultCount() const { return byKey_ ? byKey_->firstRows.size() : ranges_.count(); }
+    std::pair<std::size_t, std::size_t> piecesOfRange(std::size_t range, const AggregatePieces& pieces) const {
+        const RangesOfRows all = {pieces.firstRows, ranges_.end};
+        const std::size_t first = all.with(ranges_.first(range));
+        return {first, all.with(ranges_.endOf(range) - 1) + 1 - first};
+    }
+
+    // Calls use(range, row, value) for each value that counts, or names its piece in place of the range.
     template <class Type, class Use>
     void forEachValue(Use use) {
         const auto [first, end] = ranges_.all();
-        std::vector<Type> values(blockSize);
+        if (first == end) return;
+        const int atOnce = wanted_ ? 1 : rowsAtOnce(context_, end - first);
+        std::vector<Type> values(atOnce);
         DistinctRows distinct(node_);
         const bool hasKeys = node_.distinct && !distinct.comparesValues();
         std::size_t range = 0;
-        for (int block = first; block < end; block += blockSize) {
-            const int blockEnd = std::min(end, block + blockSize);
+        std::pair<std::size_t, std::size_t> pieces;
+        if (byKey_) pieces = piecesOfRange(range, *byKey_);
+        for (int block = first; block < end; block += atOnce) {
+            if (wanted_ && !(*wanted_)[byKey_->ofRows[block - first]]) continue;
+            const int blockEnd = std::min(end, block + atOnce);
             evalRows(*node_.operand(0), context_, block, std::span(values).first(blockEnd - block));
             for (int row = block; row < blockEnd;) {
-                if (row == ranges_.endOf(range)) {
+                while (row >= ranges_.endOf(range)) {
                     ++range;
                     distinct.startRange();
+                    if (byKey_) pieces = piecesOfRange(range, *byKey_);
                 }
                 for (const int stop = std::min(blockEnd, ranges_.endOf(range)); row < stop; ++row) {
-                    if (hasKeys && isRepeated(distinct, row)) continue;
                     const Type& value = values[row - block];
-                    if (isNullValue(value) || (node_.distinct && !hasKeys && distinct.isRepeated(value))) continue;
-                    use(range, row, value);
+                    const bool hasKey = hasKeys || (node_.distinct && !isNullValue(value));
+                    const bool isRepeated =
+                        hasKey && (hasKeys ? this->isRepeated(distinct, row) : distinct.isRepeated(value));
+                    std::size_t place = range;
+                    if (byKey_) {
+                        place = pieces.first + (hasKey ? distinct.placeOfKey(pieces.second) : 0);
+                        byKey_->ofRows[row - first] = static_cast<std::uint32_t>(place);
+                    }
+                    if (!isRepeated && !isNullValue(value)) use(place, row, value);
                 }
             }
         }
@@ -183,7 +233,7 @@ private:
     }
 
     std::vector<Total> totals() {
-        std::vector<Total> totals(ranges_.count());
+        std::vector<Total> totals(resultCount());
         forEachValue<double>([&](std::size_t range, int, double value) {
             totals[range].sum.add(value);
             ++totals[range].count;
@@ -193,13 +243,13 @@ private:
 
     template <class Type>
     std::vector<Total> counts() {
-        std::vector<Total> totals(ranges_.count());
+        std::vector<Total> totals(resultCount());
         forEachValue<Type>([&](std::size_t range, int, const Type&) { ++totals[range].count; });
         return totals;
     }
 
     std::vector<Spread> spreads() {
-        std::vector<Spread> spreads(ranges_.count());
+        std::vector<Spread> spreads(resultCount());
         forEachValue<double>([&](std::size_t range, int, double value) { add(spreads[range], value); });
         return spreads;
     }
@@ -239,21 +289,6 @@ private:
         results.reserve(pieces.size());
         for (const Piece& piece : pieces) results.push_back(resultOf(piece, function_));
         return results;
-    }
-
-    // Rows without a value keep the sum of those before.
-    std::vector<double> runningSums() {
-        const auto [first, end] = ranges_.all();
-        std::vector<double> sums(end - first);
-        forEachValue<double>([&, first = first](std::size_t, int row, double value) { sums[row - first] = value; });
-        for (std::size_t range = 0; range < ranges_.count(); ++range) {
-            AmountTotal total;
-            for (int row = ranges_.first(range); row < ranges_.endOf(range); ++row) {
-                total.add(sums[row - first]);
-                sums[row - first] = total.value();
-            }
-        }
-        return sums;
     }
 
     template <class Type>
@@ -347,6 +382,8 @@ private:
     const ExpressionScope scope_;
     Function function_ = Function::sum;
     ResultType type_ = ResultType::number;  // of the argument
+    AggregatePieces* byKey_ = nullptr;
+    const std::vector<bool>* wanted_ = nullptr;
 };
 
 // Behind the class, since one of the compilers forgets what a visitor needs of a class that it has not read to its end.
@@ -372,14 +409,13 @@ AggregateValues Computation::resultOfPieces(const AggregatePieces& pieces, const
         pieces.values);
 }
 
-// What counts once in a range cannot be told from a part of it.
 std::vector<int> firstRowsOfPieces(const AggregateEntry& entry, const RangesOfRows& ranges) {
     std::vector<int> firstRows;
     firstRows.reserve(ranges.count());
     for (std::size_t range = 0; range < ranges.count(); ++range) {
         firstRows.push_back(ranges.first(range));
-        for (int row = ranges.first(range) + blockSize; !entry.aggregate->distinct && row < ranges.endOf(range);
-             row += blockSize)
+        const bool isWhole = entry.aggregate->distinct && !countsKeys(*entry.aggregate);
+        for (int row = ranges.first(range) + blockSize; !isWhole && row < ranges.endOf(range); row += blockSize)
             firstRows.push_back(row);
     }
     return firstRows;
@@ -389,43 +425,85 @@ std::vector<int> firstRowsOfPieces(const AggregateEntry& entry, const RangesOfRo
 
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b) {
     return piecesOf(a.kind) != PiecesOf::rowsAlone && piecesOf(a.kind) == piecesOf(b.kind) &&
-           a.distinct == b.distinct && std::ranges::equal(a.operands, b.operands, vxExprEqual);
+           a.distinct == b.distinct && countsKeys(a) == countsKeys(b) &&
+           std::ranges::equal(a.operands, b.operands, vxExprEqual);
 }
 
 AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                                  const SortedRanges* sorted, AggregatePieces& pieces) {
     if (!pieces.exist()) {
         pieces.firstRows = firstRowsOfPieces(entry, ranges);
-        const RangesOfRows all = {pieces.firstRows, ranges.end};
-        pieces.values = Computation(instance, entry, all).pieces();
+        if (countsKeys(*entry.aggregate)) {
+            pieces.ofRows.resize(static_cast<std::size_t>(ranges.end - ranges.all().first));
+            pieces.values = Computation(instance, entry, ranges).piecesOfKeys(pieces);
+        } else {
+            const RangesOfRows all = {pieces.firstRows, ranges.end};
+            pieces.values = Computation(instance, entry, all).pieces();
+        }
     }
     if (!pieces.exist()) pieces.firstRows = {};
+    if (entry.aggregate->kind == ExprKind::cumulativeSum) {
+        pieces.areSummed.assign(pieces.firstRows.size(), false);
+        return std::vector<double>(ranges.end - ranges.all().first);
+    }
     Computation computation(instance, entry, ranges);
     return pieces.exist() ? computation.resultOfPieces(pieces, ranges) : computation.run(sorted);
 }
 
-void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
-                     std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values) {
-    const auto before = [](std::span<const int> firstRows, int row) {
-        return static_cast<std::size_t>(std::ranges::upper_bound(firstRows, row) - firstRows.begin()) - 1;
-    };
+namespace {
+
+void takePiece(PieceValues& from, std::size_t place, PieceValues& to, std::size_t piece) {
+    std::visit(
+        [&](auto& kept) {
+            using Kept = std::remove_reference_t<decltype(kept)>;
+            if constexpr (!std::is_same_v<Kept, std::monostate>) kept[piece] = std::move(std::get<Kept>(from)[place]);
+        },
+        to);
+}
+
+void updatePieces(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
+                  std::span<const int> changedRows, AggregatePieces& pieces) {
     const RangesOfRows all = {pieces.firstRows, ranges.end};
     std::size_t last = all.count();
     for (const int row : changedRows) {
-        const std::size_t piece = before(all.firstRows, row);
+        const std::size_t piece = all.with(row);
         if (std::exchange(last, piece) == piece) continue;
         const RangesOfRows changed = {all.firstRows.subspan(piece, 1), all.endOf(piece)};
         PieceValues again = Computation(instance, entry, changed).pieces();
-        std::visit(
-            [&](auto& kept) {
-                using Kept = std::remove_reference_t<decltype(kept)>;
-                if constexpr (!std::is_same_v<Kept, std::monostate>) kept[piece] = std::move(std::get<Kept>(again)[0]);
-            },
-            pieces.values);
+        takePiece(again, 0, pieces.values, piece);
     }
-    last = ranges.count();
+}
+
+// Those that the rows were in, and those where their keys belong now
+void updatePiecesOfKeys(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
+                        std::span<const int> changedRows, AggregatePieces& pieces) {
+    std::vector<bool> wanted(pieces.firstRows.size());
     for (const int row : changedRows) {
-        const std::size_t range = before(ranges.firstRows, row);
+        std::uint32_t& piece = pieces.ofRows[row - ranges.all().first];
+        wanted[piece] = true;
+        piece = static_cast<std::uint32_t>(Computation(instance, entry, ranges).pieceOfKeyIn(row, pieces));
+        wanted[piece] = true;
+    }
+    PieceValues again = Computation(instance, entry, ranges).piecesOfKeys(pieces, &wanted);
+    for (std::size_t piece = 0; piece < wanted.size(); ++piece)
+        if (wanted[piece]) takePiece(again, piece, pieces.values, piece);
+}
+
+}  // namespace
+
+void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
+                     std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values) {
+    const bool isByKey = countsKeys(*entry.aggregate);
+    (isByKey ? updatePiecesOfKeys : updatePieces)(instance, entry, ranges, changedRows, pieces);
+    if (entry.aggregate->kind == ExprKind::cumulativeSum) {
+        const auto first =
+            static_cast<std::ptrdiff_t>(RangesOfRows{pieces.firstRows, ranges.end}.with(changedRows.front()));
+        std::fill(pieces.areSummed.begin() + first, pieces.areSummed.end(), false);
+        return;
+    }
+    std::size_t last = ranges.count();
+    for (const int row : changedRows) {
+        const std::size_t range = ranges.with(row);
         if (std::exchange(last, range) == range) continue;
         const RangesOfRows changed = {ranges.firstRows.subspan(range, 1), ranges.endOf(range)};
         AggregateValues again = Computation(instance, entry, changed).resultOfPieces(pieces, changed);
@@ -433,4 +511,19 @@ void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const R
             [&](auto& kept) { kept[range] = std::move(std::get<std::remove_reference_t<decltype(kept)>>(again)[0]); },
             values);
     }
+}
+
+void sumPieceOf(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges, int row,
+                AggregatePieces& pieces, AggregateValues& values) {
+    const RangesOfRows all = {pieces.firstRows, ranges.end};
+    const std::size_t piece = all.with(row);
+    if (pieces.areSummed[piece]) return;
+    AmountTotal before;
+    for (std::size_t i = all.with(ranges.first(ranges.with(row))); i < piece; ++i)
+        before.add(std::get<std::vector<Total>>(pieces.values)[i].sum);
+    const RangesOfRows summed = {all.firstRows.subspan(piece, 1), all.endOf(piece)};
+    const int first = all.first(piece), end = all.endOf(piece);
+    const auto sums = std::span(std::get<std::vector<double>>(values)).subspan(first - ranges.all().first, end - first);
+    Computation(instance, entry, summed).runningSums(before, sums);
+    pieces.areSummed[piece] = true;
 }

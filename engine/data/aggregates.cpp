@@ -61,8 +61,8 @@ public:
 
         const std::shared_ptr<RowView> view = instance.rows.view;  // a function of the host may run
         const AggregateResult& result = range == objectRows && instance.data->objectOrder.set
-                                            ? upToDateInOrder(instance, *view, entry)
-                                            : upToDate(instance, *view, entry);
+                                            ? upToDateInOrder(instance, *view, entry, context.row)
+                                            : upToDateAt(instance, *view, entry, context.row);
         if (result.isBeingMade) return {};
         std::size_t place = 0;
         if (entry.aggregate->kind == ExprKind::cumulativeSum) {
@@ -101,12 +101,27 @@ private:
         return at(at(view.aggregates->ranges, entry.aggregate->range - objectRows), entry.slot);
     }
 
-    static const AggregateResult& upToDateInOrder(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
+    static const AggregateResult& upToDateInOrder(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry,
+                                                  int row) {
         const UseObjectOrder order(instance);
-        return upToDate(instance, view, entry);
+        return upToDateAt(instance, view, entry, row);
     }
 
-    static const AggregateResult& upToDate(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
+    static const AggregateResult& upToDateAt(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry,
+                                             int row) {
+        AggregateResult& result = upToDate(instance, view, entry);
+        const bool isThere = !result.isBeingMade && row >= result.rows.first && row < result.rows.end;
+        if (entry.aggregate->kind == ExprKind::cumulativeSum && isThere) {
+            const RowWalk walk(instance);
+            const BeingMade mark(result);
+            std::array<int, 1> only;
+            const RangesOfRows ranges = rangesOf(instance, entry.aggregate->range, only);
+            sumPieceOf(instance, entry, ranges, row, result.pieces, result.values);
+        }
+        return result;
+    }
+
+    static AggregateResult& upToDate(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry) {
         AggregateResult& result = slotOf(view, entry);
         const int range = entry.aggregate->range;
         const bool isOld = result.entry != entry.number || result.madeFrom != stateOfRows(instance);
@@ -128,10 +143,15 @@ private:
             result.groups != versionOf(instance, range))
             return false;
         const auto changed = rowsChangedSince(instance, result.madeFrom, result.reads);
-        if (!changed || (!changed->empty() && !result.pieces.exist())) return false;
+        if (!changed) return false;
         if (!changed->empty()) {
             const BeingMade mark(result);
-            updateAggregate(instance, entry, ranges, *changed, result.pieces, result.values);
+            if (result.pieces.exist())
+                updateAggregate(instance, entry, ranges, *changed, result.pieces, result.values);
+            else if (result.sorted && result.sorted->follow(instance, entry, *changed))
+                result.values = computeAggregate(instance, entry, ranges, result.sorted.get(), result.pieces);
+            else
+                return false;
         }
         result.madeFrom = stateOfRows(instance);
         return true;
@@ -151,7 +171,7 @@ private:
     // With all others that look for a place in the same order: sorting is what takes time.
     static void make(VX_INSTANCE& instance, RowView& view, const AggregateEntry& entry, const RangesOfRows& ranges) {
         std::vector<AggregateEntry> together = {entry};
-        std::optional<SortedRanges> sorted;
+        std::shared_ptr<SortedRanges> sorted;
         if (looksForPlace(*entry.aggregate)) {
             for (const AggregateEntry* other : aggregatesOf(instance, entry.aggregate->range)) {
                 if (other && other != &entry && looksForPlace(*other->aggregate) &&
@@ -159,14 +179,16 @@ private:
                     together.push_back(*other);
             }
             const BeingMade mark(slotOf(view, entry));
-            if (together.size() > 1 || !isPlainMedian(*entry.aggregate)) sorted.emplace(instance, entry, ranges);
+            if (together.size() > 1 || !isPlainMedian(*entry.aggregate))
+                sorted = std::make_shared<SortedRanges>(instance, entry, ranges);
         }
         for (const AggregateEntry& each : together) {
             AggregateResult& result = slotOf(view, each);
             if (result.isBeingMade) continue;
             const BeingMade mark(result);
             result.pieces = piecesOfAnother(instance, view, each, ranges);
-            result.values = computeAggregate(instance, each, ranges, sorted ? &*sorted : nullptr, result.pieces);
+            result.values = computeAggregate(instance, each, ranges, sorted.get(), result.pieces);
+            result.sorted = sorted;
             result.entry = each.number;
             result.groups = versionOf(instance, each.aggregate->range);
             result.reads = readsOf(instance, each);

@@ -8,7 +8,9 @@
 #include "engine/expr/aggregates.h"
 #include "platform/values/amounts.h"
 
+#include <algorithm>
 #include <deque>
+#include <memory>
 #include <optional>
 #include <span>
 #include <variant>
@@ -30,10 +32,14 @@ struct Spread {
 struct AggregatePieces {
     std::variant<std::monostate, std::vector<Total>, std::vector<Spread>, std::vector<double>, std::vector<Text>,
                  std::vector<VX_DATETIME>>
-        values;                  // none: the function has no pieces
-    std::vector<int> firstRows;  // of each
+        values;                         // none: the function has no pieces
+    std::vector<int> firstRows;         // of each
+    std::vector<std::uint32_t> ofRows;  // where values count once: the piece of each, which equal ones share
+    std::vector<bool> areSummed;        // of a running sum: whether the rows of each have theirs
     bool exist() const { return !std::holds_alternative<std::monostate>(values); }
 };
+
+class SortedRanges;
 
 struct AggregateResult {
     std::uint64_t entry = 0;  // the number of the registered aggregate
@@ -41,6 +47,7 @@ struct AggregateResult {
     std::uint64_t groups = 0;       // their version
     std::optional<RowReads> reads;  // what its arguments read
     AggregatePieces pieces;
+    std::shared_ptr<SortedRanges> sorted;  // with all others that have the same order
     RowRange rows;
     bool isBeingMade = false;  // and null meanwhile
     AggregateValues values;
@@ -59,10 +66,11 @@ struct RangesOfRows {
     std::size_t count() const { return firstRows.size(); }
     int first(std::size_t range) const { return firstRows[range]; }
     int endOf(std::size_t range) const { return range + 1 < count() ? firstRows[range + 1] : end; }
+    std::size_t with(int row) const {  // the one that the row is in
+        return static_cast<std::size_t>(std::ranges::upper_bound(firstRows, row) - firstRows.begin()) - 1;
+    }
     RowRange all() const { return {firstRows.empty() ? end : firstRows[0], end}; }
 };
-
-class SortedRanges;
 
 // Whether one's pieces are the other's: an average has those of the sum of the same values, and the count.
 bool haveSamePieces(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b);
@@ -74,3 +82,6 @@ AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& en
 // Brings its values up to date after a few rows changed, for functions with pieces.
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);
+// Running sums are added up where somebody asks for one: in the piece that the row is in.
+void sumPieceOf(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges, int row,
+                AggregatePieces& pieces, AggregateValues& values);

@@ -50,17 +50,26 @@ void DistinctRows::startRange() {
     others_.clear();
 }
 
-bool DistinctRows::isRepeated(double value) { return !numbers_.insert(std::bit_cast<std::uint64_t>(asSeen(value))); }
+bool DistinctRows::isRepeated(double value) {
+    lastKey_ = std::bit_cast<std::uint64_t>(asSeen(value));
+    return !numbers_.insert(lastKey_);
+}
+
+bool DistinctRows::isRepeatedKey() {
+    lastKey_ = std::hash<std::string>()(key_);
+    return !others_.insert(key_).second;
+}
 
 bool DistinctRows::isRepeated(const Value& value) {
     if (const double* number = std::get_if<double>(&value)) return isRepeated(*number);
     if (const Text* text = std::get_if<Text>(&value)) return isRepeated(*text);
     key_.clear();
     append(key_, value);
-    return !others_.insert(key_).second;
+    return isRepeatedKey();
 }
 
 bool DistinctRows::isRepeated(VX_EVAL_CONTEXT& context) {
+    lastKey_ = 0;
     if (keys_.size() == 1) {
         const Value value = evalValue(keys_[0], context);
         return !isNull(value) && isRepeated(value);
@@ -71,5 +80,5 @@ bool DistinctRows::isRepeated(VX_EVAL_CONTEXT& context) {
         if (isNull(value)) return false;
         append(key_, value);
     }
-    return !others_.insert(key_).second;
+    return isRepeatedKey();
 }

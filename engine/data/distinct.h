@@ -10,6 +10,9 @@
 #include <utility>
 #include <vector>
 
+// A product with it spreads hashes over the upper bits: those of small numbers differ only in the lower ones.
+inline constexpr std::uint64_t scatters = 0x9E3779B97F4A7C15;
+
 // Values that were there, side by side in memory, where a million of them are looked up much faster than in lists.
 template <class Type>
 class SeenValues {
@@ -33,7 +36,6 @@ private:
     static constexpr std::size_t fewest = 16;  // a power of two, as all sizes
 
     bool put(const Type& value) {
-        constexpr std::uint64_t scatters = 0x9E3779B97F4A7C15;  // over the upper bits: small numbers differ only there
         std::size_t place = std::hash<Type>()(value) * scatters >> (64 - std::countr_zero(places_.size()));
         for (; !(places_[place] == none_); place = (place + 1) & (places_.size() - 1))
             if (places_[place] == value) return false;
@@ -64,11 +66,20 @@ public:
     // The same for a value that is not null, where it is the only key.
     bool comparesValues() const { return comparesValues_; }
     bool isRepeated(double value);
-    bool isRepeated(const Text& value) { return !texts_.insert(value); }
+    bool isRepeated(const Text& value) {
+        lastKey_ = std::hash<Text>()(value);
+        return !texts_.insert(value);
+    }
     bool isRepeated(const VX_DATETIME& value) { return isRepeated(Value(value)); }
+
+    // A number below `count` that is the same for equal keys: for that of the last row
+    std::size_t placeOfKey(std::size_t count) const {
+        return static_cast<std::size_t>((lastKey_ * scatters >> 32) * count >> 32);
+    }
 
 private:
     bool isRepeated(const Value& value);
+    bool isRepeatedKey();
 
     std::vector<const VX_EXPR_NODE*> keys_;
     bool comparesValues_ = false;
@@ -76,4 +87,5 @@ private:
     SeenValues<Text> texts_{Text()};
     std::unordered_set<std::string> others_;
     std::string key_;
+    std::uint64_t lastKey_ = 0;  // its hash
 };

@@ -14,12 +14,10 @@
 
 namespace {
 
-constexpr int mostAtOnce = 1024;
-
 // Finds the rows of a range at which a key differs from the row before, for keys that are evaluated as Type.
 template <class Type, class Differ, class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Differ differ, Report report) {
-    const int blockSize = std::min(rows.end - rows.first, mostAtOnce);
+    const int blockSize = rowsAtOnce(context, rows.end - rows.first);
     std::vector<Type> values(blockSize + 1);  // the first one is the last of the block before
     for (int first = rows.first; first < rows.end; first += blockSize) {
         const int size = std::min(rows.end - first, blockSize);

@@ -23,7 +23,7 @@ bool mustBeDeletedInDatabase(const VX_TABLE& table, RowMarks marks) {
 }
 
 void dropRows(RowSet& rows, RowBuffer buffer, RowRange range) {
-    noteDroppedRows(rows, rows.rows(buffer).subspan(range.first, range.end - range.first));
+    noteDroppedRows(rows, rows.rows(buffer, range.first, range.end - range.first));
     discardRows(rows, buffer, range);
 }
 
@@ -48,7 +48,7 @@ void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range, RowAfte
 }
 
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
-    for (const RowId row : rows.rows(buffer).subspan(range.first, range.end - range.first)) {
+    for (const RowId row : rows.rows(buffer, range.first, range.end - range.first)) {
         for (VX_INSTANCE* shows : rows.shownBy) {
             const ShownRows* const place = placeOf(rows, *shows);
             if (!place) continue;
@@ -65,7 +65,7 @@ void vxRowDelete(VX_INSTANCE& instance, int row) {
     RowSet& rows = *owner.rows.set;
     rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});
-    const RowId id = rows.rows()[row];
+    const RowId id = rows.rows(RowBuffer::primary, row, 1)[0];
     if (mustBeDeletedInDatabase(*owner.table, rows.marks(id))) {
         rows.move(RowBuffer::primary, row, 1, RowBuffer::deleted, rows.count(RowBuffer::deleted));
     } else {

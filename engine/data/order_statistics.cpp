@@ -4,6 +4,7 @@
 #include "engine/expr/tree.h"
 
 #include <algorithm>
+#include <initializer_list>
 
 namespace {
 
@@ -46,11 +47,14 @@ bool haveSameOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b) {
 }
 
 SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges)
-    : ranges_(ranges), nulls_(ranges.count()) {
+    : firstRows_(ranges.firstRows.begin(), ranges.firstRows.end()),
+      ranges_{firstRows_, ranges.end},
+      firstRow_(ranges.all().first),
+      nulls_(ranges.count()) {
     const auto [first, end] = ranges.all();
     const int count = end - first;
     VX_EVAL_CONTEXT context(instance, first);
-    keys_.emplace(orderOfEntry(entry), SortOrder::ascending, context, first, count);
+    const RowKeys keys(orderOfEntry(entry), SortOrder::ascending, context, first, count);
 
     // Rows without a value come first, in their own order; then the others, each at the next place of its range.
     const ExpressionScope scope(context, entry.aggregate.get(), entry.inner);
@@ -65,7 +69,7 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
         for (int row = ranges.first(range); row < ranges.endOf(range); ++row) {
             const auto at = static_cast<std::size_t>(row - first);
             rangeOf[at] = static_cast<std::uint32_t>(range);
-            isNull[at] = keys_->isNull(row - first);
+            isNull[at] = keys.isNull(row - first);
             if (entry.aggregate->distinct) {
                 context.moveTo(row);
                 isNull[at] = distinct.isRepeated(context) || isNull[at];  // a row without a value has a key, too
@@ -75,16 +79,68 @@ SortedRanges::SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, c
             rows_[next[range]++] = row;
         }
     }
-    for (const int row : orderOf(std::span(&*keys_, 1), count)) {
+    for (const int row : orderOf(std::span(&keys, 1), count)) {
         const auto at = static_cast<std::size_t>(row);
         if (!isNull[at]) rows_[next[rangeOf[at]]++] = row + first;
     }
+    differs_.resize(rows_.size());
+    for (std::size_t i = 1; i < rows_.size(); ++i)
+        differs_[i] = keys.compare(rows_[i - 1] - first, rows_[i] - first) != 0;
+}
+
+void SortedRanges::moveRow(std::size_t from, std::size_t to) {
+    const auto move = [&](auto& list) {
+        const auto begin = list.begin(), row = begin + std::ptrdiff_t(from), place = begin + std::ptrdiff_t(to);
+        from < to ? std::rotate(row, row + 1, place + 1) : std::rotate(place, row, row + 1);
+    };
+    move(rows_);
+    move(differs_);
+}
+
+bool SortedRanges::follow(VX_INSTANCE& instance, const AggregateEntry& entry, std::span<const int> changedRows) {
+    constexpr std::size_t few = 16;
+    if (entry.aggregate->distinct || changedRows.size() > few) return false;
+    VX_EVAL_CONTEXT context(instance, firstRow_);
+    const Attr key = orderOfEntry(entry);
+    const auto keysOf = [&](std::initializer_list<int> rows) {
+        return RowKeys(key, SortOrder::ascending, context, std::span(rows.begin(), rows.size()));
+    };
+    const auto differ = [&](int a, int b) { return keysOf({a, b}).compare(0, 1) != 0; };
+
+    // All leave the order before one of them is looked for in it: they wait at the end of their range.
+    std::vector<std::size_t> waiting(ranges_.count());
+    for (const int row : changedRows) {
+        const std::size_t range = ranges_.with(row);
+        const std::size_t start = startOf(range), last = start + part(range).rows.size() - 1;
+        const std::size_t place =
+            std::ranges::find(rows_.begin() + std::ptrdiff_t(start), rows_.end(), row) - rows_.begin();
+        if (place < start + nulls_[range]) --nulls_[range];
+        if (place < last) differs_[place + 1] |= differs_[place];
+        moveRow(place, last);
+        ++waiting[range];
+    }
+    for (std::size_t range = 0; range < ranges_.count(); ++range) {
+        const std::size_t start = startOf(range), end = start + part(range).rows.size();
+        for (std::size_t next = end - waiting[range]; next < end; ++next) {
+            const int row = rows_[next];
+            const auto sorted = std::span(rows_).subspan(start, next - start);
+            const auto place = std::ranges::partition_point(sorted, [&](int other) {
+                const int order = keysOf({other, row}).compare(0, 1);
+                return order < 0 || (order == 0 && other < row);
+            });
+            const std::size_t at = start + (place - sorted.begin());
+            moveRow(next, at);
+            if (at > start) differs_[at] = differ(rows_[at - 1], row);
+            if (at < next) differs_[at + 1] = differ(row, rows_[at + 1]);
+            if (keysOf({row}).isNull(0)) ++nulls_[range];
+        }
+    }
+    return true;
 }
 
 SortedRanges::Part SortedRanges::part(std::size_t range) const {
-    const int start = ranges_.first(range), size = ranges_.endOf(range) - start;
-    const auto offset = static_cast<std::size_t>(start - ranges_.all().first);
-    return {std::span(rows_).subspan(offset, size), nulls_[range]};
+    const int size = ranges_.endOf(range) - ranges_.first(range);
+    return {std::span(rows_).subspan(startOf(range), size), nulls_[range]};
 }
 
 std::optional<int> SortedRanges::large(std::size_t range, double position) const {
@@ -103,11 +159,11 @@ std::optional<int> SortedRanges::small(std::size_t range, double position) const
 // The value that stands there most often; none when all differ.
 std::optional<int> SortedRanges::mode(std::size_t range) const {
     const auto [rows, nulls] = part(range);
-    const int first = ranges_.all().first;
+    const std::size_t start = startOf(range);
     std::size_t longest = 1, run = 1;
     std::optional<int> found;
     for (std::size_t i = nulls + 1; i < rows.size(); ++i) {
-        run = keys_->compare(rows[i - 1] - first, rows[i] - first) == 0 ? run + 1 : 1;
+        run = differs_[start + i] ? 1 : run + 1;
         if (run <= longest) continue;
         longest = run;
         found = rows[i];

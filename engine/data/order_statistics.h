@@ -14,6 +14,9 @@ class SortedRanges {
 public:
     SortedRanges(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges);
 
+    // Puts a few rows that changed where they belong now. False: all have to be sorted.
+    bool follow(VX_INSTANCE& instance, const AggregateEntry& entry, std::span<const int> changedRows);
+
     // The row that has the value of the aggregate; `position` is the argument of LARGE and SMALL.
     std::optional<int> large(std::size_t range, double position) const;
     std::optional<int> small(std::size_t range, double position) const;
@@ -27,9 +30,13 @@ private:
         std::size_t nulls = 0;
     };
     Part part(std::size_t range) const;
+    std::size_t startOf(std::size_t range) const { return static_cast<std::size_t>(ranges_.first(range) - firstRow_); }
+    void moveRow(std::size_t from, std::size_t to);
 
-    const RangesOfRows& ranges_;
-    std::optional<RowKeys> keys_;  // counted from the first row of all
+    const std::vector<int> firstRows_;
+    const RangesOfRows ranges_;
+    const int firstRow_;
     std::vector<int> rows_;
+    std::vector<char> differs_;       // each from the row before it in the order
     std::vector<std::size_t> nulls_;  // of each range
 };

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <memory>
+#include <type_traits>
+#include <vector>
 
 namespace {
 
@@ -209,8 +211,26 @@ private:
     std::span<const RowId> rows_;
 };
 
+// Rows on disk, row by row in the order in which they lie there. False where that would be no faster.
+template <class Result>
+bool evaluateAsTheyLie(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Result> results) {
+    const RowSet* const set = context.rows->set.get();
+    if (!set || !set->isOnDisk()) return false;
+    const auto rows = set->rows(static_cast<RowBuffer>(context.buffer));
+    if (firstRow < 0 || static_cast<std::size_t>(firstRow) + results.size() > rows.size()) return false;
+    const std::vector<std::uint32_t> places = set->asTheyLie(rows.subspan(firstRow, results.size()));
+    for (const std::uint32_t place : places) {
+        Result& result = results[place];
+        Block(context, firstRow + static_cast<int>(place), 1).evaluate(node, std::span(&result, 1));
+        if constexpr (std::is_same_v<Result, Text>)  // it would hold on to the memory of its whole page
+            if (result.given()) result = Text(result.view());
+    }
+    return !places.empty();
+}
+
 template <class Result>
 void evaluateRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Result> results) {
+    if (evaluateAsTheyLie(node, context, firstRow, results)) return;
     for (std::size_t done = 0; done < results.size(); done += blockSize) {
         const std::size_t count = std::min(blockSize, results.size() - done);
         Block(context, firstRow + static_cast<int>(done), count).evaluate(node, results.subspan(done, count));
@@ -228,6 +248,13 @@ void evaluateValue(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, st
 }
 
 }  // namespace
+
+// On disk they may lie in another order. Then each part of the rows goes through all pages, so there are few.
+int rowsAtOnce(const VX_EVAL_CONTEXT& context, int count) {
+    constexpr int parts = 4, few = static_cast<int>(blockSize);
+    const bool isOnDisk = context.rows->set && context.rows->set->isOnDisk();
+    return std::min(count, isOnDisk ? std::max(64 * few, count / parts + 1) : few);
+}
 
 void evalRows(const VX_EXPR_NODE& node, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results) {
     evaluateRows(node, context, firstRow, results);

@@ -10,6 +10,9 @@
 
 #include <span>
 
+// How many of so many rows are best evaluated at a time by callers that go on to the next ones then.
+int rowsAtOnce(const VX_EVAL_CONTEXT& context, int count);
+
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Truth> results);
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<double> results);
 void evalRows(const Attr& value, VX_EVAL_CONTEXT& context, int firstRow, std::span<Text> results);

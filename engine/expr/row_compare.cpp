@@ -197,9 +197,9 @@ struct RowKeys::Values {
 
     template <class Type, class Use>
     static void evaluate(const Attr& key, VX_EVAL_CONTEXT& context, std::span<const Run> runs, Use use) {
-        constexpr int blockSize = 1024;
         std::vector<Type> values;
         for (const auto& [firstRow, count] : runs) {
+            const int blockSize = rowsAtOnce(context, count);
             for (int done = 0; done < count; done += blockSize) {
                 const auto size = static_cast<std::size_t>(std::min(blockSize, count - done));
                 if (values.size() < size) values.resize(size);

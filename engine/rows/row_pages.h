@@ -107,7 +107,15 @@ public:
 
     void keepOnDisk(bool onDisk);
     bool isOnDisk() const { return onDisk_; }
+    bool isInFile() const { return file_ != nullptr; }  // at least some of it
     bool lostDisk() const { return lostDisk_; }
+
+    // Whether the rows need a page each, more or less.
+    bool lieScattered(std::span<const RowId> rows) const {
+        std::size_t pages = 0;
+        for (std::size_t i = 1; i < rows.size(); ++i) pages += rows[i] >> slotBits_ != rows[i - 1] >> slotBits_;
+        return pages > rows.size() / 2;
+    }
 
 private:
     struct Page {

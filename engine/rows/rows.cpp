@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <numeric>
 #include <stdexcept>
 #include <type_traits>
 
@@ -117,8 +118,8 @@ void RowSet::addColumn(ColumnType type) {
 }
 
 void RowSet::replaceColumn(int column, ColumnType type) {
-    for (const RowIds& buffer : buffers_)
-        for (const RowId row : buffer) store(row, column, {});
+    for (RowList& buffer : buffers_)
+        for (const RowId row : buffer.all()) store(row, column, {});
     for (ItemValues* values : {&originals_, &unrounded_})
         for (auto& [row, items] : *values) std::erase_if(items, [&](const auto& item) { return item.first == column; });
     std::erase_if(largeObjects_, [&](const auto& object) { return object.first.second == column; });
@@ -129,6 +130,10 @@ void RowSet::replaceColumn(int column, ColumnType type) {
     }
     ++changes_;
     forgetChanges();
+}
+
+std::span<const RowId> RowSet::rows(RowBuffer buffer, int first, int rowCount) const {
+    return listOf(buffer).some(static_cast<std::size_t>(first), static_cast<std::size_t>(rowCount));
 }
 
 // Reading
@@ -455,27 +460,29 @@ void RowSet::notePositions() const {
     const auto known = static_cast<RowId>(positions_.size());
     if (known > lastId_) return;
     positions_.resize(lastId_ + 1);
-    for (const RowIds& each : buffers_)
+    for (RowList& buffer : buffers_) {
+        const RowIds& each = buffer.all();
         for (std::size_t end = each.size(); end > 0 && each[end - 1] >= known; --end)
             positions_[each[end - 1]] = static_cast<std::uint32_t>(end - 1);
+    }
 }
 
 void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int position) {
     mustBeFree();
-    RowIds& source = list(from);
-    RowIds& target = list(to);
-    const auto begin = source.begin() + first, end = begin + rowCount;
     if (from == to) {
-        const auto place = source.begin() + position;
+        RowIds& rows = list(from);
+        const auto begin = rows.begin() + first, end = begin + rowCount, place = rows.begin() + position;
         if (place < begin) std::rotate(place, begin, end);
         if (place > end) std::rotate(begin, end, place);
     } else {
+        const std::span<const RowId> moved = rows(from, first, rowCount);
         if (to == RowBuffer::deleted) {
-            for (auto row = begin; row != end; ++row) marks_[*row].updated = false;
+            for (const RowId row : moved) marks_[row].updated = false;
             ++valueChanges_;
         }
-        target.insert(target.begin() + position, begin, end);
-        source.erase(begin, end);
+        RowIds& target = list(to);
+        target.insert(target.begin() + position, moved.begin(), moved.end());
+        listOf(from).erase(first, rowCount);
     }
     orderChanged();
 }
@@ -493,21 +500,19 @@ void RowSet::orderChanged() {
 
 void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
     mustBeFree();
-    RowIds& rows = list(buffer);
-    const auto begin = rows.begin() + first, end = begin + rowCount;
-    for (auto row = begin; row != end; ++row) {
-        originals_.erase(*row);
-        unrounded_.erase(*row);
-        largeObjects_.erase(largeObjects_.lower_bound({*row, 0}), largeObjects_.lower_bound({*row + 1, 0}));
-        pages_->dropRow(*row);
+    for (const RowId row : rows(buffer, first, rowCount)) {
+        originals_.erase(row);
+        unrounded_.erase(row);
+        largeObjects_.erase(largeObjects_.lower_bound({row, 0}), largeObjects_.lower_bound({row + 1, 0}));
+        pages_->dropRow(row);
     }
-    rows.erase(begin, end);
+    listOf(buffer).erase(first, rowCount);
     orderChanged();
 }
 
 void RowSet::discardAll() {
     mustBeFree();
-    for (RowIds& rows : buffers_) rows = {};
+    for (RowList& rows : buffers_) rows = {};
     marks_ = {};
     positions_ = {};
     originals_.clear();
@@ -529,3 +534,12 @@ void RowSet::keepOnDisk(bool onDisk) {
 }
 bool RowSet::isOnDisk() const { return pages_->isOnDisk(); }
 bool RowSet::lostDisk() const { return pages_->lostDisk(); }
+
+std::vector<std::uint32_t> RowSet::asTheyLie(std::span<const RowId> rows) const {
+    constexpr std::size_t many = 2000;
+    if (rows.size() < many || !pages_->isInFile() || !pages_->lieScattered(rows)) return {};
+    std::vector<std::uint32_t> places(rows.size());
+    std::iota(places.begin(), places.end(), 0u);
+    std::ranges::sort(places, {}, [&](std::uint32_t place) { return rows[place]; });
+    return places;
+}

@@ -15,7 +15,7 @@
 #include "engine/model/room_state.h"
 #include "engine/model/value.h"
 #include "engine/rows/large_object.h"
-#include "platform/memory/large_vector.h"
+#include "engine/rows/row_list.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -39,10 +39,6 @@ struct AggregateResults;
 struct NestedRows;
 struct RowExchange;
 struct ChildPlaces;  // engine/layout
-
-using RowId = std::uint32_t;  // names a row as long as all rows are not discarded; counts from 1
-
-using RowIds = LargeVector<RowId>;
 
 enum class RowBuffer : std::uint8_t {  // the codes that hosts use
     primary,                           // the rows shown
@@ -83,7 +79,8 @@ public:
 
     // Which rows there are, in order
     std::span<const RowId> rows(RowBuffer buffer = RowBuffer::primary) const { return list(buffer); }
-    int count(RowBuffer buffer = RowBuffer::primary) const { return static_cast<int>(list(buffer).size()); }
+    std::span<const RowId> rows(RowBuffer buffer, int first, int rowCount) const;  // does not wait for the others
+    int count(RowBuffer buffer = RowBuffer::primary) const { return static_cast<int>(listOf(buffer).size()); }
     int positionOf(RowId row, RowBuffer buffer) const;  // -1: not there
     RowId lastId() const { return lastId_; }
 
@@ -144,6 +141,9 @@ public:
     // Whether values that do not fit into some megabytes lie in a file. When it cannot be written, everything comes
     // back into memory, and lostDisk() tells.
     void keepOnDisk(bool onDisk);
+    // The places of many rows in the order in which they lie there: read as they are shown, each would need its page
+    // from the file. None where that makes no difference.
+    std::vector<std::uint32_t> asTheyLie(std::span<const RowId> rows) const;
     bool isOnDisk() const;
     bool lostDisk() const;
 
@@ -179,8 +179,9 @@ public:
     std::shared_ptr<RowExchange> exchange;      // with other reports; null until changes travel
 
 private:
-    const RowIds& list(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
-    RowIds& list(RowBuffer buffer) { return buffers_[static_cast<std::size_t>(buffer)]; }
+    RowList& listOf(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }
+    const RowIds& list(RowBuffer buffer) const { return listOf(buffer).all(); }
+    RowIds& list(RowBuffer buffer) { return listOf(buffer).all(); }
     using ItemValues = std::unordered_map<RowId, std::vector<std::pair<int, Value>>>;
     static const Value* find(const ItemValues& values, RowId row, int column);
     static void replace(ItemValues& values, RowId row, int column, std::optional<Value> value);
@@ -195,7 +196,7 @@ private:
 
     std::shared_ptr<RowPages> pages_;                        // the values
     std::vector<std::unique_ptr<RecentTexts>> recentTexts_;  // by column, in large sets
-    RowIds buffers_[3];
+    mutable RowList buffers_[3];
     LargeVector<RowMarks> marks_;  // by row id
     RowId lastId_ = 0;
     std::uint64_t changes_ = 1, changesBeforeWalk_ = 0, orderedAt_ = 1, valueChanges_ = 0;

@@ -118,7 +118,10 @@ TEST(Aggregates, followChangesAsIfComputedAnew) {
         for (const char* range : {"all", "group 1", "all distinct"})
             for (const char* argument : {"x", "part"})
                 expressions.push_back(std::string(function) + "(" + argument + " for " + range + ")");
-    for (const char* text : {"max(name)", "min(name for group 1)", "count(day)", "cumulativesum(x for group 1)"})
+    for (const char* text :
+         {"max(name)", "min(name for group 1)", "count(day)", "cumulativesum(x for group 1)", "cumulativesum(part)",
+          "cumulativesum(x for all distinct)", "large(name, x, 3)", "small(x, name, 9 for group 1)",
+          "large(day, part, 700 for group 1)", "small(x, x, 2 for all distinct name)"})
         expressions.push_back(text);
     std::vector<Attr> kept;
     for (const std::string& expression : expressions) kept.push_back(report.compile(expression.c_str()));

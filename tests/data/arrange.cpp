@@ -273,6 +273,35 @@ TEST(Sort, findsTheSameOrderForRepeatedTexts) {
     }
 }
 
+// More rows than stay in memory are evaluated in the order in which they lie.
+TEST(Rows, areArrangedOnDiskAsInMemory) {
+    const auto arranged = [](bool onDisk) {
+        SmallReport report;
+        for (int i = 0; i < 70'000; ++i) {
+            const RowId row = report.rows().append();
+            if (i % 11) report.rows().store(row, 1, textOf("n" + std::to_string(i % 97)));
+            if (i % 13) report.rows().store(row, 2, double(i * 7919LL % 10'007));
+        }
+        vxSetStorageMode(report.instance(), onDisk);
+        EXPECT_EQ(report.rows().isOnDisk(), onDisk);
+        std::string found;
+        const auto look = [&] {
+            for (const RowId row : report.rows().rows()) found += std::to_string(row) + ' ';
+            for (const char* total : {"sum(x)", "count(name for all distinct)", "max(name)", "median(x)",
+                                      "large(name, x, 5)", "cumulativesum(x)"})
+                found += report.evaluate(total, 300) + '\n';
+        };
+        for (const char* sort : {"x A", "name D, x A"}) {
+            sorted(report, sort);
+            look();
+        }
+        EXPECT_GT(filtered(report, "x[1] > x and name <> 'n7' or x < 50"), 0);
+        look();
+        return found;
+    };
+    EXPECT_TRUE(arranged(true) == arranged(false));
+}
+
 TEST(RepeatedValues, stayBlank) {
     SmallReport report({"Ann 1 5", "Ann 1 5", "Ann 2 5", "Bob 2 5", "Bob 2 5", "- - -", "- - -"});
     VX_INSTANCE& instance = report.instance();

@@ -180,6 +180,27 @@ TEST(RowSet, knowsWhereRowsAreAfterAnyChange) {
     }
 }
 
+// Rows that follow those that went move up late, which nobody may notice.
+TEST(RowSet, rowsGoFromAnywhere) {
+    std::mt19937 random(givenNumber("ORVEX_SEED", 7));
+    const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+    RowSet rows({ColumnType::number});
+    std::vector<RowId> left;
+    for (int step = 0; step < 3000; ++step) {
+        while (left.size() < 50) left.push_back(rows.append());
+        const int first = below(50), count = 1 + below(std::min(3, 50 - first));
+        const auto begin = left.begin() + first;
+        ASSERT_THAT(rows.rows(RowBuffer::primary, first, count), testing::ElementsAreArray(begin, begin + count));
+        if (below(2) == 0)
+            rows.discard(RowBuffer::primary, first, count);
+        else
+            rows.move(RowBuffer::primary, first, count, RowBuffer::deleted, 0);
+        left.erase(begin, begin + count);
+        ASSERT_EQ(rows.count(), std::ssize(left));
+        if (below(5) == 0) { ASSERT_THAT(rows.rows(), testing::ElementsAreArray(left)) << step; }
+    }
+}
+
 // Enough rows that texts which repeat share their characters, and others do not try for long.
 TEST(RowSet, takesBlocksOfADatabase) {
     RowSet rows({text, number, wholeNumber, text});

@@ -1,0 +1,56 @@
+// The rows of a buffer in their order.
+//
+// Where rows go, those behind them do not move up until somebody wants to see them all side by side. So whoever takes
+// one row after the other out of a million only moves those in between.
+#pragma once
+
+#include "platform/memory/large_vector.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <utility>
+
+using RowId = std::uint32_t;  // names a row as long as all rows are not discarded; counts from 1
+
+using RowIds = LargeVector<RowId>;
+
+class RowList {
+public:
+    RowList() = default;
+    RowList(RowIds rows) : rows_(std::move(rows)) {}
+
+    std::size_t size() const { return rows_.size() - gapSize_; }
+    RowIds& all() {
+        if (gapSize_ > 0) {
+            moveGap(size());
+            rows_.resize(std::exchange(gap_, 0));
+            gapSize_ = 0;
+        }
+        return rows_;
+    }
+    std::span<const RowId> some(std::size_t first, std::size_t count) {
+        if (first < gap_ && first + count > gap_) all();
+        return std::span<const RowId>(rows_).subspan(first < gap_ ? first : first + gapSize_, count);
+    }
+    void erase(std::size_t first, std::size_t count) {
+        moveGap(first);
+        gapSize_ += count;
+    }
+
+private:
+    void moveGap(std::size_t place) {
+        if (gapSize_ == 0) gap_ = place;
+        const auto gap = rows_.begin() + static_cast<std::ptrdiff_t>(gap_), end = gap + std::ptrdiff_t(gapSize_);
+        const auto to = rows_.begin() + static_cast<std::ptrdiff_t>(place);
+        if (place > gap_)
+            std::copy(end, to + std::ptrdiff_t(gapSize_), gap);
+        else
+            std::copy_backward(to, gap, end);
+        gap_ = place;
+    }
+
+    RowIds rows_;
+    std::size_t gap_ = 0, gapSize_ = 0;  // where rows went
+};
