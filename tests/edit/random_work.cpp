@@ -17,6 +17,7 @@
 #include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
+#include "orvex/places.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -593,7 +594,20 @@ private:
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
-        switch (below(10)) {
+        switch (below(13)) {
+            case 10: {
+                const int high = 20 * below(4);
+                vxSetDetailHeight(window_, row, row, high);
+                return "height of row " + std::to_string(row) + " " + std::to_string(high);
+            }
+            case 11:
+                vxFitColumn(window_, column, 5, 0, nullptr);
+                return "fit column " + std::to_string(column);
+            case 12: {
+                const std::string object = anyColumn(), band = below(4) ? "detail" : "header";
+                vxPosition(window_, fromUtf8(object).c_str(), fromUtf8(band).c_str(), 1);
+                return "move " + object + " to " + band;
+            }
             case 0:
                 vxOpSetSort(report, fromUtf8(name + direction).c_str());
                 vxOpSort(report);
