@@ -594,13 +594,16 @@ private:
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
-        switch (below(13)) {
+        const bool isAlone = instance().rowsPerDetail < 2;  // rows in a line, and what shows them, are to stay alike
+        const auto* shown = as<VX_GOB_COLUMN>(instance().table->column(column).shownBy);
+        switch (below(isAlone ? 13 : 10)) {
             case 10: {
                 const int high = 20 * below(4);
                 vxSetDetailHeight(window_, row, row, high);
                 return "height of row " + std::to_string(row) + " " + std::to_string(high);
             }
             case 11:
+                if (!shown || !as<EditField>(shown->edit)) return "fit nothing";  // buttons would lie over each other
                 vxFitColumn(window_, column, 5, 0, nullptr);
                 return "fit column " + std::to_string(column);
             case 12: {
