@@ -608,6 +608,7 @@ private:
                 return "fit column " + std::to_string(column);
             case 12: {
                 const std::string object = anyColumn(), band = below(4) ? "detail" : "header";
+                if (const Typed typed = beingTyped(); typed.isModified && !isAllowed(typed)) return "move nothing";
                 vxPosition(window_, fromUtf8(object).c_str(), fromUtf8(band).c_str(), 1);
                 return "move " + object + " to " + band;
             }
@@ -618,7 +619,8 @@ private:
             case 1: {
                 const std::string filter = below(3) ? "" : "mod(id, 3) > 0";
                 vxOpSetFilter(report, fromUtf8(filter).c_str());
-                vxOpFilter(report);
+                // Refused, it would hide the typed row when more rows come.
+                if (vxOpFilter(report) < 0) vxOpSetFilter(report, u"");
                 return "filter " + filter;
             }
             case 2:
