@@ -397,7 +397,7 @@ private:
         const int bottom = vxBandYToClient(instance, instance.detail, line.top) + line.height;  // some lie below it
         constexpr int little = 40;
         return area && area->top < bottom && canBeEdited(instance, *column, currentRow(instance)) &&
-               seenArea(instance, instance.detail).height() > little;
+               rows.seenHeight() > little;
     }
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
