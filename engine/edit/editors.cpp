@@ -203,7 +203,7 @@ void placeEdit(VX_INSTANCE& instance) {
         if (hasFocus && focusWindow() == window) setFocus(control);
         return hideEdit(instance);
     }
-    const Rect band = seenArea(instance, *column->band), whole = editArea(instance, *column, *area),
+    const Rect band = bandArea(instance, *column->band), whole = editArea(instance, *column, *area),
                place = intersection(whole, band);
     if (place.empty()) return hideEdit(instance);
     state.isCut = place != whole;

@@ -19,6 +19,24 @@ constexpr int scrollTimer = 2, scrollDelay = 100;
 
 Point pointIn(const Message& message) { return message.point(); }
 
+// The edit lies over whatever else is there: in a low window also over the footer, with its buttons.
+const VX_GOB_COLUMN* editedAt(VX_INSTANCE& instance, Point at) {
+    const EditState& state = editState(instance);
+    const WindowHandle edit = state.editor && !state.isHidden ? state.editor->window : 0;
+    return edit && windowAt(toScreen(windowOf(instance), at)) == edit ? currentColumn(instance) : nullptr;
+}
+Hit hitAt(VX_INSTANCE& instance, Point at) {
+    const Hit hit = vxHitTest(instance, at);
+    const VX_GOB_COLUMN* edited = editedAt(instance, at);
+    if (!edited || hit.object == edited) return hit;
+    return {const_cast<VX_GOB_COLUMN*>(edited), edited->band, currentRow(instance)};
+}
+PointedAt pointedAt(VX_INSTANCE& instance, Point at) {
+    if (const VX_GOB_COLUMN* edited = editedAt(instance, at))
+        return {currentRow(instance), const_cast<VX_GOB_COLUMN*>(edited)};
+    return vxRowAtPoint(instance, at);
+}
+
 int rowForHost(VX_INSTANCE& instance, const Hit& hit) {
     const bool isRow = hit.band == &instance.detail && hit.row >= 0 && hit.row < instance.rows.set->count();
     return isRow ? hit.row + 1 : 0;
@@ -101,7 +119,7 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
         editState(instance).draggedMargin = margin;
         return showMarginTrack(instance, margin, at);
     }
-    const bool canDrag = dragModeAt(instance, vxHitTest(instance, at), at) != DragMode::none;
+    const bool canDrag = dragModeAt(instance, hitAt(instance, at), at) != DragMode::none;
     if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
     // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = currentItem(instance);
@@ -112,7 +130,9 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
 // What a click does by itself. False when it was on no item.
 bool clickAt(VX_INSTANCE& instance, Point at, int row) {
     const VX_GOB* const cell = vxGridColumnAtPoint(instance, row, at);
-    const auto item = instance.print.preview ? std::nullopt : vxItemAtPoint(instance, at, currentItem(instance), cell);
+    const auto item = instance.print.preview   ? std::nullopt
+                      : editedAt(instance, at) ? std::optional(itemNow(instance))
+                                               : vxItemAtPoint(instance, at, currentItem(instance), cell);
     if (item)
         clickItem(instance, *item, at);
     else
@@ -131,9 +151,9 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
     if (!leavePlacedDocument(instance)) return 1;
     state.isBeingTyped = false;  // until the next letter
-    PointedAt pointed = vxRowAtPoint(instance, at);
+    PointedAt pointed = pointedAt(instance, at);
     at = showWholeRow(instance, at, pointed.row);
-    const Hit hit = vxHitTest(instance, at);
+    const Hit hit = hitAt(instance, at);
     auto* button = as<VX_GOB_BUTTON>(hit.object);
     if (button) pressButton(instance, button, std::max(0, hit.row));
 
@@ -175,7 +195,7 @@ void endMarginDrag(VX_INSTANCE& instance, Point at) {
 }
 
 void followRowsDrag(VX_INSTANCE& instance, Point at) {
-    const PointedAt pointed = vxRowAtPoint(instance, at);
+    const PointedAt pointed = pointedAt(instance, at);
     if (pointed.row < 0 || pointed.row == currentRow(instance)) return;
     vxNavigate(instance, Navigation::row, pointed.row);
     checkPinned();
@@ -231,7 +251,7 @@ void letGo(VX_INSTANCE& instance) {
 
 std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
-    const Hit hit = vxHitTest(instance, at);
+    const Hit hit = hitAt(instance, at);
     VX_GOB_BUTTON* const pressed = std::exchange(state.pressedButton, nullptr);
     const bool isOnIt = pressed && hit.object == pressed && std::max(0, hit.row) == state.pressedRow;
     const int row = state.pressedRow;
@@ -257,14 +277,14 @@ bool opensDocument(VX_INSTANCE& instance, const Hit& hit) {
 }
 
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
-    const PointedAt pointed = vxRowAtPoint(instance, at);
+    const PointedAt pointed = pointedAt(instance, at);
     at = showWholeRow(instance, at, pointed.row);
-    const Hit hit = vxHitTest(instance, at);
+    const Hit hit = hitAt(instance, at);
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
                        pointed.object ? pointed.object : hit.object) != 0)
         return 0;
     // The host may have changed what lies there.
-    const Hit now = vxHitTest(instance, at);
+    const Hit now = hitAt(instance, at);
     if (auto* button = as<VX_GOB_BUTTON>(now.object)) {  // who presses it quickly means each press
         pressButton(instance, button, std::max(0, now.row));
         return 0;
@@ -312,11 +332,11 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
         state.pressedButton = nullptr;
         if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
     }
-    Hit hit = vxHitTest(instance, at);
+    Hit hit = hitAt(instance, at);
     std::intptr_t answer = 0;
     if (hostWants(instance, VX_EVENT_MOUSE_MOVE)) {
         answer = tellMouseEvent(instance, VX_EVENT_MOUSE_MOVE, at, rowForHost(instance, hit), hit.object);
-        hit = vxHitTest(instance, at);  // the host may have changed what lies there
+        hit = hitAt(instance, at);  // the host may have changed what lies there
     }
     showHot(instance, hit, at);
     if (state.pressedButton) {
@@ -357,7 +377,7 @@ int tellMouseEvent(VX_INSTANCE& instance, VX_EVENT event, Point at, int row, con
 void lookUnderMouse(VX_INSTANCE& instance) {
     if (!editState(instance).hot.object) return;
     const Point at = toClient(windowOf(instance), cursorPosition());
-    showHot(instance, vxHitTest(instance, at), at);
+    showHot(instance, hitAt(instance, at), at);
 }
 
 void startDrag(VX_INSTANCE& instance, Drag drag) {
@@ -381,7 +401,7 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
             const VX_EVENT event = message.number == messageRightDown ? VX_EVENT_RIGHT_BUTTON_DOWN
                                    : message.number == messageRightUp ? VX_EVENT_RIGHT_BUTTON_UP
                                                                       : VX_EVENT_RIGHT_DOUBLE_CLICKED;
-            const Hit hit = vxHitTest(instance, at);
+            const Hit hit = hitAt(instance, at);
             return tellMouseEvent(instance, event, at, rowForHost(instance, hit), hit.object);
         }
         case messageMouseWheel:

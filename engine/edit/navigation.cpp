@@ -33,10 +33,8 @@ void showWithinRow(VX_INSTANCE& instance) {
     const auto item =
         column && isHigherThanView(rows, line) ? vxItemRect(instance, row, *column, Pane::left) : std::nullopt;
     if (!item) return;
-    const Rect seen = seenArea(instance, instance.detail);
-    if (seen.empty()) return;
     constexpr int margin = 5;
-    const Rect shown = seen.grownBy(0, -margin);
+    const Rect shown = bandArea(instance, instance.detail).grownBy(0, -margin);
     const int below = std::min(item->bottom - shown.bottom, item->top - shown.top);
     const int by = item->top < shown.top ? item->top - shown.top : std::max(0, below);
     if (by == 0) return;

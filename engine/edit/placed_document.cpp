@@ -186,7 +186,7 @@ void movePlacedDocument(VX_INSTANCE& instance) {
     const VX_GOB* object = placed->shown.object;
     const int row = isWindow(placed->window) && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
     if (row < 0 || instance.print.preview || instance.readOnly) return void(leavePlacedDocument(instance));
-    const Rect area = intersection(areaOf(instance, *object, row), seenArea(instance, *object->band));
+    const Rect area = intersection(areaOf(instance, *object, row), bandArea(instance, *object->band));
     checkPinned();
     placed = editState(instance).placed.get();
     if (!placed) return;

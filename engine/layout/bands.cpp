@@ -91,13 +91,6 @@ Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band) {
     }
 }
 
-Rect seenArea(VX_INSTANCE& instance, const VX_BAND& band) {
-    Rect area = bandArea(instance, band);
-    const Rect footer = bandArea(instance, instance.footer);
-    if (movesWithRows(kindOf(instance, band)) && !footer.empty()) area.bottom = std::min(area.bottom, footer.top);
-    return area;
-}
-
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane) {
     const LayoutTarget& target = targetOf(instance);
     const Rect area = bandArea(instance, band);

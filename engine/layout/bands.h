@@ -37,7 +37,6 @@ int paneOffset(const LayoutTarget& target, Pane pane);  // from pixels of the re
 // The place of a band within the area that the target gives to bands. Bands that move with the rows share the detail
 // area.
 Rect bandArea(VX_INSTANCE& instance, const VX_BAND& band);
-Rect seenArea(VX_INSTANCE& instance, const VX_BAND& band);  // a window too low for the footer has it over the rows
 // What of the window or page the objects of a band may change: with the pixel above it that their frames need.
 Region bandClip(VX_INSTANCE& instance, const VX_BAND& band, Pane pane);
 

@@ -2,6 +2,7 @@
 
 #include "engine/expr/symbols.h"
 #include "engine/layout/labels.h"
+#include "engine/layout/looks.h"
 #include "engine/layout/nested.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
@@ -85,13 +86,22 @@ bool isInWindow(const LayoutTarget& target, Point point) {
     return point.x >= 0 && point.x <= target.client.width && point.y >= 0 && point.y <= target.client.height;
 }
 
+// In a low window the footer lies over the rows, which are seen where it has neither a colour nor an object.
+bool showsRows(VX_INSTANCE& instance, const VX_BAND& footer, Point point) {
+    if (!meet(bandArea(instance, instance.detail), bandArea(instance, footer))) return false;
+    const int row = std::max(0, vxComputeVisibleRows(instance).last);
+    const EvaluationRow scope(instance, row);
+    if (footer.color && !isTransparent(static_cast<std::uint32_t>(numberOf(instance, footer.color)))) return false;
+    return !BandHit(instance, footer, row, point, vxBandYToClient(instance, footer, 0)).topmost();
+}
+
 // Headers and footer stand still. The first header that ends at or below the point has it.
-VX_BAND* fixedBandAt(VX_INSTANCE& instance, int y) {
+VX_BAND* fixedBandAt(VX_INSTANCE& instance, Point point) {
     for (int number = 1; VX_BAND* header = vxFindHeaderBand(instance, number); ++number)
-        if (y <= vxBandYToClient(instance, *header, heightOf(instance, *header))) return header;
-    const bool isInFooter =
-        heightOf(instance, instance.footer) > 0 && y >= vxBandYToClient(instance, instance.footer, 0);
-    return isInFooter ? &instance.footer : nullptr;
+        if (point.y <= vxBandYToClient(instance, *header, heightOf(instance, *header))) return header;
+    VX_BAND& footer = instance.footer;
+    const bool isInFooter = heightOf(instance, footer) > 0 && point.y >= vxBandYToClient(instance, footer, 0);
+    return isInFooter && !showsRows(instance, footer, point) ? &footer : nullptr;
 }
 
 struct MovingBand {
@@ -154,7 +164,7 @@ Hit vxHitTest(VX_INSTANCE& instance, Point point) {
     }
     if (!isInWindow(targetOf(instance), point)) return hit;
     const RowsShown shown = vxComputeVisibleRows(instance);
-    hit.band = fixedBandAt(instance, point.y);
+    hit.band = fixedBandAt(instance, point);
     int top = 0;
     if (hit.band) {
         hit.row = hit.band == &instance.footer ? shown.last : shown.first;
@@ -206,7 +216,7 @@ int vxRowFromPoint(VX_INSTANCE& instance, Point point) {
     if (isLabelReport(instance)) return labelAt(instance, point);
     if (point.y < 0) return shown.first;
     if (point.y > targetOf(instance).client.height) return shown.last;
-    if (const VX_BAND* fixed = fixedBandAt(instance, point.y))
+    if (const VX_BAND* fixed = fixedBandAt(instance, point))
         return fixed == &instance.footer ? shown.last : shown.first;
     Hit hit;
     findMoving(instance, point, hit);
@@ -219,7 +229,7 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
         return {hit.row, as<VX_GOB_COLUMN>(hit.object)};
     }
     PointedAt found;
-    if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point.y)) return found;
+    if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point)) return found;
     Hit hit;
     const int top = findMoving(instance, point, hit);
     if (hit.band != &instance.detail) return found;
@@ -231,7 +241,7 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
 
 std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current, const VX_GOB* ofCell) {
     Hit hit;
-    if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point.y)) return {};
+    if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point)) return {};
     const int top = findMoving(instance, point, hit);
     if (hit.band != &instance.detail) return {};
     EvaluationRow scope(instance, hit.row);

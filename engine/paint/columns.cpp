@@ -46,6 +46,12 @@ Color colorBehind(const Cell& cell) {
     return cell.context.onPaper() ? white : backgroundColor(cell.context.instance).value_or(white);
 }
 
+// Marks do not stand outside a field that is narrower.
+void clipTo(const Cell& cell) {
+    DeviceContext& device = cell.context.device;
+    device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));
+}
+
 // A flat mark, as high as the text beside it
 void drawPlainBox(const Cell& cell, CheckState state, const Rect& box) {
     DeviceContext& device = cell.context.device;
@@ -82,7 +88,7 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     const bool isAny = cell.context.instance.queryMode && stored == nullWord;  // nothing was asked for
     const CheckState state = isAny ? CheckState::off : checkStateOf(style, stored);
     const KeepState keep(device);
-    device.setClip(device.clip() & Region(cell.box.movedBy(device.state().origin)));
+    clipTo(cell);
     if (style.scale && !style.threeD)
         drawPlainBox(cell, state, parts.mark);
     else
@@ -101,6 +107,8 @@ void vxDrawRadioItem(const Cell& cell) {
     const std::vector<MarkedText> buttons = radioButtonParts(instance, cell.column, cell.box, texts);
     const Text value = storedText(cell);
     const Codes::Entry* chosen = codes->storing(value);
+    const KeepState keep(device);
+    clipTo(cell);
     for (std::size_t i = 0; i < buttons.size(); ++i) {
         const bool isChosen = chosen == &codes->entries()[i];
         drawMarkedText(cell, texts[i], buttons[i].text);
@@ -122,7 +130,8 @@ void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
     if (button.size.width == 0) return;
     Rect face = cell.box;
     (cell.column.rightToLeft ? face.right : face.left) = cell.column.rightToLeft ? button.edit.left : button.edit.right;
-    drawControl(cell.context.device, ControlPart::dropDownButton, {.hot = cell.isHot()}, face);
+    drawControl(cell.context.device, ControlPart::dropDownButton, {.hot = cell.isHot()},
+                intersection(face, cell.box));
 }
 
 // The text leaves room for the buttons, also where nobody edits.

@@ -1,4 +1,6 @@
 // Objects that move to another band, or in front of others.
+#include "engine/model/column_object.h"
+#include "engine/model/life.h"
 #include "engine/model/names.h"
 #include "engine/props/modify.h"
 #include "engine/props/modify_request.h"
@@ -22,6 +24,9 @@ bool vxPositionObject(VX_INSTANCE& instance, std::u16string_view name, std::u16s
     to.objects.insert(toFront ? to.objects.end() : to.objects.begin(), std::move(moved));
     object.band = &to;
     viewOf(instance).objectChanged(instance, object);
+    auto* const column = as<VX_GOB_COLUMN>(&object);
+    if (column && &to != &from) viewOf(instance).tabOrderChanged(instance, *column);  // only rows are edited
+    checkPinned();
     change.relayoutRows = &to != &from;
     change.rebuildGrid = &to != &from && instance.isTabular();
     change.act();

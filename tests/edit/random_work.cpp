@@ -17,6 +17,7 @@
 #include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
+#include "orvex/places.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -396,7 +397,7 @@ private:
         const int bottom = vxBandYToClient(instance, instance.detail, line.top) + line.height;  // some lie below it
         constexpr int little = 40;
         return area && area->top < bottom && canBeEdited(instance, *column, currentRow(instance)) &&
-               seenArea(instance, instance.detail).height() > little;
+               rows.seenHeight() > little;
     }
     std::string type() {
         static constexpr std::array texts = {"d", "x7", "Red", "s", "a b"},
@@ -593,7 +594,24 @@ private:
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
-        switch (below(10)) {
+        const bool isAlone = instance().rowsPerDetail < 2;  // rows in a line, and what shows them, are to stay alike
+        const auto* shown = as<VX_GOB_COLUMN>(instance().table->column(column).shownBy);
+        switch (below(isAlone ? 13 : 10)) {
+            case 10: {
+                const int high = 20 * below(4);
+                vxSetDetailHeight(window_, row, row, high);
+                return "height of row " + std::to_string(row) + " " + std::to_string(high);
+            }
+            case 11:
+                if (!shown || !as<EditField>(shown->edit)) return "fit nothing";  // buttons would lie over each other
+                vxFitColumn(window_, column, 5, 0, nullptr);
+                return "fit column " + std::to_string(column);
+            case 12: {
+                const std::string object = anyColumn(), band = below(4) ? "detail" : "header";
+                if (const Typed typed = beingTyped(); typed.isModified && !isAllowed(typed)) return "move nothing";
+                vxPosition(window_, fromUtf8(object).c_str(), fromUtf8(band).c_str(), 1);
+                return "move " + object + " to " + band;
+            }
             case 0:
                 vxOpSetSort(report, fromUtf8(name + direction).c_str());
                 vxOpSort(report);
@@ -601,7 +619,8 @@ private:
             case 1: {
                 const std::string filter = below(3) ? "" : "mod(id, 3) > 0";
                 vxOpSetFilter(report, fromUtf8(filter).c_str());
-                vxOpFilter(report);
+                // Refused, it would hide the typed row when more rows come.
+                if (vxOpFilter(report) < 0) vxOpSetFilter(report, u"");
                 return "filter " + filter;
             }
             case 2:
