@@ -114,7 +114,7 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
         } else if (style.borderWidth != HtmlStyle::BorderWidth::unsaid) {
             to += u";BORDER-WIDTH:";
             to += widths[static_cast<std::size_t>(style.borderWidth)];
-        } else if (style.border == HtmlStyle::underlined) {
+        } else if (style.border == HtmlStyle::box || style.border == HtmlStyle::underlined) {
             to += u";BORDER-WIDTH:1px";  // as in the window of a report
         }
     }
