@@ -265,12 +265,12 @@ private:
 
     Expected<int> carryOut(PostedChanges& changes, bool needsRow) {
         // Without a seal somebody else may have written it.
-        std::vector<VX_HTML_CHANGE> made =
-            isKnown() || isSealed_ ? std::vector<VX_HTML_CHANGE>() : std::move(context_->knownToServer);
-        std::ranges::copy(context_->fromPage, std::back_inserter(made));
-        if (!made.empty() && !takesChanges(instance_)) return notChangeable;
-        const Status status = changes.carryOut(made, PostedChanges::MadeBy::people);
-        if (status != Status::ok) return status;
+        if (isKnown() || isSealed_) context_->knownToServer.clear();
+        for (const std::vector<VX_HTML_CHANGE>* made : {&context_->knownToServer, &context_->fromPage}) {
+            if (!made->empty() && !takesChanges(instance_)) return notChangeable;
+            const Status status = changes.carryOut(*made, PostedChanges::MadeBy::people);
+            if (status != Status::ok) return status;
+        }
         const int row = context_->actionKey.empty() ? context_->actionRow
                                                     : changes.positionOf(context_->actionRow, context_->actionKey);
         if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;

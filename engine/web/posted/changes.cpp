@@ -126,8 +126,30 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key
 // Changes
 
 Status PostedChanges::carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
+    entries_.clear();
     for (const VX_HTML_CHANGE& change : changes)
         if (const Status status = carryOut(change, madeBy); status != Status::ok) return status;
+    return enter(std::move(entries_));
+}
+
+// Nobody knows in which order people filled their fields, and one may be protected, or break a rule, by what others
+// hold. So each value is asked for before any of them is there, and again behind those that could be entered.
+Status PostedChanges::enter(std::vector<Entry> entries) {
+    constexpr int most = 10;  // values that had to wait for each other
+    for (int round = 0; !entries.empty(); ++round) {
+        std::vector<Entry> accepted, refused;
+        for (Entry& entry : entries) {
+            const int place = rows_->positionOf(entry.row, RowBuffer::primary);
+            std::optional<Value> value = enteredValue(instance_, entry.value, place, entry.column);
+            checkPinned();
+            if (!areRowsThere()) return Status::badArgument;
+            if (value) entry.value = *std::move(value);
+            (value ? accepted : refused).push_back(std::move(entry));
+        }
+        if (accepted.empty() || round == most) return Status::badArgument;
+        for (const Entry& entry : accepted) edit(entry.row, entry.column, entry.value);
+        entries = std::move(refused);
+    }
     return Status::ok;
 }
 
@@ -174,6 +196,8 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
         if (madeBy == MadeBy::engine) insertedAt_.emplace_back(change.pageRow, row);
         return setValues(row, change, madeBy);
     }
+    if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
+        if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const int place = positionOf(change.pageRow, change.key);
     if (place < 0 || (change.kind == VX_HTML_CHANGE::remove && change.key.empty())) return Status::badRow;
     const RowId row = rows_->rows()[place];
@@ -202,16 +226,13 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
         const bool isNew = change.kind == VX_HTML_CHANGE::insert, isEmptied = !given.text.given();
         // Only the engine knows that somebody emptied what new rows begin with.
         if (isNew && isEmptied && (madeBy == MadeBy::people || rows_->isNull(row, given.column))) continue;
-        std::optional<Value> value = valueOf(given, madeBy);
+        const std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;
-        if (madeBy == MadeBy::people) {
-            if (isPassword(instance_, given.column) && given.text.empty()) continue;  // the page has never shown it
-            const int place = rows_->positionOf(row, RowBuffer::primary);
-            value = enteredValue(instance_, *value, place, given.column);
-            checkPinned();
-            if (!value || !areRowsThere()) return Status::badArgument;
-        }
-        edit(row, given.column, *value);
+        const bool isUntouched = isPassword(instance_, given.column) && given.text.empty();  // no page ever shows it
+        if (madeBy == MadeBy::engine)
+            edit(row, given.column, *value);
+        else if (!isUntouched)
+            entries_.push_back({row, given.column, *value});
     }
     return Status::ok;
 }

@@ -47,8 +47,14 @@ private:
         std::optional<Value> original;
         RowMarks marks;
     };
+    struct Entry {  // of a person, and not accepted yet
+        RowId row;
+        int column;
+        Value value;
+    };
     Status carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy);
     Status setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy);
+    Status enter(std::vector<Entry> entries);
     std::optional<Value> valueOf(const VX_HTML_VALUE& given, MadeBy madeBy) const;
     void expect(RowId row, const std::vector<VX_HTML_VALUE>& before);
     void putAt(std::vector<std::pair<int, RowId>> places);
@@ -64,6 +70,7 @@ private:
     const std::shared_ptr<RowSet> rows_;
     const std::uint32_t generation_;
     std::vector<Step> steps_;
+    std::vector<Entry> entries_;
     std::vector<std::pair<int, RowId>> insertedAt_;  // rows of the page that the engine had added
 };
 
