@@ -309,6 +309,21 @@ TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
     EXPECT_EQ(type(u"(3 0 '3')"), -5) << "protected by now";
 }
 
+// One value that cannot be stored is no reason to type all others again.
+TEST_F(Visitors, getBackWhatElseTheyTyped) {
+    startReport();
+    const Page seen = page();
+    EXPECT_EQ(send(u"PageNext", seen.context() + u" (" + change(seen, 0, u"(2 0 'Annie')") +
+                                    change(seen, 1, u"(2 0 'much too long')") + u")"),
+              -5);
+    EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
+    const Text16 next = page().markup;
+    EXPECT_NE(next.find(u"htmlvx.setItem(0, 2, \"Annie\");"), next.npos);
+    EXPECT_EQ(next.find(u"htmlvx.setItem(1"), next.npos);
+    EXPECT_EQ(send(u"PageNext", page().context() + u" ()"), 0);
+    EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), next.npos);
+}
+
 TEST_F(Visitors, onlyLookWherePagesTakeNoInput) {
     for (const char16_t* setting : {u"orvex.htmlgen.displayonly=yes", u"orvex.htmlgen.controldisable=yes"}) {
         startReport();

@@ -226,7 +226,10 @@ public:
         if (instance_.queryMode) return bringInCriteria();
         if (!changes_) changes_.emplace(instance_);
         const Expected<int> row = carryOut(*changes_, needsRow);
-        if (row) changes_->keep();
+        if (row)
+            changes_->keep();
+        else
+            page_.refused = changes_->giveUp();
         changes_.reset();
         if (row) setCurrentCell(*row >= 0 && context_->currentRow == context_->actionRow ? *row : context_->currentRow);
         return row;
@@ -256,7 +259,8 @@ private:
         if (const Status status = enterCriteria(instance_, context_->fromPage); status != Status::ok) {
             for (const VX_HTML_CHANGE& change : context_->fromPage)
                 for (const VX_HTML_VALUE& typed : change.values)
-                    page_.refused.push_back({change.pageRow, typed.column, typed.text});
+                    page_.refused.push_back(
+                        {change.pageRow, typed.column, typed.text.given() ? Value(typed.text) : Value()});
             return status;
         }
         setCurrentCell(context_->currentRow);

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <unordered_set>
 
 namespace {
 
@@ -126,10 +127,11 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key
 // Changes
 
 Status PostedChanges::carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
-    entries_.clear();
-    for (const VX_HTML_CHANGE& change : changes)
-        if (const Status status = carryOut(change, madeBy); status != Status::ok) return status;
-    return enter(std::move(entries_));
+    Status result = Status::ok;
+    const auto note = [&](Status status) { result = result == Status::ok ? status : result; };
+    for (const VX_HTML_CHANGE& change : changes) note(carryOut(change, madeBy));
+    note(enter(std::exchange(entries_, {})));
+    return result;
 }
 
 // Nobody knows in which order people filled their fields, and one may be protected, or break a rule, by what others
@@ -283,6 +285,22 @@ void PostedChanges::keep() {
         checkPinned();
         if (!areRowsThere()) return;
     }
+}
+
+std::vector<WebPage::Typed> PostedChanges::giveUp() {
+    if (!areRowsThere()) return {};
+    std::unordered_set<RowId> changedByOthers;
+    std::vector<Entry> entered;
+    for (const Step& step : steps_) {
+        if (step.kind == Step::expected) changedByOthers.insert(step.row);
+        if (step.kind == Step::edited) entered.push_back({step.row, step.place, rows_->value(step.row, step.place)});
+    }
+    takeBackTo(0);
+    std::vector<WebPage::Typed> typed;
+    for (const auto& [row, column, value] : entered)
+        if (const int place = rows_->positionOf(row, RowBuffer::primary); place >= 0 && !changedByOthers.contains(row))
+            typed.push_back({place, column, value});
+    return typed;
 }
 
 Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed) {

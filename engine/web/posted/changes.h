@@ -10,6 +10,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/model/life.h"
 #include "engine/model/status.h"
+#include "engine/model/web_settings.h"
 #include "engine/rows/rows.h"
 #include "engine/web/posted/context.h"
 
@@ -37,6 +38,9 @@ public:
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);  // in the database, when the row is stored
 
     void keep();  // and tells the windows
+    // Takes all back, and answers what people could have entered there. Not for a row that others changed: its new page
+    // shows what they stored, and would not tell that it is about to be overwritten.
+    std::vector<WebPage::Typed> giveUp();
 
 private:
     struct Step {  // to be taken back
