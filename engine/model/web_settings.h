@@ -27,9 +27,9 @@ struct WebPage {
     Text order;  // of the rows, since somebody sorted them on a page
     struct Typed {
         int row = 0, column = 0;
-        Text text;
+        Value value;
     };
-    std::vector<Typed> refused;  // conditions of which one cannot be read: people get them back
+    std::vector<Typed> refused;  // with a request: people get it back, where it was no reason for that
     // The page that came back last, which the files of the next one follow
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;

@@ -40,7 +40,9 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  *
  * 0 or more, as the action answers; -1 a row is gone, or somebody else changed what was to be stored; -2 rows or a column
  * cannot be changed; -4 the program refused the action; -5 no such action, no report, what nobody can have entered on
- * the page, or values from a page with other columns, as after a new version of the definition. Then the request changes nothing, but for -4; what was entered before it stays.
+ * the page, or values from a page with other columns, as after a new version of the definition. Then the request changes
+ * nothing, but for -4; what was entered before it stays. Its other values stand on the next page as if they had just been
+ * typed there.
  *
  * A program may keep the report of a person, or make one for each request: compile, retrieve, call this, ask for the
  * page. The page brings along what is not stored yet, passwords unreadably, with the order that people gave the rows.

@@ -286,6 +286,44 @@ TEST_F(Visitors, enterOnlyWhatAWindowWouldTake) {
     }
 }
 
+// A field was filled before another one protected it, and two values only fit together. Nobody knows in which order.
+TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
+    report_ = vxCompile(
+        u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes name=id "
+        u"dbname=\"id\")"
+        u" column=(type=char(1) name=done dbname=\"done\")"
+        u" column=(type=long name=low dbname=\"low\" validation=\"long(gettext()) <= high\")"
+        u" column=(type=long name=high dbname=\"high\" validation=\"long(gettext()) >= low\")) data(7, \"N\", 1, 5)"
+        u"column(name=done band=detail id=2 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
+        u"column(name=low band=detail id=3 x=\"60\" y=\"0\" width=\"50\" height=\"18\" tabsequence=20"
+        u" protect=\"0~tif(done = 'Y', 1, 0)\")"
+        u"column(name=high band=detail id=4 x=\"120\" y=\"0\" width=\"50\" height=\"18\" tabsequence=30)",
+        nullptr, nullptr, nullptr);
+    ASSERT_EQ(vxInstanceInit(report_), 1);
+    const auto type = [&](const Text16& values) {
+        return send(nullptr, u"(htmlvx 0) (0) ((ModifyRow 0 ((1 0 '7')) (" + values + u")))");
+    };
+    EXPECT_EQ(type(u"(3 0 '9')(4 0 '8')"), -5);
+    EXPECT_EQ(type(u"(3 0 '8')(4 0 '9')"), 0);
+    EXPECT_EQ(type(u"(2 0 'Y')(3 0 '2')"), 0);
+    EXPECT_EQ(type(u"(3 0 '3')"), -5) << "protected by now";
+}
+
+// One value that cannot be stored is no reason to type all others again.
+TEST_F(Visitors, getBackWhatElseTheyTyped) {
+    startReport();
+    const Page seen = page();
+    EXPECT_EQ(send(u"PageNext", seen.context() + u" (" + change(seen, 0, u"(2 0 'Annie')") +
+                                    change(seen, 1, u"(2 0 'much too long')") + u")"),
+              -5);
+    EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
+    const Text16 next = page().markup;
+    EXPECT_NE(next.find(u"htmlvx.setItem(0, 2, \"Annie\");"), next.npos);
+    EXPECT_EQ(next.find(u"htmlvx.setItem(1"), next.npos);
+    EXPECT_EQ(send(u"PageNext", page().context() + u" ()"), 0);
+    EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), next.npos);
+}
+
 TEST_F(Visitors, onlyLookWherePagesTakeNoInput) {
     for (const char16_t* setting : {u"orvex.htmlgen.displayonly=yes", u"orvex.htmlgen.controldisable=yes"}) {
         startReport();

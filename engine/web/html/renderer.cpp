@@ -11,7 +11,8 @@
 
 void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
     instance_ = &instance;
-    onePixel_ = vxUnitsToPixelsY(onPage(), vxPixelsToUnitsY(instance, 1));
+    // The preview may be smaller.
+    onePixel_ = vxUnitsToPixelsY(onPage(), vxPixelsToUnitsY(LayoutScale::ofScreen(instance), 1));
 }
 
 void CvxHTMLRenderer::writeSubmitForm() {

@@ -10,6 +10,8 @@ namespace {
 constexpr int notGiven = VX_GOB_STYLE::notGiven;
 constexpr std::uint32_t flags = 0xFF000000;
 
+constexpr std::u16string_view lineColor = u";border-color:gray";  // in a grid, whatever the colour of its texts
+
 void appendHex(std::u16string& to, std::uint32_t number, int digits = 1) {
     constexpr std::u16string_view all = u"0123456789ABCDEF";
     for (int shift = 28; shift >= 0; shift -= 4)
@@ -67,6 +69,8 @@ std::u16string CvxHTML32WithStyleSheet::propertiesOf(const HtmlStyle& style) con
     else if (style.onlyColor)
         // A line lies exactly at its place, and has no border that browsers would draw.
         properties += u";margin:0;border:0;background-color:" + colorText(style.textColor);
+    else if (gridLayout_)
+        properties += lineColor;
     return properties;
 }
 
@@ -104,8 +108,8 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
     if (style.border >= 0 && style.border < static_cast<int>(std::size(borders))) {
         to += u";BORDER-STYLE:";
         to += borders[style.border];
-    } else if (gridLayout_) {
-        to += u";border-color:gray";  // of all cells, whatever the colour of their texts
+    } else if (gridLayout_ && style.backgroundColor != HtmlStyle::ownColor) {
+        to += lineColor;
     }
     if (style.border > HtmlStyle::none) {
         if (style.borderPixels >= 0) {
@@ -114,7 +118,7 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
         } else if (style.borderWidth != HtmlStyle::BorderWidth::unsaid) {
             to += u";BORDER-WIDTH:";
             to += widths[static_cast<std::size_t>(style.borderWidth)];
-        } else if (style.border == HtmlStyle::underlined) {
+        } else if (style.border == HtmlStyle::box || style.border == HtmlStyle::underlined) {
             to += u";BORDER-WIDTH:1px";  // as in the window of a report
         }
     }

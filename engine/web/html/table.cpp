@@ -73,7 +73,8 @@ void CvxHTMLTableRegion::RenderRow(int row, int flag, int) {
         for (const Cell& cell : cellsOf(line)) {
             if (!cell.item) {
                 writer.WriteText(u"    ");
-                writer.WriteCellStart({}, nullptr);
+                HtmlStyle empty;
+                writer.WriteCellStart({}, page_.settings().gridLayout ? &empty : nullptr);
                 writer.WriteCellEnd();
             } else if (cell.isFirst) {
                 writeCell(*cell.item, *cell.item, content);

@@ -226,7 +226,10 @@ public:
         if (instance_.queryMode) return bringInCriteria();
         if (!changes_) changes_.emplace(instance_);
         const Expected<int> row = carryOut(*changes_, needsRow);
-        if (row) changes_->keep();
+        if (row)
+            changes_->keep();
+        else
+            page_.refused = changes_->giveUp();
         changes_.reset();
         if (row) setCurrentCell(*row >= 0 && context_->currentRow == context_->actionRow ? *row : context_->currentRow);
         return row;
@@ -256,7 +259,8 @@ private:
         if (const Status status = enterCriteria(instance_, context_->fromPage); status != Status::ok) {
             for (const VX_HTML_CHANGE& change : context_->fromPage)
                 for (const VX_HTML_VALUE& typed : change.values)
-                    page_.refused.push_back({change.pageRow, typed.column, typed.text});
+                    page_.refused.push_back(
+                        {change.pageRow, typed.column, typed.text.given() ? Value(typed.text) : Value()});
             return status;
         }
         setCurrentCell(context_->currentRow);
@@ -265,12 +269,12 @@ private:
 
     Expected<int> carryOut(PostedChanges& changes, bool needsRow) {
         // Without a seal somebody else may have written it.
-        std::vector<VX_HTML_CHANGE> made =
-            isKnown() || isSealed_ ? std::vector<VX_HTML_CHANGE>() : std::move(context_->knownToServer);
-        std::ranges::copy(context_->fromPage, std::back_inserter(made));
-        if (!made.empty() && !takesChanges(instance_)) return notChangeable;
-        const Status status = changes.carryOut(made, PostedChanges::MadeBy::people);
-        if (status != Status::ok) return status;
+        if (isKnown() || isSealed_) context_->knownToServer.clear();
+        for (const std::vector<VX_HTML_CHANGE>* made : {&context_->knownToServer, &context_->fromPage}) {
+            if (!made->empty() && !takesChanges(instance_)) return notChangeable;
+            const Status status = changes.carryOut(*made, PostedChanges::MadeBy::people);
+            if (status != Status::ok) return status;
+        }
         const int row = context_->actionKey.empty() ? context_->actionRow
                                                     : changes.positionOf(context_->actionRow, context_->actionKey);
         if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <unordered_set>
 
 namespace {
 
@@ -126,8 +127,31 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key
 // Changes
 
 Status PostedChanges::carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
-    for (const VX_HTML_CHANGE& change : changes)
-        if (const Status status = carryOut(change, madeBy); status != Status::ok) return status;
+    Status result = Status::ok;
+    const auto note = [&](Status status) { result = result == Status::ok ? status : result; };
+    for (const VX_HTML_CHANGE& change : changes) note(carryOut(change, madeBy));
+    note(enter(std::exchange(entries_, {})));
+    return result;
+}
+
+// Nobody knows in which order people filled their fields, and one may be protected, or break a rule, by what others
+// hold. So each value is asked for before any of them is there, and again behind those that could be entered.
+Status PostedChanges::enter(std::vector<Entry> entries) {
+    constexpr int most = 10;  // values that had to wait for each other
+    for (int round = 0; !entries.empty(); ++round) {
+        std::vector<Entry> accepted, refused;
+        for (Entry& entry : entries) {
+            const int place = rows_->positionOf(entry.row, RowBuffer::primary);
+            std::optional<Value> value = enteredValue(instance_, entry.value, place, entry.column);
+            checkPinned();
+            if (!areRowsThere()) return Status::badArgument;
+            if (value) entry.value = *std::move(value);
+            (value ? accepted : refused).push_back(std::move(entry));
+        }
+        if (accepted.empty() || round == most) return Status::badArgument;
+        for (const Entry& entry : accepted) edit(entry.row, entry.column, entry.value);
+        entries = std::move(refused);
+    }
     return Status::ok;
 }
 
@@ -174,6 +198,8 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
         if (madeBy == MadeBy::engine) insertedAt_.emplace_back(change.pageRow, row);
         return setValues(row, change, madeBy);
     }
+    if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
+        if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const int place = positionOf(change.pageRow, change.key);
     if (place < 0 || (change.kind == VX_HTML_CHANGE::remove && change.key.empty())) return Status::badRow;
     const RowId row = rows_->rows()[place];
@@ -202,16 +228,13 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
         const bool isNew = change.kind == VX_HTML_CHANGE::insert, isEmptied = !given.text.given();
         // Only the engine knows that somebody emptied what new rows begin with.
         if (isNew && isEmptied && (madeBy == MadeBy::people || rows_->isNull(row, given.column))) continue;
-        std::optional<Value> value = valueOf(given, madeBy);
+        const std::optional<Value> value = valueOf(given, madeBy);
         if (!value) return Status::badArgument;
-        if (madeBy == MadeBy::people) {
-            if (isPassword(instance_, given.column) && given.text.empty()) continue;  // the page has never shown it
-            const int place = rows_->positionOf(row, RowBuffer::primary);
-            value = enteredValue(instance_, *value, place, given.column);
-            checkPinned();
-            if (!value || !areRowsThere()) return Status::badArgument;
-        }
-        edit(row, given.column, *value);
+        const bool isUntouched = isPassword(instance_, given.column) && given.text.empty();  // no page ever shows it
+        if (madeBy == MadeBy::engine)
+            edit(row, given.column, *value);
+        else if (!isUntouched)
+            entries_.push_back({row, given.column, *value});
     }
     return Status::ok;
 }
@@ -262,6 +285,22 @@ void PostedChanges::keep() {
         checkPinned();
         if (!areRowsThere()) return;
     }
+}
+
+std::vector<WebPage::Typed> PostedChanges::giveUp() {
+    if (!areRowsThere()) return {};
+    std::unordered_set<RowId> changedByOthers;
+    std::vector<Entry> entered;
+    for (const Step& step : steps_) {
+        if (step.kind == Step::expected) changedByOthers.insert(step.row);
+        if (step.kind == Step::edited) entered.push_back({step.row, step.place, rows_->value(step.row, step.place)});
+    }
+    takeBackTo(0);
+    std::vector<WebPage::Typed> typed;
+    for (const auto& [row, column, value] : entered)
+        if (const int place = rows_->positionOf(row, RowBuffer::primary); place >= 0 && !changedByOthers.contains(row))
+            typed.push_back({place, column, value});
+    return typed;
 }
 
 Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed) {

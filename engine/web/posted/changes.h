@@ -10,6 +10,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/model/life.h"
 #include "engine/model/status.h"
+#include "engine/model/web_settings.h"
 #include "engine/rows/rows.h"
 #include "engine/web/posted/context.h"
 
@@ -37,6 +38,9 @@ public:
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);  // in the database, when the row is stored
 
     void keep();  // and tells the windows
+    // Takes all back, and answers what people could have entered there. Not for a row that others changed: its new page
+    // shows what they stored, and would not tell that it is about to be overwritten.
+    std::vector<WebPage::Typed> giveUp();
 
 private:
     struct Step {  // to be taken back
@@ -47,8 +51,14 @@ private:
         std::optional<Value> original;
         RowMarks marks;
     };
+    struct Entry {  // of a person, and not accepted yet
+        RowId row;
+        int column;
+        Value value;
+    };
     Status carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy);
     Status setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy madeBy);
+    Status enter(std::vector<Entry> entries);
     std::optional<Value> valueOf(const VX_HTML_VALUE& given, MadeBy madeBy) const;
     void expect(RowId row, const std::vector<VX_HTML_VALUE>& before);
     void putAt(std::vector<std::pair<int, RowId>> places);
@@ -64,6 +74,7 @@ private:
     const std::shared_ptr<RowSet> rows_;
     const std::uint32_t generation_;
     std::vector<Step> steps_;
+    std::vector<Entry> entries_;
     std::vector<std::pair<int, RowId>> insertedAt_;  // rows of the page that the engine had added
 };
 

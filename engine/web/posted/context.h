@@ -5,9 +5,9 @@
 //
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
 // number of that page, a sign of its columns and a seal on all that, and last what people changed since and the row
-// where they are. A value is its column, 0 or 1 when it is null, and a text; 2 stands before a text that only the server
-// can read. Behind the rest of a row may stand what the database held when the page was made. Rows count from 0, columns
-// from 1.
+// where they are. A value is its column, 0 or 1 when it is null, and a text; 2 stands before a text that only the
+// server can read. Behind the rest of a row may stand what the database held when the page was made. Rows count from 0,
+// columns from 1.
 #pragma once
 
 #include "platform/text/text.h"

@@ -137,12 +137,12 @@ ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
 }
 
 void ClientModel::writeTypedAgain(Text16& out, const WebPage::Typed& typed) const {
-    const bool isOnPage = instance_.queryMode && typed.row >= rows_.first && typed.row < rows_.end;
+    const bool isOnPage = typed.row >= rows_.first && typed.row < rows_.end;
     if (!isOnPage || !page_.inputForm || !instance_.table->hasColumn(typed.column) || isSecret(typed.column)) return;
     appendNumber((out += page_.objectName.view()) += u".setItem(", typed.row);
     appendNumber(out += u", ", typed.column);
     out += u", ";
-    WriteValueLiteral(out, ColumnType::text, typed.text.given() ? Value(typed.text) : Value());
+    WriteValueLiteral(out, instance_.rows.set->type(typed.column), typed.value);
     out += u");\r\n";
 }
 
