@@ -248,14 +248,15 @@ bool letReadersWait(CompileContext& context, ChangedNames changed) {
         return found;
     };
     bindMethods(*instance.table);
-    bool hasReaders = false;
+    std::unordered_map<const VX_ATTR_EXPR*, Attr>
+        renewed;  // objects share values; somebody may be evaluating the old one
     for (bool isSettled = false; !isSettled;) {
         forEachValue(instance, [&](Attr& value) {
             const auto readsItem = [&](const Attr& item) { return reads(item->tree); };
             if (!reads(value->tree) && std::ranges::none_of(value->items, readsItem)) return;
-            *value = *waitAgain(context, value, value->source);
-            context.pending.back() = value;  // in its place: others may share it
-            hasReaders = true;
+            Attr& waiting = renewed[value.get()];
+            if (!waiting) waiting = waitAgain(context, value, value->source);
+            value = waiting;
         });
         isSettled = true;
         forEachObjectAndField(instance, [&](const VX_GOB& object) {  // fields that wait may come back with another type
@@ -263,7 +264,7 @@ bool letReadersWait(CompileContext& context, ChangedNames changed) {
             if (field && field->expression->pending) isSettled &= !changed.fields.insert(field->name).second;
         });
     }
-    return hasReaders;
+    return !renewed.empty();
 }
 
 void finishNewObjects(CompileContext& context) {
