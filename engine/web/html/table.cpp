@@ -122,9 +122,9 @@ void CvxHTMLTableRegion::writeBeside(const TableItem& item, const Content& conte
     CvxHTML32& writer = page_.writer();
     writer.WriteText(u" ");
     const std::optional<std::u16string> events = page_.WriteCellEvents(object, style);
-    if (events) writer.WriteBlockStart({.events = *events}, &style);
+    if (events) writer.writeBlockStart({.events = *events}, &style);
     page_.RenderObjectByKind(object, style, text);
-    if (events) writer.WriteBlockEnd();
+    if (events) writer.writeBlockEnd();
 }
 
 std::unique_ptr<CvxTextRenderer> makeTableRenderer(std::unique_ptr<CvxHTMLGenArgs> settings, ColumnRange columns) {
