@@ -90,9 +90,9 @@ void separate(TableItem& first, TableItem& later) {
         const int down = isLevel ? 0 : quarterOf(later.top, first.top, first.bottom);
         fromAbove[down][across] == 'D' ? moveDown(later, first.bottom) : moveRight(later, first.right);
     } else {
-        const bool isHigher = later.bottom < first.bottom;
         const int down = later.bottom - first.top == 1 ? 0 : quarterOf(later.bottom, first.top, first.bottom);
-        isHigher&& fromBelow[down][across] == 'D' ? moveDown(first, later.bottom) : moveRight(later, first.right);
+        const bool movesDown = later.bottom < first.bottom && fromBelow[down][across] == 'D';
+        movesDown ? moveDown(first, later.bottom) : moveRight(later, first.right);
     }
 }
 

@@ -170,8 +170,10 @@ void CvxXSLTBuilder::fillBand(XmlNode band, XmlNode copy) {
         const XmlNode controls = addXsl(copy, u"apply-templates");
         if (isDetail_) addXsl(controls, u"with-param", {{u"name", u"pagerow"}, {u"select", u"$pagerow"}});
     };
-    for (XmlNode child = band.firstChild(); child; child = child.next())
-        child.kind() == Kind::element && isControl(child) ? addControls() : copyWhole(child, copy, nameInBand(child));
+    for (XmlNode child = band.firstChild(); child; child = child.next()) {
+        const bool isOneOfThem = child.kind() == Kind::element && isControl(child);
+        isOneOfThem ? addControls() : copyWhole(child, copy, nameInBand(child));
+    }
     addControls();
 }
 
