@@ -84,6 +84,13 @@ void putOtherNumber(RowBlock& rows, int number, const WantedColumn& column, doub
     refuse(column, numberText(value));
 }
 
+void putReal(RowBlock& rows, int number, const WantedColumn& column, double value) {
+    double shown;
+    if (!readNumber(numberText(static_cast<float>(value)), shown)) return putNumber(rows, number, column, value);
+    putNumber(rows, number, column, shown);
+    if (shown != value) rows.unrounded.push_back({number, rows.rowCount(), value});
+}
+
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value) {
     if (column.described == DatabaseType::date) value.hour = ORVEX_NO_TIME;
     const VX_DATETIME held = value;

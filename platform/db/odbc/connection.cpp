@@ -3,9 +3,10 @@
 #include "platform/db/odbc/connection_text.h"
 #include "platform/db/odbc/statement.h"
 #include "platform/db/sql_text.h"
-#include "platform/text/unicode.h"
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -32,6 +33,16 @@ constexpr struct {
     {u"MariaDB",
      u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
     {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(?)"},
+};
+
+// A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
+// while rows are fetched. %p stands for the process that serves the connection.
+constexpr struct {
+    std::u16string_view database, process, cancel;
+} cancelStatements[] = {
+    {u"PostgreSQL", u"SELECT pg_backend_pid()::text", u"SELECT pg_cancel_backend(%p)"},
+    {u"MySQL", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
+    {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
 SQLHENV environment() {
@@ -79,8 +90,7 @@ public:
 
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
-    // In quotes it takes the type of its column. As a number it would be a longer one, and equal none of 32 bits.
-    std::u16string realLiteral(float value) const override { return u'\'' + sqlText(numberText(value)) + u'\''; }
+    bool quotesNumbersForColumns() const override { return database_ == u"PostgreSQL"; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
 
@@ -111,7 +121,7 @@ private:
         const auto value = static_cast<std::uintptr_t>(isOn ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF);
         connection_.check(SQLSetConnectAttrW(connection_, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(value), 0));
     }
-    std::function<void()> fetchCanceller(const SentText& connection);
+    std::function<void()> canceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
     std::vector<Text> computedColumns(const std::u16string& table);
@@ -134,21 +144,29 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
     hasSeveralResults_ = number(SQL_MAX_CONCURRENT_ACTIVITIES) != 1;
     constexpr SQLUINTEGER anyOrder = SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER | SQL_GD_BOUND;
+    const bool isMariadb = database_ == u"MariaDB" || database_ == u"MySQL";
     abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
-                  .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder};
-    if (database_ == u"PostgreSQL") abilities_.cancelFetch = fetchCanceller(sent);
+                  .bindsWholeNumbers = isMariadb,
+                  .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
+                  .givesUtf8 = isMariadb};
+    if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
+    abilities_.cancel = canceller(sent);
 }
 
-// Rows are computed while they are fetched, and this driver tells the server nothing then. Another connection does.
-std::function<void()> OdbcConnection::fetchCanceller(const SentText& connection) {
-    OdbcStatement question(connection_, abilities_, u"SELECT pg_backend_pid()::text", false);
+std::function<void()> OdbcConnection::canceller(const SentText& connection) {
+    const auto* const known =
+        std::ranges::find(cancelStatements, database_, [](const auto& row) { return row.database; });
+    if (known == std::end(cancelStatements)) return {};
+    OdbcStatement question(connection_, abilities_, known->process, false);
     question.bindResults({{0, {DatabaseType::text}}});
     question.execute({});
     RowBlock rows;
     rows.start({DatabaseType::text}, 1);
     question.fetch(rows);
     if (rows.rowCount() == 0) return {};
-    return [connection, sql = u"SELECT pg_cancel_backend(" + std::u16string(rows.text(0, 0)) + u")"] {
+    std::u16string sql(known->cancel);
+    sql.replace(sql.find(u"%p"), 2, rows.text(0, 0));
+    return [connection, sql] {
         try {
             const OwnedHandle other(SQL_HANDLE_DBC, environment());
             connect(other, connection);
@@ -173,6 +191,7 @@ void OdbcConnection::beginWork() {
     if (isWorking_ || number(SQL_TXN_CAPABLE) == SQL_TC_NONE) return;
     setAutocommit(false);
     isWorking_ = true;
+    hasLostWork_ = false;
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
