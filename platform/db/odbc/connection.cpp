@@ -124,7 +124,9 @@ private:
     std::function<void()> canceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
+    std::vector<Text> names(std::u16string_view question, std::vector<DatabaseParameter> values = {});
     std::vector<Text> computedColumns(const std::u16string& table);
+    void checkReferences();
 
     OwnedHandle connection_;
     OdbcStatement::Abilities abilities_;
@@ -151,21 +153,27 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
                   .givesUtf8 = isMariadb};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
     abilities_.cancel = canceller(sent);
+    if (database_ == u"SQLite") checkReferences();
+}
+
+// This database does so only when it is told, and then refuses changes of tables that refer to what has no key.
+void OdbcConnection::checkReferences() {
+    run(u"PRAGMA foreign_keys = ON");
+    try {
+        for (const Text& table : names(u"SELECT DISTINCT t.name FROM sqlite_master t, pragma_foreign_key_list(t.name) "
+                                       u"WHERE t.type = 'table'"))
+            run(u"EXPLAIN DELETE FROM " + quotedPart(table));
+    } catch (const DatabaseError&) { run(u"PRAGMA foreign_keys = OFF"); }
 }
 
 std::function<void()> OdbcConnection::canceller(const SentText& connection) {
     const auto* const known =
         std::ranges::find(cancelStatements, database_, [](const auto& row) { return row.database; });
     if (known == std::end(cancelStatements)) return {};
-    OdbcStatement question(connection_, abilities_, known->process, false);
-    question.bindResults({{0, {DatabaseType::text}}});
-    question.execute({});
-    RowBlock rows;
-    rows.start({DatabaseType::text}, 1);
-    question.fetch(rows);
-    if (rows.rowCount() == 0) return {};
+    const std::vector<Text> process = names(known->process);
+    if (process.empty()) return {};
     std::u16string sql(known->cancel);
-    sql.replace(sql.find(u"%p"), 2, rows.text(0, 0));
+    sql.replace(sql.find(u"%p"), 2, process.front().view());
     return [connection, sql] {
         try {
             const OwnedHandle other(SQL_HANDLE_DBC, environment());
@@ -301,13 +309,8 @@ std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
 // Asked each time: a session can change it, and then a text could end its quotes.
 bool OdbcConnection::escapesBackslashes() {
     try {
-        OdbcStatement question(connection_, abilities_, u"SELECT '\\\\'", false);
-        question.bindResults({{0, {DatabaseType::text}}});
-        question.execute({});
-        RowBlock rows;
-        rows.start({DatabaseType::text}, 1);
-        question.fetch(rows);
-        return rows.rowCount() == 1 && rows.text(0, 0).size() == 1;
+        const std::vector<Text> answer = names(u"SELECT '\\\\'");
+        return answer.size() == 1 && answer.front().size() == 1;
     } catch (const DatabaseError&) {
         return false;  // no select without a table, as in databases that follow the standard here
     }
@@ -402,21 +405,24 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     return columns;
 }
 
-std::vector<Text> OdbcConnection::computedColumns(const std::u16string& table) {
+std::vector<Text> OdbcConnection::names(std::u16string_view question, std::vector<DatabaseParameter> values) {
+    OdbcStatement statement(connection_, abilities_, question, false);
+    statement.bindResults({{0, {DatabaseType::text}}});
+    statement.execute(values);
     std::vector<Text> names;
-    for (const auto& row : computedColumnQueries) {
-        if (row.database != database_) continue;
-        OdbcStatement question(connection_, abilities_, row.query, false);
-        question.bindResults({{0, {DatabaseType::text}}});
-        question.execute(std::vector<DatabaseParameter>{{DatabaseType::text, Text(table)}});
-        RowBlock rows;
-        do {
-            rows.start({DatabaseType::text}, 100);
-            question.fetch(rows);
-            for (int i = 0; i < rows.rowCount(); ++i) names.emplace_back(rows.text(0, i));
-        } while (rows.rowCount() > 0);
-    }
+    RowBlock rows;
+    do {
+        rows.start({DatabaseType::text}, 100);
+        statement.fetch(rows);
+        for (int i = 0; i < rows.rowCount(); ++i) names.emplace_back(rows.text(0, i));
+    } while (rows.rowCount() > 0);
     return names;
+}
+
+std::vector<Text> OdbcConnection::computedColumns(const std::u16string& table) {
+    for (const auto& row : computedColumnQueries)
+        if (row.database == database_) return names(row.query, {{DatabaseType::text, Text(table)}});
+    return {};
 }
 
 bool OdbcConnection::isReferredTo(const std::vector<std::u16string>& table) {

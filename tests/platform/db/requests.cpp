@@ -409,6 +409,38 @@ TEST_P(Requests, failWhenTheServerGoesAwayWhileRowsCome) {
 }
 ON_ALL_DATABASES(Requests);
 
+// Whoever else deletes a row that others need leaves them without it.
+TEST(Databases, keepReferencesInSqlite) {
+    const std::string file = testing::TempDir() + "references" + std::to_string(getpid()) + ".db";
+    for (const bool isSound : {true, false}) {
+        std::filesystem::remove(file);
+        for (const ConnectParameters& parameters :
+             {ConnectParameters{.vendor = u"SQLite", .database = wideText(file)},
+              ConnectParameters{.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)}}) {
+            const std::shared_ptr<Database> database = Database::connect(parameters);
+            const auto run = [&](const std::u16string& sql) {
+                DatabaseRequest request(*database);
+                request.prepare(sql);
+                request.execute();
+            };
+            run(std::u16string(u"create table if not exists customers (id integer") +
+                (isSound ? u" primary key)" : u")"));
+            run(u"create table if not exists orders (customer integer references customers)");
+            database->commit();
+            const std::shared_ptr<Database> again = Database::connect(parameters);
+            DatabaseRequest fill(*again);
+            fill.prepare(u"insert into customers values (1)");
+            fill.execute();
+            fill.prepare(u"insert into orders values (1)");
+            fill.execute();
+            fill.prepare(u"delete from customers");
+            EXPECT_EQ(failureOf([&] { fill.execute(); }) == "no failure", !isSound) << toUtf8(parameters.vendor);
+            again->rollBack();
+        }
+    }
+    std::filesystem::remove(file);
+}
+
 TEST(Databases, failClearly) {
     const std::string file = testing::TempDir() + "no-database.db";
     std::ofstream(file) << std::string(5000, 'x');
