@@ -102,6 +102,16 @@ void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETI
     rows.column(number).set(rows.rowCount(), value);
 }
 
+void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text) {
+    if (text.starts_with("0000-00-00")) {
+        rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
+        return rows.column(number).setNull(rows.rowCount());
+    }
+    VX_DATETIME value;
+    if (!readDateTime(text, DatabaseType::datetime, value)) refuse(column, text);
+    putMoment(rows, number, column, value);
+}
+
 void putText(RowBlock& rows, int number, std::string_view utf8) {
     char16_t* units = rows.textMemory().begin(utf8.size());
     rows.column(number).set(rows.rowCount(), rows.textMemory().end(convertUtf8(utf8, units)));

@@ -150,6 +150,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
                   .bindsWholeNumbers = isMariadb,
                   .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
+                  .hasZeroDates = isMariadb,
                   .givesUtf8 = isMariadb};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
     abilities_.cancel = canceller(sent);
@@ -298,8 +299,6 @@ std::u16string OdbcConnection::quotedPart(std::u16string_view name) const {
 }
 
 std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
-    if (text.find(u'\0') != noPlace)
-        throw DatabaseError(foundHere, u"A text with a zero character can't stand in a statement.");
     std::u16string literal = quotedWith(text, u'\'');
     if (text.find(u'\\') == noPlace || !escapesBackslashes()) return literal;
     for (std::size_t at = 0; (at = literal.find(u'\\', at)) != noPlace; at += 2) literal.insert(at, 1, u'\\');

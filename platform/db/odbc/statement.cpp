@@ -34,6 +34,7 @@ constexpr struct {
 // Types by their own names in the databases: those that change with every update of a row.
 constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
 
+bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
 bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
 
 }  // namespace
@@ -126,7 +127,7 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
 SQLSMALLINT OdbcStatement::bufferTypeFor(const WantedColumn& column) const {
     const DatabaseType from = column.described, to = column.as.type;
     if (holdsText(to)) return SQL_C_WCHAR;
-    if (from == DatabaseType::date || from == DatabaseType::datetime) return SQL_C_TYPE_TIMESTAMP;
+    if (isMoment(from)) return abilities_.hasZeroDates ? SQL_C_CHAR : SQL_C_TYPE_TIMESTAMP;
     if (!canFetchAs(DatabaseType::number, to) || !canFetchAs(from, DatabaseType::number)) return SQL_C_CHAR;
 
     if (numbersAs_[column.source] != SQL_C_DEFAULT) return numbersAs_[column.source];
@@ -331,6 +332,9 @@ void OdbcStatement::takeValue(RowBlock& rows, int number) {
                               .second = static_cast<std::uint8_t>(value.second)});
         }
         case SQL_C_CHAR:
+            if (isMoment(column.described))
+                return putMomentText(rows, number, column,
+                                     {buffer.data.data(), static_cast<std::size_t>(buffer.length)});
             if (const auto length = static_cast<std::size_t>(buffer.length); length < buffer.data.size())
                 return putTextAsWanted(rows, number, column, {buffer.data.data(), length});
             return takeLongNumber(rows, number, buffer);

@@ -79,6 +79,9 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
     const bool haveFractions = std::ranges::any_of(texts, hasFraction);
     valueType_ = holdsText(type) ? SQL_C_WCHAR : SQL_C_CHAR;
     sqlType_ = sqlTypeFor(type, stride_, haveFractions);
+    const auto isText = [&](const auto& row) { return std::holds_alternative<Text>(row[place].value); };
+    if (valueType_ == SQL_C_CHAR && std::ranges::any_of(rows, isText))
+        sqlType_ = SQL_VARCHAR;  // no value of this type, but one that the database holds in its place
     // A fraction is compared with a whole column as the number it is; but stored there it would be rounded, so then
     // the database is to take the digits for its column, or refuse.
     if (type == DatabaseType::number && rules.isReading && haveFractions) sqlType_ = SQL_DOUBLE;

@@ -341,6 +341,14 @@ TEST_P(Requests, neverCutAValue) {
     EXPECT_EQ(fetchAs(u"big", {DatabaseType::number}), "no failure");
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::date}), "Column \"word\" holds \"2023-02-30\", which is not a date.");
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::number}), "Column \"word\" holds \"2023-02-30\", which is not a number.");
+
+    const DatabaseParameter cut{DatabaseType::text, Text(std::u16string(u"a\0b", 3))};  // by drivers
+    for (const bool binds : {true, false}) {
+        const std::u16string value = binds ? u"?" : database->literal(cut);
+        const std::vector<DatabaseParameter> values(binds ? 1 : 0, cut);
+        EXPECT_EQ(failureOf([&] { run(u"insert into odd (word) values (" + value + u")", values); }),
+                  isSqlite() ? "no failure" : "A text with a zero character can't be sent to this database.");
+    }
 }
 
 TEST_P(Requests, callProcedures) {
