@@ -1,10 +1,21 @@
 # Starts what the tests need beside themselves: start_services BUILD_FOLDER, stop_services.
 #
-# A PostgreSQL of its own for each build folder, reached through a socket only, so that several work trees can test at
-# the same time. Its folder stays for the next run. Tests find it through ORVEX_TEST_POSTGRES, an ODBC connection text,
-# and files of cases as the data source orvex_test.
+# A PostgreSQL and a MariaDB of its own for each build folder, reached through sockets only, so that several work trees
+# can test at the same time. Their folder stays for the next run. Tests find them through ORVEX_TEST_POSTGRES and
+# ORVEX_TEST_MARIADB, which are ODBC connection texts, and files of cases PostgreSQL as the data source orvex_test.
 
 start_services() {
+    start_postgres "$1" && start_mariadb "$postgres_folder/mariadb"
+}
+
+stop_services() {
+    [ -n "${postgres_folder:-}" ] || return 0
+    as_postgres "$postgres_tools/pg_ctl" -D "$postgres_folder/data" -m fast -s stop >/dev/null 2>&1
+    [ -n "${mariadb_process:-}" ] && kill "$mariadb_process" 2>/dev/null && wait "$mariadb_process" 2>/dev/null
+    return 0
+}
+
+start_postgres() {
     local tools name
     tools=$(ls -d /usr/lib/postgresql/*/bin 2>/dev/null | tail -1)
     [ -n "$tools" ] || { echo "PostgreSQL is not installed" >&2; return 1; }
@@ -33,10 +44,29 @@ start_services() {
         "$postgres_folder" >"$ODBCINI"
 }
 
-stop_services() {
-    [ -n "${postgres_folder:-}" ] || return 0
-    as_postgres "$postgres_tools/pg_ctl" -D "$postgres_folder/data" -m fast -s stop >/dev/null 2>&1
-    return 0
+start_mariadb() {
+    local folder=$1 options
+    options=(--no-defaults "--user=$(id -un)" "--datadir=$folder/data" --innodb-log-file-size=8M
+        --innodb-flush-method=nosync)
+    if [ ! -f "$folder/ready" ]; then
+        rm -rf "$folder" && mkdir "$folder"
+        mariadb-install-db "${options[@]}" --skip-name-resolve --skip-test-db --auth-root-authentication-method=normal \
+            >"$folder/install.log" 2>&1 || { cat "$folder/install.log" >&2; return 1; }
+        echo "create database if not exists orvex character set utf8mb4;" >"$folder/first.sql"
+        touch "$folder/ready"
+    fi
+    if ! kill -0 "$(cat "$folder/process" 2>/dev/null)" 2>/dev/null; then
+        rm -f "$folder/socket"
+        /usr/sbin/mariadbd "${options[@]}" --skip-networking "--socket=$folder/socket" "--pid-file=$folder/process" \
+            "--init-file=$folder/first.sql" --character-set-server=utf8mb4 \
+            >"$folder/server.log" 2>&1 </dev/null &
+        mariadb_process=$!
+        until [ -S "$folder/socket" ]; do
+            kill -0 "$mariadb_process" 2>/dev/null || { tail "$folder/server.log" >&2; return 1; }
+            sleep 0.05
+        done
+    fi
+    export ORVEX_TEST_MARIADB="DRIVER={MariaDB Unicode};SOCKET=$folder/socket;DATABASE=orvex;UID=root"
 }
 
 # A server refuses to run as root.

@@ -161,7 +161,8 @@ void forgetUnread(RowView& view) {
     for (auto& [row, entries] : view.children->entries) {
         std::erase_if(entries, [](const std::shared_ptr<NestEntry>& entry) {
             const VX_INSTANCE* const child = findInstance(entry->child);
-            return entry->isUnread && !(child && child->nest->entered == entry);
+            const bool isEmpty = !entry->rows.set || entry->rows.set->count() == 0;  // else somebody wrote there
+            return entry->isUnread && isEmpty && !(child && child->nest->entered == entry);
         });
         for (const auto& entry : entries) forgetUnread(*entry->rows.view);
     }
@@ -197,7 +198,8 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
         queryState(*child).added = criteriaFromText(*child, object.criteria);
     }
     const auto arguments = vxEvalNestedArguments(parent, object, row, *child);
-    if (!arguments || child->table->dataSource == VX_TABLE::DataSource::unbound) return true;
+    using enum VX_TABLE::DataSource;
+    if (!arguments || child->table->dataSource == unbound || child->table->dataSource == none) return true;
     entry->isUnread = !retrieve(*child, parent, *arguments);
     if (entry->isUnread) ++retrieveState(outermost(parent)).unreadChildren;
     return true;

@@ -343,7 +343,7 @@ std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     return {0};
 }
 
-Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
     bringDocumentsBack(instance);
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
@@ -375,6 +375,12 @@ Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state
         if (original) original->bytes = vxWriteOriginalDataStream(*rows, row.buffer);
     }
     return result;
+}
+
+Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
+    const NeededChildren children(instance);
+    const Status saved = saveStreams(instance, storage, state);
+    return children.areRead() ? saved : Status::failed;
 }
 
 Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {

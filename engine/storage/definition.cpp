@@ -299,14 +299,15 @@ Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState 
         return compiledCopy(instance, &syntax);
     }();
     if (!copy) return Status::failed;
+    const NeededChildren children(instance);
     saveInfo(instance, storage);
     if (!storage.createStorage(u"olestg") || !saveDefinition(storage, syntax, *copy)) return Status::failed;
     saveExchange(instance, storage);
     // A state without some of these is better than none.
     std::ignore = vxSaveOleObjects(instance, storage);
     std::ignore = vxSaveChildReports(instance, storage);
-    std::ignore = vxSaveDataStreams(instance, storage, state);
-    return instance.rows.set->count();
+    std::ignore = saveStreams(instance, storage, state);
+    return children.areRead() ? Expected(instance.rows.set->count()) : Status::failed;
 }
 
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext) {

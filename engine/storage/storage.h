@@ -31,6 +31,7 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
 Expected<int> vxSaveFullState(VX_INSTANCE& instance, Storage& storage, RowState state);  // the number of rows
 Status vxSaveChildReports(VX_INSTANCE& instance, Storage& storage);                      // with their definitions only
 Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state);
+Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state);  // also when reports within are unread
 Status vxSaveOleObjects(VX_INSTANCE& instance, Storage& storage);
 std::vector<std::byte> oleChunksOf(VX_INSTANCE& instance);  // for a library; empty when there are none
 std::unique_ptr<VX_INSTANCE> compiledCopy(VX_INSTANCE& instance, std::u16string* syntax = nullptr);  // or null

@@ -111,6 +111,7 @@ struct OpenRequest {
         } catch (const DatabaseError& error) {
             if (!isGivenUp) database->noteFailure(error);
             close();
+            sql.clear();  // drivers may wait for ever with a statement that was given up
             if (database->connection_) database->connection_->endFailedRead();
             throw;
         } catch (...) {
@@ -154,11 +155,15 @@ std::vector<std::u16string> partsOf(std::u16string_view name) {
 
 constexpr int usualRows = 1000;  // of a block
 
-std::u16string numberLiteral(double value, DatabaseType type) {
+std::string plainNumber(double value, DatabaseType type) {
     if (!std::isfinite(value)) throw DatabaseError(foundHere, u"An infinite number can't be stored.");
+    return type == DatabaseType::real ? numberText(static_cast<float>(value)) : numberText(value);
+}
+
+std::u16string numberLiteral(double value, DatabaseType type) {
     constexpr double largestPlain = 2147483647;
-    const bool isPlain = type != DatabaseType::number || std::abs(value) <= largestPlain;
-    return sqlText(isPlain ? numberText(value) : exponentText(value));
+    const std::string plain = plainNumber(value, type);
+    return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
 }  // namespace
@@ -509,14 +514,19 @@ std::u16string Database::quotedName(std::u16string_view dottedName) const {
 
 std::u16string Database::literal(const DatabaseParameter& parameter) const {
     const DatabaseValue& value = parameter.value;
-    if (const double* number = std::get_if<double>(&value))
-        return parameter.type == DatabaseType::real ? connection().realLiteral(static_cast<float>(*number))
-                                                    : numberLiteral(*number, parameter.type);
+    if (const double* number = std::get_if<double>(&value)) return numberLiteral(*number, parameter.type);
     if (const Text* text = std::get_if<Text>(&value)) return connection().textLiteral(*text);
     if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) return connection().decimalLiteral(*decimal);
     if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
         return connection().dateTimeLiteral(*moment, parameter.type);
     return u"NULL";
+}
+
+std::u16string Database::literalForColumn(const DatabaseParameter& parameter) const {
+    const double* number = std::get_if<double>(&parameter.value);
+    const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&parameter.value);
+    if ((!number && !decimal) || !connection().quotesNumbersForColumns()) return literal(parameter);
+    return u'\'' + sqlText(decimal ? shortDecimalText(*decimal) : plainNumber(*number, parameter.type)) + u'\'';
 }
 
 DatabaseValue Database::newIdentity(DatabaseRequest& request, std::u16string_view table, std::u16string_view column,

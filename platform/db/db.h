@@ -122,6 +122,7 @@ public:
     // Names and values as they stand in a statement for this database. A name may be dotted; each part is quoted.
     std::u16string quotedName(std::u16string_view dottedName) const;
     std::u16string literal(const DatabaseParameter& value) const;
+    std::u16string literalForColumn(const DatabaseParameter& value) const;  // compared with one, or stored in it
 
     // The value that the database gave the column for the row inserted last; null when there is none.
     DatabaseValue newIdentity(DatabaseRequest& request, std::u16string_view table, std::u16string_view column,
@@ -131,7 +132,7 @@ public:
     std::vector<Text> primaryKey(std::u16string_view table);
     std::vector<DeclaredColumn> tableColumns(std::u16string_view table);  // none of what is no table, like a view
     bool isReferredTo(std::u16string_view table);  // by foreign keys, also its own; and where nobody can tell
-    bool hasTable(std::u16string_view name);  // or view; asking does no harm to the work that has begun
+    bool hasTable(std::u16string_view name);       // or view; asking does no harm to the work that has begun
 
     bool isComputing() const { return isComputing_; }  // for a request that waits, and can do nothing else
 

@@ -66,7 +66,7 @@ public:
         return name;
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
-    virtual std::u16string realLiteral(float value) const = 0;
+    virtual bool quotesNumbersForColumns() const { return false; }  // so that they take the type of the column
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
 

@@ -84,6 +84,13 @@ void putOtherNumber(RowBlock& rows, int number, const WantedColumn& column, doub
     refuse(column, numberText(value));
 }
 
+void putReal(RowBlock& rows, int number, const WantedColumn& column, double value) {
+    double shown;
+    if (!readNumber(numberText(static_cast<float>(value)), shown)) return putNumber(rows, number, column, value);
+    putNumber(rows, number, column, shown);
+    if (shown != value) rows.unrounded.push_back({number, rows.rowCount(), value});
+}
+
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value) {
     if (column.described == DatabaseType::date) value.hour = ORVEX_NO_TIME;
     const VX_DATETIME held = value;
@@ -93,6 +100,16 @@ void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETI
                          (column.as.type == DatabaseType::date && isMidnight);
     if (column.as.isRounded && !isWhole) rows.unrounded.push_back({number, rows.rowCount(), held});
     rows.column(number).set(rows.rowCount(), value);
+}
+
+void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text) {
+    if (text.starts_with("0000-00-00")) {
+        rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
+        return rows.column(number).setNull(rows.rowCount());
+    }
+    VX_DATETIME value;
+    if (!readDateTime(text, DatabaseType::datetime, value)) refuse(column, text);
+    putMoment(rows, number, column, value);
 }
 
 void putText(RowBlock& rows, int number, std::string_view utf8) {

@@ -27,7 +27,11 @@ inline void putWholeNumber(RowBlock& rows, int number, const WantedColumn& colum
         return rows.column(number).set(rows.rowCount(), static_cast<std::int32_t>(value));
     putNumber(rows, number, column, static_cast<double>(value));
 }
+// One of 32 bits: what people see has its digits, and not those that it gets in a double.
+void putReal(RowBlock& rows, int number, const WantedColumn& column, double value);
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
+// Zeros stand for no date, as null does; but its row is found by them.
+void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
 
 void putText(RowBlock& rows, int number, std::string_view utf8);

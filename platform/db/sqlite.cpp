@@ -446,7 +446,6 @@ public:
 
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
-    std::u16string realLiteral(float value) const override { return sqlText(numberText(value)); }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override;
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override {
         return u"'" + sqlText(dateTimeText(value, type)) + u"'";

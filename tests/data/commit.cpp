@@ -5,6 +5,8 @@
 
 #include <sqlite3.h>
 
+#include <thread>
+
 namespace {
 
 class Commit : public StoredRows {
@@ -22,17 +24,10 @@ protected:
         transaction = vxTransConnect(parameters.vendor.c_str(), none, none, parameters.server.c_str(),
                                      parameters.database.c_str(), none, none, none);
         ASSERT_NE(transaction, 0);
-        if (!isPostgres()) return;
-        DatabaseRequest who(*findDatabase(transaction));
-        who.prepare(u"select pg_backend_pid()");
-        who.execute();
-        RowBlock rows;
-        ASSERT_TRUE(who.fetch(rows));
-        server = rows.value(0, 0);
+        if (!isSqlite()) process = processOf(*findDatabase(transaction), isPostgres());
     }
-    // The server ends the connection of the program.
-    void loseConnection() { run(u"select pg_terminate_backend(?)", {{DatabaseType::wholeNumber, server}}); }
-    void execute(const char16_t* sql) {  // for the program
+    void loseConnection() { endProcess(process); }  // of the program
+    void execute(const char16_t* sql) {             // for the program
         DatabaseRequest request(*findDatabase(transaction));
         request.prepare(sql);
         request.execute();
@@ -53,7 +48,7 @@ protected:
     std::string names() { return stored(u"select name from people order by id"); }
 
     VX_HANDLE transaction = 0;
-    DatabaseValue server;  // the process that serves it
+    std::string process;  // that serves it
 };
 
 }  // namespace
@@ -61,7 +56,7 @@ protected:
 ON_ALL_DATABASES(Commit);
 
 TEST_P(Commit, failsWhenTheConnectionWasLost) {
-    if (!isPostgres()) return;
+    if (isSqlite()) return;
     for (const int lostBefore : {1, 2, 3, 4, 5}) {  // a statement, the commit, or the commit after another failure
         StoredReport report(findDatabase(transaction));
         vxRetrieveRows(report.instance());
@@ -98,6 +93,7 @@ TEST_P(Commit, failsWhenTheConnectionWasLost) {
 
 // Whatever makes it fail, the rows keep their marks, and the next try stores them; whoever commits.
 TEST_P(Commit, thatFailsLosesNothing) {
+    if (isMariadb()) return;  // checks everything before
     run(u"drop table if exists visits");
     create(u"towns", u"id integer primary key");
     create(u"visits", u"id integer primary key, town integer references towns deferrable initially deferred");
@@ -177,7 +173,7 @@ TEST_P(Commit, thatFailsLosesNothing) {
 
 // A disk that is full takes back all that was not committed, also what succeeded before.
 TEST_P(Commit, failsWhenTheDatabaseTookTheWorkBack) {
-    if (isPostgres()) return;
+    if (!isSqlite()) return;
     StoredReport first(findDatabase(transaction)), second(findDatabase(transaction));
     for (StoredReport* report : {&first, &second}) vxRetrieveRows(report->instance());
     first.set(1, 2, Text(u"new"));
@@ -196,6 +192,25 @@ TEST_P(Commit, failsWhenTheDatabaseTookTheWorkBack) {
     for (StoredReport* report : {&first, &second}) EXPECT_EQ(vxUpdateData(report->instance()), Status::ok);
     EXPECT_EQ(vxTransCommit(transaction), 0);
     EXPECT_EQ(stored(u"select count(*) from people"), "1993");
+}
+
+// So does this server when two programs wait for each other.
+TEST_P(Commit, failsWhenAnotherProgramGoesFirst) {
+    if (!isMariadb()) return;
+    StoredReport first(findDatabase(transaction)), second(findDatabase(transaction));
+    for (StoredReport* report : {&first, &second}) vxRetrieveRows(report->instance());
+    first.set(1, 2, Text(u"new"));
+    EXPECT_EQ(vxUpdateData(first.instance(), {.keepsMarks = true}), Status::ok);
+    for (int id = 10; id < 100; ++id) run(u"insert into people (id) values (" + sqlText(std::to_string(id)) + u")");
+    run(u"update people set weight = 1 where id = 2");  // which has done more, so it may go on
+    std::thread other([&] { run(u"update people set weight = 1 where id = 1"); });
+    second.set(2, 2, Text(u"new"));
+    EXPECT_EQ(vxUpdateData(second.instance()), Status::failed);
+    EXPECT_EQ(vxTransCommit(transaction), -1);
+    EXPECT_EQ(vxTransRollback(transaction), 0);
+    other.join();
+    database->rollBack();
+    EXPECT_EQ(names(), "Ann|Bob|Cid");
 }
 
 // An update that fails locks nobody out while its program is told, and takes nothing with it that was done before.

@@ -33,11 +33,17 @@ TEST_P(HostileTexts, stayTexts) {
         std::u16string(u"x\xD83D\xDE00"),  // a whole one
         u" or true; drop table people; --",
     };
-    for (const bool binds : {true, false}) {
-        parameters.driverParameters = binds ? u"" : u"Literals=yes";
+    std::vector<const char16_t*> ways = {u"", u"Literals=yes"};
+    // Whether a backslash is a character differs from one server to the next, and so does what is in double quotes.
+    if (isMariadb()) {
+        ways.push_back(u"INITSTMT={set sql_mode = 'ANSI_QUOTES,NO_BACKSLASH_ESCAPES'}");
+        ways.push_back(u"Literals=yes;INITSTMT={set sql_mode = 'ANSI_QUOTES,NO_BACKSLASH_ESCAPES'}");
+    }
+    for (const char16_t* way : ways) {
+        parameters.driverParameters = way;
         database = Database::connect(parameters);
         for (const std::u16string& text : texts) {
-            const std::string what = toUtf8(text) + (binds ? "" : ", as a literal");
+            const std::string what = toUtf8(text) + ", " + toUtf8(way);
             const Text expected(asStored(text));
             StoredReport report(database);
             report.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;

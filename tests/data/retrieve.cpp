@@ -73,9 +73,7 @@ TEST_P(Retrieve, aSlowSelectCanBeStopped) {
     } window;
     StoredReport report(database);
     report.state().window = &window;
-    report.select(
-        {u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 900000000) select sum(i), "
-         u"'', cast(null as date), 1 from n"});
+    report.select({Text(endless(u"sum(i), '', cast(null as date), 1"))});
     EXPECT_EQ(vxRetrieveRows(report.instance()), 0);
     EXPECT_EQ(window.turns, 1);
     EXPECT_EQ(report.events.back(), "769 0");
@@ -147,7 +145,7 @@ TEST_P(Retrieve, textsBecomeDatesWhereTheDatabaseHasNone) {
     run(u"insert into days values ('2024-02-29')");
     StoredReport report(database);
     report.select({u"select 1, 'Ann', day, 60.5 from days"});
-    if (isPostgres()) {
+    if (!isSqlite()) {
         EXPECT_EQ(vxRetrieveRows(report.instance()), Status::failed);
         return;
     }
@@ -183,7 +181,7 @@ TEST_P(Retrieve, tellsFailures) {
 
 TEST_P(Retrieve, arrangesWhatCame) {
     StoredReport report(database);
-    run(u"insert into people select id + 3, name || 'x', born, weight from people");
+    run(u"insert into people values (4, 'Annx', null, 60.5), (5, 'Bobx', null, 80), (6, 'Cidx', null, null)");
     sortBy(report.instance(), u"name D");
     vxSetFilterExpr(report.instance(), u"weight > 70 or isnull(weight)");
     EXPECT_EQ(vxRetrieveRows(report.instance()), 4);
@@ -333,9 +331,9 @@ TEST_P(Reselect, readsOneRowAgain) {
     EXPECT_EQ(vxReselectRowImpl(report.instance(), 0), 0);
     EXPECT_EQ(report.shown(), "1 Anna 1990-05-17 60.5|2 Bob null 80|3 Cid null null");
     EXPECT_FALSE(report.rows().marks(report.row(1)).modified || report.rows().hasOriginals(report.row(1)));
-    const std::string names = isPostgres() ? R"("id", "name", "born", "weight" FROM "people" WHERE "id" = ?)"
-                                           : "id, name, born, weight FROM people WHERE id = ?";
-    EXPECT_THAT(report.events, ElementsAre("2319 2 1 'SELECT " + names + "' 0 1"));
+    ASSERT_EQ(report.events.size(), 1u);
+    std::erase_if(report.events.front(), [](char c) { return c == '"' || c == '`'; });
+    EXPECT_EQ(report.events.front(), "2319 2 1 'SELECT id, name, born, weight FROM people WHERE id = ?' 0 1");
 
     run(u"delete from people where id = 1");
     report.set(1, 2, Text(u"typed"));

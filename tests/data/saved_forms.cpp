@@ -1,6 +1,8 @@
 // What other programs stored is found again, whatever column it was read into: a row can be saved, and saved again.
 #include "tests/data/stored_report.h"
 
+#include <gmock/gmock.h>
+
 #include <array>
 
 namespace {
@@ -43,6 +45,40 @@ const std::vector<Stored> forms[] = {
      {u"numeric(10, 2)", {u"17.99", u"5"}},
      {u"numeric", {u"0.30000000000000004", u"5"}},
      {u"money", {u"5.25"}}},
+    // MariaDB
+    {{u"datetime", {u"'2007-01-31 10:20:30.9'", u"'2007-01-31'", u"'0000-00-00'"}},
+     {u"datetime(6)", {u"'2007-01-31 10:20:30.123456'", u"'2007-01-31T10:20'"}},
+     {u"timestamp null", {u"'2007-01-31 10:20:30'"}},
+     {u"timestamp(3) null", {u"'2007-01-31 10:20:30.123'"}},
+     {u"date", {u"'2007-01-31'", u"'0000-00-00'"}},
+     {u"time", {u"'10:20:30'", u"'10:20'"}},
+     {u"time(3)", {u"'10:20:30.5'"}},
+     {u"time(6)", {u"'10:20:30.123456'"}},
+     {u"year", {u"2007"}},
+     {u"char(10)", {u"'Ann'", u"''"}},
+     {u"varchar(40)", {u"'Ann'", u"'Ann  '", u"''", u"'a\\\\b''c'"}},
+     {u"text", {u"'Ann'"}},
+     {u"longtext", {u"'Ann'"}},
+     {u"enum('Ann', 'Bob')", {u"'Bob'"}},
+     {u"set('Ann', 'Bob')", {u"'Ann,Bob'"}},
+     {u"json", {u"'{\"a\": 1}'"}},
+     {u"uuid", {u"'a0eebc99-9c0b-4ef8-bb6d-6bb9bd380a11'"}},
+     {u"inet6", {u"'2001:db8::1'"}},
+     {u"boolean", {u"true"}},
+     {u"bit(1)", {u"1"}},
+     {u"bit(10)", {u"777"}},
+     {u"tinyint unsigned", {u"200"}},
+     {u"smallint", {u"5"}},
+     {u"mediumint", {u"-5"}},
+     {u"integer", {u"5"}},
+     {u"integer unsigned", {u"4294967295"}},
+     {u"integer(5) zerofill", {u"42"}},
+     {u"bigint", {u"9007199254740993", u"-12"}},
+     {u"bigint unsigned", {u"18446744073709551615"}},
+     {u"float", {u"0.1", u"5", u"16777216", u"123456.789"}},
+     {u"double", {u"0.1", u"123456789.123"}},
+     {u"decimal(10, 2)", {u"17.99", u"5"}},
+     {u"decimal(38, 17)", {u"0.30000000000000004", u"5"}}},
 };
 
 class SavedForms : public StoredRows {
@@ -60,7 +96,12 @@ protected:
         using enum VX_TABLE::WhereClause;
         for (const auto where : {keys, keysAndUpdatable, keysAndModified}) {
             report.table().updateWhere = where;
-            if (vxRetrieveRows(report.instance()).status() != Status::ok) return;  // the two don't go together
+            if (vxRetrieveRows(report.instance()).status() != Status::ok) {
+                EXPECT_THAT(report.events.at(report.events.size() - 2),
+                            testing::AnyOf(testing::HasSubstr("do not match"), testing::HasSubstr("which is not")))
+                    << what;
+                return;
+            }
             ++pairs;
             const Value value = report.rows().value(report.row(1), 2);
             const struct {
@@ -70,7 +111,9 @@ protected:
                          {2, value},        {3, Text(u"four")}, {3, Text(u"four")}};  // also what is there
             // What the column cannot hold is found again, but cannot be written
             const bool isLess = (type == ColumnType::time && what.find("2007") != what.npos) ||
-                                (type == ColumnType::real && what.find("bigint 9") != what.npos);
+                                (type == ColumnType::real && what.find("bigint 9") != what.npos) ||
+                                (type == ColumnType::real && what.find("unsigned 4294967295") != what.npos) ||
+                                (type == ColumnType::number && what.find("unsigned 18446744073709551615") != what.npos);
             for (const auto& step : steps) {
                 if (isLess && step.column == 2) continue;
                 report.set(1, step.column, step.value);
@@ -93,18 +136,16 @@ ON_ALL_DATABASES(SavedForms);
 TEST_P(SavedForms, canBeSavedAgain) {
     using enum ColumnType;
     constexpr std::array types = {text, number, datetime, date, time, decimal, real, wholeNumber, unsignedNumber};
-    for (const auto& [type, values] : forms[isPostgres()]) {
+    for (const auto& [type, values] : forms[static_cast<int>(GetParam())]) {
         create(u"forms", u"id integer primary key, v " + std::u16string(type) + u", note varchar(20)");
-        for (const char16_t* value : values) {
-            run(u"delete from forms");
-            run(u"insert into forms values (1, " + std::u16string(value) + u", 'x')");
-            database->commit();
-            // Without their own type these are other numbers to PostgreSQL.
-            const bool needsType = type == std::u16string_view(u"boolean") || type == std::u16string_view(u"real") ||
-                                   type == std::u16string_view(u"money");
-            for (const bool binds : {true, false}) {
-                if (!binds && needsType && isPostgres()) continue;
-                parameters.driverParameters = binds ? u"" : u"Literals=yes";
+        // With values in the statements, the database also changes each row by itself.
+        for (const bool binds : {true, false}) {
+            if (!binds) shout(u"forms", u"note");
+            parameters.driverParameters = binds ? u"" : u"Literals=yes";
+            for (const char16_t* value : values) {
+                run(u"delete from forms");
+                run(u"insert into forms values (1, " + std::u16string(value) + u", 'x')");
+                database->commit();
                 database = Database::connect(parameters);
                 for (const ColumnType column : types)
                     saveAgain(toUtf8(type) + " " + toUtf8(value) + (binds ? "" : ", literals"), column);

@@ -150,6 +150,25 @@ protected:
         run(u"insert into people values (1, 'Ann', '1990-05-17', 60.5), (2, 'Bob', null, 80), (3, 'Cid', null, null)");
         database->commit();
     }
+    // From now on the database writes the texts of the column in capitals.
+    void shout(const std::u16string& table, const std::u16string& column) {
+        const std::u16string changed = column + u" = upper(new." + column + u")";
+        if (isSqlite()) {
+            for (const std::u16string event : {u"insert", u"update"})
+                run(u"create trigger " + table + event + u" after " + event + u" on " + table + u" when new." + column +
+                    u" <> upper(new." + column + u") begin update " + table + u" set " + changed +
+                    u" where id = new.id; end");
+        } else if (isPostgres()) {
+            run(u"create or replace function shout() returns trigger language plpgsql as $$ begin new." + changed +
+                u"; return new; end $$");
+            run(u"create trigger shout before insert or update on " + table +
+                u" for each row execute function shout()");
+        } else {
+            for (const std::u16string event : {u"insert", u"update"})
+                run(u"create trigger " + table + event + u" before " + event + u" on " + table +
+                    u" for each row set new." + changed);
+        }
+    }
     // What the database holds, read beside the report
     std::string stored(const std::u16string& sql = u"select id, name, born, weight from people order by id") {
         const auto beside = Database::connect(parameters);

@@ -13,6 +13,8 @@ namespace {
 
 constexpr std::uint32_t noPreview = ~0x20000000u;
 
+bool isQuote(char c) { return c == '"' || c == '`'; }  // of names
+
 class Update : public StoredRows {
 protected:
     void SetUp() override {
@@ -40,7 +42,7 @@ protected:
             if (!event.starts_with("2319")) continue;
             std::string sql = event.substr(event.find('\'') + 1);
             sql.resize(sql.rfind('\''));
-            std::erase(sql, '"');
+            std::erase_if(sql, isQuote);
             statements.push_back(std::move(sql));
         }
         return statements;
@@ -135,12 +137,12 @@ TEST_P(Update, changedKeysLoseNothing) {
                   u"select id, name from goods", u"", inPlace},
                  {"referred to", u"id integer primary key, name varchar(20)", u"select id, name from goods",
                   u"id integer references goods on delete cascade on update cascade", inPlace}};
-    run(u"drop table if exists lines");
+    run(u"drop table if exists goods_lines");
     for (const auto& [what, columns, select, referring, first] : cases) {
         create(u"goods", columns);
         run(u"insert into goods (id, name) values (1, 'tea'), (2, 'salt'), (3, 'oil')");
-        if (!referring.empty()) create(u"lines", referring);
-        if (!referring.empty()) run(u"insert into lines values (1), (2)");
+        if (!referring.empty()) create(u"goods_lines", referring);
+        if (!referring.empty()) run(u"insert into goods_lines values (1), (2)");
         database->commit();
         StoredReport goods(database);
         goods.select({Text(select)});
@@ -153,14 +155,14 @@ TEST_P(Update, changedKeysLoseNothing) {
         ASSERT_EQ(vxUpdateData(goods.instance()), Status::ok) << what << goods.events.at(goods.events.size() - 2);
         database->commit();
         std::string sql = goods.events.at(1);
-        std::erase(sql, '"');
+        std::erase_if(sql, isQuote);
         EXPECT_THAT(sql, HasSubstr(first)) << what;
         EXPECT_EQ(stored(u"select id, name from goods order by id"), "2 tea|3 salt|4 oil") << what;
         const bool hasStock = columns.find(u"stock") != columns.npos;
         EXPECT_EQ(hasStock ? stored(u"select sum(stock) from goods") : "21", "21") << what;
-        EXPECT_EQ(referring.empty() ? "2|3" : stored(u"select id from lines order by id"), "2|3") << what;
+        EXPECT_EQ(referring.empty() ? "2|3" : stored(u"select id from goods_lines order by id"), "2|3") << what;
     }
-    run(u"drop table lines");
+    run(u"drop table goods_lines");
     database->commit();
 }
 
@@ -168,15 +170,10 @@ TEST_P(Update, changedKeysLoseNothing) {
 TEST_P(Update, readsBackWhatTheDatabaseStored) {
     create(u"made", isPostgres() ? u"id integer primary key, name varchar(20), price numeric(10, 2)"
                                  : u"id integer primary key, name varchar(20), price decimal(10, 2)");
-    if (isPostgres())
-        run(u"create or replace function shout() returns trigger language plpgsql as "
-            u"$$ begin new.name = upper(new.name); return new; end $$");
-    run(isPostgres() ? u"create trigger shout before insert or update on made for each row execute function shout()"
-                     : u"create trigger shout after insert on made begin update made set name = upper(name), price = "
-                       u"round(price, 2) where id = new.id; end");
-    if (!isPostgres())
-        run(u"create trigger again after update on made when new.name <> upper(new.name) begin update made set name = "
-            u"upper(name) where id = new.id; end");
+    shout(u"made", u"name");
+    if (isSqlite())
+        run(u"create trigger round after insert on made begin update made set price = round(price, 2) where id = "
+            u"new.id; end");
     database->commit();
     StoredReport made(database);
     made.select({u"select id, name, price from made order by id"});
@@ -225,10 +222,8 @@ TEST_P(Update, columnsOfOtherTablesStayOut) {
 // Rows that go through a view land in another table, and only the database counts them.
 TEST_P(Update, viewsCanBeChanged) {
     run(u"drop view if exists seen");
-    if (isPostgres()) {
-        run(u"create view seen as select id, name, born, weight from people");
-    } else {
-        run(u"create view seen as select id, name, born, weight from people");
+    run(u"create view seen as select id, name, born, weight from people");
+    if (isSqlite()) {
         run(u"create trigger seen_u instead of update on seen begin update people set name = new.name where id = "
             u"old.id; "
             u"end");
@@ -259,7 +254,7 @@ TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
 
 // The database gave the number, and nobody told the report.
 TEST_P(Update, saysWhichKeyIsMissing) {
-    if (isPostgres()) return;  // takes no null as a key
+    if (!isSqlite()) return;  // the others take no null as a key
     report->insert({Value(), Text(u"Dan"), Value(), Value()});
     EXPECT_EQ(update(), Status::ok);
     report->set(4, 2, Text(u"Dora"));
@@ -402,8 +397,7 @@ TEST_P(Update, failureForgetsNewRowsThatWereDeletedMeanwhile) {
 }
 
 TEST_P(Update, takesWhatTheDatabaseGives) {
-    create(u"remarks", isPostgres() ? u"id serial primary key, body varchar(20) unique"
-                                    : u"id integer primary key, body varchar(20) unique");
+    create(u"remarks", madeNumber() + u", body varchar(20) unique");
     run(u"insert into remarks (body) values ('first')");
     StoredReport remarks(database);
     remarks.select({u"select id, body from remarks"});
@@ -426,6 +420,7 @@ TEST_P(Update, takesWhatTheDatabaseGives) {
 
 // A column that changes with every update of its row finds the row in place of all others.
 TEST_P(Update, timestamps) {
+    if (isMariadb()) return;  // has none
     create(u"watched", isPostgres() ? u"id integer primary key, name varchar(20)"
                                     : u"id integer primary key, name varchar(20), xmin rowversion default 1");
     if (!isPostgres())
@@ -607,13 +602,16 @@ TEST_P(Update, goesThroughProcedures) {
     report->table().updateTable = u"Stored Procedure";
     report->table().updateMethod = method(u"rename", {id, name});
     report->set(1, 2, Text(u"anna"));
-    if (!isPostgres()) {
+    if (isSqlite()) {
         EXPECT_EQ(update(), Status::failed);
         EXPECT_THAT(report->events.at(2), HasSubstr("SQLite has no stored procedures."));
         return;
     }
-    run(u"create or replace procedure rename(which integer, inout called varchar) language sql as "
-        u"$$ update people set name = initcap(called) where id = which returning name $$");
+    run(isPostgres() ? u"create or replace procedure rename(which integer, inout called varchar) language sql as "
+                       u"$$ update people set name = initcap(called) where id = which returning name $$"
+                     : u"create or replace procedure `rename`(which integer, inout called varchar(50)) begin "
+                       u"set called = concat(upper(left(called, 1)), substr(called, 2)); "
+                       u"update people set name = called where id = which; end");
     EXPECT_EQ(update(), Status::ok) << report->events.at(2);
     EXPECT_THAT(statements(), ElementsAre("execute rename "));
     EXPECT_EQ(report->rows().text(1, 2), u"Anna");

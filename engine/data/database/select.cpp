@@ -53,7 +53,8 @@ public:
             const auto number = static_cast<std::size_t>(select_[at + 1] - firstNumber);
             if (number >= declared_.size()) {
                 if (number - declared_.size() >= typed_.size()) return {};
-                statement_.add(database_, typed_[number - declared_.size()], formOfValues());
+                using enum SqlStatement::Form;
+                statement_.add(database_, typed_[number - declared_.size()], bindsValues_ ? place : literalForColumn);
             } else {
                 if (number >= given_.size()) return {};
                 addArgument(declared_[number], given_[number], at < from_);
@@ -64,10 +65,6 @@ public:
     }
 
 private:
-    SqlStatement::Form formOfValues() const {
-        return bindsValues_ ? SqlStatement::Form::place : SqlStatement::Form::literal;
-    }
-
     void addArgument(const RetrievalArgument& argument, const std::vector<Value>& values, bool isInSelectList) {
         if (argument.isList) return addList(argument, values);
         const bool isCompared = !isCall_ && !isInSelectList && statement_.text.ends_with(u" = ");
@@ -77,7 +74,7 @@ private:
         } else {
             // Databases want to know the types of a select list before they see a value.
             statement_.add(database_, databaseValue(argument.type, values.front()),
-                           isInSelectList ? SqlStatement::Form::literal : formOfValues());
+                           isInSelectList || !bindsValues_ ? SqlStatement::Form::literal : SqlStatement::Form::place);
         }
     }
 

@@ -3,11 +3,14 @@
 #include "platform/db/sql_text.h"
 
 void SqlStatement::add(const Database& database, DatabaseParameter value, Form form) {
-    if (form == Form::literal) {
-        text += database.literal(value);
-    } else {
-        text += u'?';
-        values.push_back(std::move(value));
+    switch (form) {
+        case Form::place:
+            text += u'?';
+            return values.push_back(std::move(value));
+        case Form::literal:
+            return void(text += database.literal(value));
+        case Form::literalForColumn:
+            return void(text += database.literalForColumn(value));
     }
 }
 

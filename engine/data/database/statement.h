@@ -9,10 +9,10 @@ struct SqlStatement {
     std::u16string text;
     std::vector<DatabaseParameter> values;
 
-    enum class Form { place, literal };
+    enum class Form { place, literal, literalForColumn };
     void add(const Database& database, DatabaseParameter value, Form form);
-    void add(const Database& database, DatabaseParameter value) {
-        add(database, std::move(value), database.bindsParameters() ? Form::place : Form::literal);
+    void add(const Database& database, DatabaseParameter value) {  // that belongs to a column
+        add(database, std::move(value), database.bindsParameters() ? Form::place : Form::literalForColumn);
     }
     void execute(DatabaseRequest& request) const { request.execute(values); }
 };

@@ -3,9 +3,10 @@
 #include "platform/db/odbc/connection_text.h"
 #include "platform/db/odbc/statement.h"
 #include "platform/db/sql_text.h"
-#include "platform/text/unicode.h"
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -32,6 +33,16 @@ constexpr struct {
     {u"MariaDB",
      u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
     {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(?)"},
+};
+
+// A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
+// while rows are fetched. %p stands for the process that serves the connection.
+constexpr struct {
+    std::u16string_view database, process, cancel;
+} cancelStatements[] = {
+    {u"PostgreSQL", u"SELECT pg_backend_pid()::text", u"SELECT pg_cancel_backend(%p)"},
+    {u"MySQL", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
+    {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
 SQLHENV environment() {
@@ -79,8 +90,7 @@ public:
 
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
-    // In quotes it takes the type of its column. As a number it would be a longer one, and equal none of 32 bits.
-    std::u16string realLiteral(float value) const override { return u'\'' + sqlText(numberText(value)) + u'\''; }
+    bool quotesNumbersForColumns() const override { return database_ == u"PostgreSQL"; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
 
@@ -111,10 +121,12 @@ private:
         const auto value = static_cast<std::uintptr_t>(isOn ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF);
         connection_.check(SQLSetConnectAttrW(connection_, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(value), 0));
     }
-    std::function<void()> fetchCanceller(const SentText& connection);
+    std::function<void()> canceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
+    std::vector<Text> names(std::u16string_view question, std::vector<DatabaseParameter> values = {});
     std::vector<Text> computedColumns(const std::u16string& table);
+    void checkReferences();
 
     OwnedHandle connection_;
     OdbcStatement::Abilities abilities_;
@@ -134,21 +146,36 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
     hasSeveralResults_ = number(SQL_MAX_CONCURRENT_ACTIVITIES) != 1;
     constexpr SQLUINTEGER anyOrder = SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER | SQL_GD_BOUND;
+    const bool isMariadb = database_ == u"MariaDB" || database_ == u"MySQL";
     abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
-                  .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder};
-    if (database_ == u"PostgreSQL") abilities_.cancelFetch = fetchCanceller(sent);
+                  .bindsWholeNumbers = isMariadb,
+                  .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
+                  .hasZeroDates = isMariadb,
+                  .givesUtf8 = isMariadb};
+    if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
+    abilities_.cancel = canceller(sent);
+    if (database_ == u"SQLite") checkReferences();
 }
 
-// Rows are computed while they are fetched, and this driver tells the server nothing then. Another connection does.
-std::function<void()> OdbcConnection::fetchCanceller(const SentText& connection) {
-    OdbcStatement question(connection_, abilities_, u"SELECT pg_backend_pid()::text", false);
-    question.bindResults({{0, {DatabaseType::text}}});
-    question.execute({});
-    RowBlock rows;
-    rows.start({DatabaseType::text}, 1);
-    question.fetch(rows);
-    if (rows.rowCount() == 0) return {};
-    return [connection, sql = u"SELECT pg_cancel_backend(" + std::u16string(rows.text(0, 0)) + u")"] {
+// This database does so only when it is told, and then refuses changes of tables that refer to what has no key.
+void OdbcConnection::checkReferences() {
+    run(u"PRAGMA foreign_keys = ON");
+    try {
+        for (const Text& table : names(u"SELECT DISTINCT t.name FROM sqlite_master t, pragma_foreign_key_list(t.name) "
+                                       u"WHERE t.type = 'table'"))
+            run(u"EXPLAIN DELETE FROM " + quotedPart(table));
+    } catch (const DatabaseError&) { run(u"PRAGMA foreign_keys = OFF"); }
+}
+
+std::function<void()> OdbcConnection::canceller(const SentText& connection) {
+    const auto* const known =
+        std::ranges::find(cancelStatements, database_, [](const auto& row) { return row.database; });
+    if (known == std::end(cancelStatements)) return {};
+    const std::vector<Text> process = names(known->process);
+    if (process.empty()) return {};
+    std::u16string sql(known->cancel);
+    sql.replace(sql.find(u"%p"), 2, process.front().view());
+    return [connection, sql] {
         try {
             const OwnedHandle other(SQL_HANDLE_DBC, environment());
             connect(other, connection);
@@ -173,6 +200,7 @@ void OdbcConnection::beginWork() {
     if (isWorking_ || number(SQL_TXN_CAPABLE) == SQL_TC_NONE) return;
     setAutocommit(false);
     isWorking_ = true;
+    hasLostWork_ = false;
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
@@ -271,8 +299,6 @@ std::u16string OdbcConnection::quotedPart(std::u16string_view name) const {
 }
 
 std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
-    if (text.find(u'\0') != noPlace)
-        throw DatabaseError(foundHere, u"A text with a zero character can't stand in a statement.");
     std::u16string literal = quotedWith(text, u'\'');
     if (text.find(u'\\') == noPlace || !escapesBackslashes()) return literal;
     for (std::size_t at = 0; (at = literal.find(u'\\', at)) != noPlace; at += 2) literal.insert(at, 1, u'\\');
@@ -282,13 +308,8 @@ std::u16string OdbcConnection::textLiteral(std::u16string_view text) {
 // Asked each time: a session can change it, and then a text could end its quotes.
 bool OdbcConnection::escapesBackslashes() {
     try {
-        OdbcStatement question(connection_, abilities_, u"SELECT '\\\\'", false);
-        question.bindResults({{0, {DatabaseType::text}}});
-        question.execute({});
-        RowBlock rows;
-        rows.start({DatabaseType::text}, 1);
-        question.fetch(rows);
-        return rows.rowCount() == 1 && rows.text(0, 0).size() == 1;
+        const std::vector<Text> answer = names(u"SELECT '\\\\'");
+        return answer.size() == 1 && answer.front().size() == 1;
     } catch (const DatabaseError&) {
         return false;  // no select without a table, as in databases that follow the standard here
     }
@@ -383,21 +404,24 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     return columns;
 }
 
-std::vector<Text> OdbcConnection::computedColumns(const std::u16string& table) {
+std::vector<Text> OdbcConnection::names(std::u16string_view question, std::vector<DatabaseParameter> values) {
+    OdbcStatement statement(connection_, abilities_, question, false);
+    statement.bindResults({{0, {DatabaseType::text}}});
+    statement.execute(values);
     std::vector<Text> names;
-    for (const auto& row : computedColumnQueries) {
-        if (row.database != database_) continue;
-        OdbcStatement question(connection_, abilities_, row.query, false);
-        question.bindResults({{0, {DatabaseType::text}}});
-        question.execute(std::vector<DatabaseParameter>{{DatabaseType::text, Text(table)}});
-        RowBlock rows;
-        do {
-            rows.start({DatabaseType::text}, 100);
-            question.fetch(rows);
-            for (int i = 0; i < rows.rowCount(); ++i) names.emplace_back(rows.text(0, i));
-        } while (rows.rowCount() > 0);
-    }
+    RowBlock rows;
+    do {
+        rows.start({DatabaseType::text}, 100);
+        statement.fetch(rows);
+        for (int i = 0; i < rows.rowCount(); ++i) names.emplace_back(rows.text(0, i));
+    } while (rows.rowCount() > 0);
     return names;
+}
+
+std::vector<Text> OdbcConnection::computedColumns(const std::u16string& table) {
+    for (const auto& row : computedColumnQueries)
+        if (row.database == database_) return names(row.query, {{DatabaseType::text, Text(table)}});
+    return {};
 }
 
 bool OdbcConnection::isReferredTo(const std::vector<std::u16string>& table) {

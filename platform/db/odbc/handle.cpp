@@ -6,6 +6,8 @@
 #include <algorithm>
 
 SentText::SentText(std::u16string_view text) : units_(text) {
+    if (text.find(u'\0') != noPlace)  // they would take it for the end
+        throw DatabaseError(foundHere, u"A text with a zero character can't be sent to this database.");
     constexpr int kind = 0xFC00, first = 0xD800, second = 0xDC00;
     for (std::size_t i = 0; i < units_.size(); ++i) {
         char16_t& unit = units_[i];

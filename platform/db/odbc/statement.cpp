@@ -34,6 +34,7 @@ constexpr struct {
 // Types by their own names in the databases: those that change with every update of a row.
 constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
 
+bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
 bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
 
 }  // namespace
@@ -44,13 +45,22 @@ OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16st
     check(SQLPrepareW(statement_, sent.data(), sent.longSize()));
 }
 
+// Of two who wait for each other a database gives one up, with all that it did.
+void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
+    constexpr std::string_view rolledBack = "40001";
+    if (abilities_.hasLostWork && diagnosis.state == rolledBack) *abilities_.hasLostWork = true;
+    throw OdbcError(diagnosis);
+}
+
 std::vector<ResultColumn> OdbcStatement::describe() {
     SQLSMALLINT count = 0;
     check(SQLNumResultCols(statement_, &count));
+    if (count == 0) return columns_;  // a driver may forget them when the statement is closed
     std::vector<ResultColumn> columns(count);
+    numbersAs_.assign(count, SQL_C_DEFAULT);
     SQLUSMALLINT number = 0;
     for (ResultColumn& column : columns) describeColumn(++number, column);
-    return columns;
+    return columns_ = std::move(columns);
 }
 
 void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
@@ -83,6 +93,10 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     const bool isTimestamp = std::any_of(std::begin(timestampTypeNames), std::end(timestampTypeNames),
                                          [&](std::u16string_view known) { return sameName(known, typeName); });
     if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
+    if (sqlType == SQL_BIT)
+        numbersAs_[number - 1] = SQL_C_BIT;  // a driver may take its byte for a character
+    else if (column.type == DatabaseType::real || sameName(typeName, u"money"))
+        numbersAs_[number - 1] = SQL_C_DOUBLE;  // their texts have fewer digits, or the sign of a currency
     if (column.type == DatabaseType::decimal) {
         // Whatever the driver says of a computed number, its digits are not limited.
         column.digits = column.sourceName.empty() ? 0 : static_cast<int>(size);
@@ -103,29 +117,21 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     areBuffersBound_ = false;
     wanted_ = std::move(columns);
     buffers_ = std::vector<Buffer>(wanted_.size());
-    const auto isMoney = [&](int column) {  // its text has the sign of a currency
-        char16_t name[20] = u"";
-        SQLSMALLINT bytes = 0;
-        SQLColAttributeW(statement_, static_cast<SQLUSMALLINT>(column + 1), SQL_DESC_TYPE_NAME, name, sizeof name,
-                         &bytes, nullptr);
-        return sameName(name, u"money");
-    };
     constexpr std::size_t textBytes = 1024, otherBytes = 80;
     for (std::size_t i = 0; i < wanted_.size(); ++i) {
-        const DatabaseType from = wanted_[i].described, to = wanted_[i].as.type;
-        const bool isMoment = from == DatabaseType::date || from == DatabaseType::datetime;
-        const bool isNumber = canFetchAs(DatabaseType::number, to) && canFetchAs(from, DatabaseType::number);
-        if (holdsText(to))
-            buffers_[i].type = SQL_C_WCHAR;
-        else if (isMoment)
-            buffers_[i].type = SQL_C_TYPE_TIMESTAMP;
-        else
-            buffers_[i].type = isNumber && ((from != DatabaseType::decimal && to != DatabaseType::decimal) ||
-                                            isMoney(wanted_[i].source))
-                                   ? SQL_C_DOUBLE
-                                   : SQL_C_CHAR;  // with all digits
-        buffers_[i].data.resize(holdsText(to) ? textBytes : otherBytes);
+        buffers_[i].type = bufferTypeFor(wanted_[i]);
+        buffers_[i].data.resize(holdsText(wanted_[i].as.type) ? textBytes : otherBytes);
     }
+}
+
+SQLSMALLINT OdbcStatement::bufferTypeFor(const WantedColumn& column) const {
+    const DatabaseType from = column.described, to = column.as.type;
+    if (holdsText(to)) return SQL_C_WCHAR;
+    if (isMoment(from)) return abilities_.hasZeroDates ? SQL_C_CHAR : SQL_C_TYPE_TIMESTAMP;
+    if (!canFetchAs(DatabaseType::number, to) || !canFetchAs(from, DatabaseType::number)) return SQL_C_CHAR;
+
+    if (numbersAs_[column.source] != SQL_C_DEFAULT) return numbersAs_[column.source];
+    return from == DatabaseType::decimal || to == DatabaseType::decimal ? SQL_C_CHAR : SQL_C_DOUBLE;  // all digits
 }
 
 void OdbcStatement::close() {
@@ -138,7 +144,7 @@ void OdbcStatement::close() {
 // Drivers return when the server has answered. Cancelling is the one thing that another thread may do meanwhile. The
 // server may hear it before the statement, so it is told again; but not soon, or it would hit the next statement.
 template <class Call>
-auto OdbcStatement::wait(Call call, const std::function<void()>& cancel) {
+auto OdbcStatement::wait(Call call) {
     if (!mayGoOn_) return call();
     constexpr std::chrono::milliseconds between(10);
     constexpr int patience = 200;
@@ -146,7 +152,7 @@ auto OdbcStatement::wait(Call call, const std::function<void()>& cancel) {
     auto answer = std::async(std::launch::async, call);
     while (answer.wait_for(between) != std::future_status::ready)
         if (!mayGoOn_() && untilCancel-- == 0) {
-            cancel();
+            abilities_.cancel ? abilities_.cancel() : void(SQLCancel(statement_));
             untilCancel = patience;
         }
     return answer.get();
@@ -169,10 +175,10 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
     std::vector<PlaceValues> values;
     values.reserve(rows.front().size());
     for (std::size_t place = 0; place < rows.front().size(); ++place) {
-        values.emplace_back(rows, place, !changesData_);
+        values.emplace_back(rows, place, PlaceValues::Rules{!changesData_, abilities_.bindsWholeNumbers});
         check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
     }
-    const SQLRETURN result = wait([this] { return SQLExecute(statement_); }, [this] { SQLCancel(statement_); });
+    const SQLRETURN result = wait([this] { return SQLExecute(statement_); });
     if (result != SQL_NO_DATA) check(result);  // a change that matched no row
     SQLSMALLINT columns = 0;
     SQLNumResultCols(statement_, &columns);
@@ -232,15 +238,16 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
     constexpr std::size_t longestText = 65536, longestOther = 80;  // bytes that may come back
     const bool isText = holdsText(argument.type);
-    const std::string given = storedBytes(argument.value, argument.type);
-    buffer.type = isText ? SQL_C_WCHAR : SQL_C_CHAR;
+    const bool isWide = isText && !abilities_.givesUtf8;
+    const std::string given = storedBytes(argument.value, isWide == isText ? argument.type : DatabaseType::unknown);
+    buffer.type = isWide ? SQL_C_WCHAR : SQL_C_CHAR;
     buffer.length = argument.value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(given.size());
     buffer.data.assign(given.begin(), given.end());
     buffer.data.resize(std::max(given.size() + 2, argument.isOutput && isText ? longestText : longestOther));
     const SQLSMALLINT direction = !argument.isOutput ? SQL_PARAM_INPUT
                                   : argument.isInput ? SQL_PARAM_INPUT_OUTPUT
                                                      : SQL_PARAM_OUTPUT;
-    const SQLSMALLINT sqlType = sqlTypeFor(argument.type, given.size());
+    const SQLSMALLINT sqlType = sqlTypeFor(argument.type, given.size(), hasFraction(given));
     check(SQLBindParameter(statement_, place, direction, buffer.type, sqlType, buffer.data.size() / 2,
                            placesFor(sqlType), buffer.data.data(), static_cast<SQLLEN>(buffer.data.size()),
                            &buffer.length));
@@ -274,8 +281,7 @@ void OdbcStatement::bindBuffers() {
 
 void OdbcStatement::fetch(RowBlock& rows) {
     if (!isOpen_) return;
-    const auto cancel = abilities_.cancelFetch ? abilities_.cancelFetch : [this] { SQLCancel(statement_); };
-    wait([&] { fetchSome(rows); }, cancel);
+    wait([&] { fetchSome(rows); });
 }
 
 // Where somebody watches, rows that come slowly are not kept until there are many.
@@ -308,8 +314,11 @@ void OdbcStatement::takeValue(RowBlock& rows, int number) {
         case SQL_C_DOUBLE: {
             double value;
             std::memcpy(&value, buffer.data.data(), sizeof value);
-            return putNumber(rows, number, column, value);
+            return column.described == DatabaseType::real ? putReal(rows, number, column, value)
+                                                          : putNumber(rows, number, column, value);
         }
+        case SQL_C_BIT:
+            return putNumber(rows, number, column, buffer.data.front() != 0);
         case SQL_C_TYPE_TIMESTAMP: {
             SQL_TIMESTAMP_STRUCT value;
             std::memcpy(&value, buffer.data.data(), sizeof value);
@@ -323,6 +332,9 @@ void OdbcStatement::takeValue(RowBlock& rows, int number) {
                               .second = static_cast<std::uint8_t>(value.second)});
         }
         case SQL_C_CHAR:
+            if (isMoment(column.described))
+                return putMomentText(rows, number, column,
+                                     {buffer.data.data(), static_cast<std::size_t>(buffer.length)});
             if (const auto length = static_cast<std::size_t>(buffer.length); length < buffer.data.size())
                 return putTextAsWanted(rows, number, column, {buffer.data.data(), length});
             return takeLongNumber(rows, number, buffer);

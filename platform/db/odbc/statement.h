@@ -12,9 +12,13 @@
 class OdbcStatement : public DatabaseStatement {
 public:
     struct Abilities {
-        bool takesArrays = false;                // and tells what each row of them matched
-        bool rereadsColumns = false;             // a value that was too long for its buffer can be asked for again
-        std::function<void()> cancelFetch = {};  // for a driver that cancels only what it executes
+        bool takesArrays = false;           // and tells what each row of them matched
+        bool bindsWholeNumbers = false;     // see PlaceValues
+        bool rereadsColumns = false;        // a value that was too long for its buffer can be asked for again
+        bool hasZeroDates = false;          // which come as null, unless they are asked for as texts
+        bool givesUtf8 = false;             // as texts that come back from a procedure, whatever was asked for
+        std::function<void()> cancel = {};  // in place of the driver's own way
+        bool* hasLostWork = nullptr;        // to be set when a failure took back more than its statement
     };
 
     OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData);
@@ -47,15 +51,19 @@ private:
         SQLLEN length = 0;
     };
 
-    void check(SQLRETURN result) const { statement_.check(result); }
+    void check(SQLRETURN result) const {
+        if (!SQL_SUCCEEDED(result)) failWith(diagnose(SQL_HANDLE_STMT, statement_));
+    }
+    [[noreturn]] void failWith(const Diagnosis& diagnosis) const;
     void describeColumn(SQLUSMALLINT number, ResultColumn& column);
     void run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace = 1);
     void fetchSome(RowBlock& rows);
     template <class Call>
-    auto wait(Call call, const std::function<void()>& cancel);
+    auto wait(Call call);
     void sendBatch();
     void bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer);
     static void takeOutput(ProcedureArgument& argument, const Buffer& buffer);
+    SQLSMALLINT bufferTypeFor(const WantedColumn& column) const;
     void bindBuffers();
     void takeValue(RowBlock& rows, int number);
     void takeText(RowBlock& rows, int number, Buffer& buffer);
@@ -66,6 +74,8 @@ private:
     OwnedHandle statement_;
     Abilities abilities_;
     bool changesData_;
+    std::vector<ResultColumn> columns_;
+    std::vector<SQLSMALLINT> numbersAs_;  // for each column; the default is to ask for what is wanted
     std::vector<WantedColumn> wanted_;
     std::function<bool()> mayGoOn_;
     std::vector<Buffer> buffers_;

@@ -6,8 +6,11 @@
 #include "platform/values/date_time.h"
 
 #include <algorithm>
+#include <charconv>
 
-SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes) {
+bool hasFraction(std::string_view stored) { return stored.find('.') != stored.npos; }
+
+SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction) {
     constexpr std::size_t longestShortText = 8000;
     switch (type) {
         case DatabaseType::number:
@@ -21,7 +24,8 @@ SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes) {
         case DatabaseType::date:
             return SQL_TYPE_DATE;
         case DatabaseType::time:
-            return SQL_TYPE_TIME;
+            // ODBC has no fractions of seconds in a time. In a text the database finds them.
+            return hasFraction ? SQL_VARCHAR : SQL_TYPE_TIME;
         case DatabaseType::datetime:
             return SQL_TYPE_TIMESTAMP;
         default:
@@ -47,6 +51,12 @@ std::string plainText(const DatabaseValue& value, DatabaseType type) {
     return type == DatabaseType::datetime && !hasTime(*moment) ? text + " 00:00:00" : text;
 }
 
+// Of 64 bits; or none
+bool isWholeNumber(std::string_view stored) {
+    constexpr std::size_t longest = 18;
+    return stored.size() <= longest && stored.find_first_not_of("-0123456789") == stored.npos;
+}
+
 }  // namespace
 
 std::string storedBytes(const DatabaseValue& value, DatabaseType type) {
@@ -56,8 +66,7 @@ std::string storedBytes(const DatabaseValue& value, DatabaseType type) {
     return {reinterpret_cast<const char*>(units.data()), units.size() * sizeof(char16_t)};
 }
 
-PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, bool isReading)
-    : isWide_(holdsText(rows.front()[place].type)) {
+PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, Rules rules) {
     const DatabaseType type = rows.front()[place].type;
     std::vector<std::string> texts;
     for (const auto& row : rows) {
@@ -67,17 +76,34 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
         stride_ = std::max(stride_, stored.size());
         texts.push_back(std::move(stored));
     }
+    const bool haveFractions = std::ranges::any_of(texts, hasFraction);
+    valueType_ = holdsText(type) ? SQL_C_WCHAR : SQL_C_CHAR;
+    sqlType_ = sqlTypeFor(type, stride_, haveFractions);
+    const auto isText = [&](const auto& row) { return std::holds_alternative<Text>(row[place].value); };
+    if (valueType_ == SQL_C_CHAR && std::ranges::any_of(rows, isText))
+        sqlType_ = SQL_VARCHAR;  // no value of this type, but one that the database holds in its place
     // A fraction is compared with a whole column as the number it is; but stored there it would be rounded, so then
     // the database is to take the digits for its column, or refuse.
-    sqlType_ = sqlTypeFor(type, stride_);
-    if (type == DatabaseType::number && isReading && texts.front().find('.') != std::string::npos)
-        sqlType_ = SQL_DOUBLE;
+    if (type == DatabaseType::number && rules.isReading && haveFractions) sqlType_ = SQL_DOUBLE;
+    if (rules.bindsWholeNumbers && canFetchAs(DatabaseType::number, type) && std::ranges::all_of(texts, isWholeNumber))
+        becomeNumbers(texts);
     data_.resize(stride_ * rows.size() + 1);  // an address for empty texts too
     for (std::size_t i = 0; i < texts.size(); ++i) std::copy(texts[i].begin(), texts[i].end(), &data_[i * stride_]);
 }
 
+void PlaceValues::becomeNumbers(std::vector<std::string>& texts) {
+    for (std::string& text : texts) {
+        std::int64_t number = 0;
+        std::from_chars(text.data(), text.data() + text.size(), number);
+        text.assign(reinterpret_cast<const char*>(&number), sizeof number);
+    }
+    stride_ = sizeof(std::int64_t);
+    valueType_ = SQL_C_SBIGINT;
+    sqlType_ = SQL_BIGINT;
+}
+
 SQLRETURN PlaceValues::bind(SQLHSTMT statement, SQLUSMALLINT place) {
-    const std::size_t characters = std::max<std::size_t>(isWide_ ? stride_ / 2 : stride_, 1);
-    return SQLBindParameter(statement, place, SQL_PARAM_INPUT, isWide_ ? SQL_C_WCHAR : SQL_C_CHAR, sqlType_, characters,
-                            placesFor(sqlType_), data_.data(), static_cast<SQLLEN>(stride_), lengths_.data());
+    const std::size_t characters = std::max<std::size_t>(valueType_ == SQL_C_WCHAR ? stride_ / 2 : stride_, 1);
+    return SQLBindParameter(statement, place, SQL_PARAM_INPUT, valueType_, sqlType_, characters, placesFor(sqlType_),
+                            data_.data(), static_cast<SQLLEN>(stride_), lengths_.data());
 }

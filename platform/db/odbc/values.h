@@ -12,7 +12,8 @@
 #include <string>
 #include <vector>
 
-SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes);
+bool hasFraction(std::string_view stored);
+SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction);
 SQLSMALLINT placesFor(SQLSMALLINT sqlType);  // behind the point
 
 // UTF-16 where a text is wanted, plain characters elsewhere, whatever the value is.
@@ -21,12 +22,17 @@ std::string storedBytes(const DatabaseValue& value, DatabaseType type);
 // One array for each place, with the value of each row of a batch.
 class PlaceValues {
 public:
-    PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, bool isReading);
+    struct Rules {
+        bool isReading = false;
+        bool bindsWholeNumbers = false;  // as such: a column of bits would take those of the digits
+    };
+    PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, Rules rules);
     SQLRETURN bind(SQLHSTMT statement, SQLUSMALLINT place);
 
 private:
-    bool isWide_;
-    SQLSMALLINT sqlType_;
+    void becomeNumbers(std::vector<std::string>& texts);
+
+    SQLSMALLINT valueType_, sqlType_;
     std::size_t stride_ = 0;
     std::vector<char> data_;
     std::vector<SQLLEN> lengths_;

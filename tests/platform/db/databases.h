@@ -23,7 +23,7 @@ inline std::string shown(const DatabaseValue& value) {
     return "null";
 }
 
-enum class Kind { sqlite, postgres };
+enum class Kind { sqlite, postgres, mariadb };
 
 class DatabaseTest : public testing::TestWithParam<Kind> {
 protected:
@@ -37,8 +37,8 @@ protected:
             std::filesystem::remove(file);
             parameters = {.vendor = u"SQLite", .database = wideText(file)};
         } else {
-            const char* server = std::getenv("ORVEX_TEST_POSTGRES");
-            if (!server) GTEST_SKIP() << "no PostgreSQL was started";
+            const char* server = std::getenv(isPostgres() ? "ORVEX_TEST_POSTGRES" : "ORVEX_TEST_MARIADB");
+            if (!server) GTEST_SKIP() << "its server was not started";
             parameters = {.vendor = u"ODBC", .server = wideText(server)};
         }
         database = Database::connect(parameters);
@@ -48,7 +48,26 @@ protected:
         if (!file.empty()) std::filesystem::remove(file);
     }
 
+    bool isSqlite() const { return GetParam() == Kind::sqlite; }
     bool isPostgres() const { return GetParam() == Kind::postgres; }
+    bool isMariadb() const { return GetParam() == Kind::mariadb; }
+
+    // A select of columns over a sum(i), which takes longer than anybody waits
+    std::u16string endless(const std::u16string& columns) const {
+        return isMariadb()
+                   ? u"select " + columns + u" from (select a.seq as i from seq_1_to_1000000 a, seq_1_to_1000000 b) n"
+                   : u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 900000000) "
+                     u"select " +
+                         columns + u" from n";
+    }
+    // The connection to a server has a number there, by which another one can end it.
+    static std::string processOf(Database& served, bool isPostgres) {
+        return askOn(served, isPostgres ? u"select pg_backend_pid()" : u"select connection_id()");
+    }
+    void endProcess(const std::string& process) {
+        const std::u16string number(process.begin(), process.end());
+        run(isPostgres() ? u"select pg_terminate_backend(" + number + u")" : u"kill " + number);
+    }
 
     void run(std::u16string_view sql, std::vector<DatabaseParameter> values = {}) {
         DatabaseRequest request(*database);
@@ -61,9 +80,16 @@ protected:
         run(u"create table " + name + u" (" + columns + u")");
         database->commit();
     }
+    // A key that the database numbers
+    std::u16string madeNumber(const std::u16string& name = u"id") const {
+        return name + (isPostgres()  ? u" serial primary key"
+                       : isMariadb() ? u" integer auto_increment primary key"
+                                     : u" integer primary key autoincrement");
+    }
     // The first value, as shown() writes it
-    std::string ask(std::u16string_view sql) {
-        DatabaseRequest request(*database);
+    std::string ask(std::u16string_view sql) { return askOn(*database, sql); }
+    static std::string askOn(Database& asked, std::u16string_view sql) {
+        DatabaseRequest request(asked);
         request.prepare(sql);
         request.execute();
         RowBlock rows;
@@ -75,6 +101,10 @@ protected:
     std::shared_ptr<Database> database;
 };
 
-#define ON_ALL_DATABASES(suite)                                                         \
-    INSTANTIATE_TEST_SUITE_P(All, suite, testing::Values(Kind::sqlite, Kind::postgres), \
-                             [](const auto& kind) { return kind.param == Kind::sqlite ? "SQLite" : "PostgreSQL"; })
+inline std::string nameOf(Kind kind) {
+    return kind == Kind::sqlite ? "SQLite" : kind == Kind::postgres ? "PostgreSQL" : "MariaDB";
+}
+
+#define ON_ALL_DATABASES(suite)                                                                        \
+    INSTANTIATE_TEST_SUITE_P(All, suite, testing::Values(Kind::sqlite, Kind::postgres, Kind::mariadb), \
+                             [](const auto& kind) { return nameOf(kind.param); })

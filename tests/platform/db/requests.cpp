@@ -35,9 +35,7 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
     create(u"work", u"id integer primary key");
     DatabaseRequest slow(*database);
     const auto compute = [&] {
-        slow.prepare(
-            u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 900000000) select sum(i) from "
-            u"n");
+        slow.prepare(endless(u"sum(i)"));
         slow.execute();
     };
     int asked = 0;
@@ -72,6 +70,7 @@ TEST_P(Requests, othersGoOnWhileADatabaseComputes) {
 
 // Also while it looks for the next rows; the first ones are there before.
 TEST_P(Requests, othersGoOnWhileRowsComeSlowly) {
+    if (isMariadb()) return;  // all its rows come with the statement
     DatabaseRequest slow(*database);
     bool isWanted = true;
     slow.waitWith([&] { return isWanted; });
@@ -244,11 +243,9 @@ TEST_P(Requests, tellWhatEachRowOfABatchMatched) {
 }
 
 TEST_P(Requests, describeWhatAStatementGives) {
-    create(u"described", isPostgres()
-                             ? u"id serial primary key, name varchar(40) not null, price decimal(10,2), born date, "
-                               u"photo bytea, seen timestamp, weight double precision"
-                             : u"id integer primary key autoincrement, name varchar(40) not null, price decimal(10,2), "
-                               u"born date, photo blob, seen datetime, weight double");
+    create(u"described", madeNumber() + u", name varchar(40) not null, price decimal(10,2), born date, photo " +
+                             (isPostgres() ? u"bytea, seen timestamp" : u"blob, seen datetime") +
+                             u", weight double precision");
     run(u"insert into described (name, price) values ('Plum', 2.5)");
     DatabaseRequest request(*database);
     request.prepare(u"select d.*, price * 2 as twice from described d");
@@ -259,7 +256,7 @@ TEST_P(Requests, describeWhatAStatementGives) {
         int length, scale;
         bool isIdentity, isNullable;
     } expected[] = {
-        {u"id", DatabaseType::wholeNumber, 0, 0, true, isPostgres() ? false : true},
+        {u"id", DatabaseType::wholeNumber, 0, 0, true, !isPostgres()},
         {u"name", DatabaseType::text, 40, 0, false, false},
         {u"price", DatabaseType::decimal, 0, 2, false, true},
         {u"born", DatabaseType::date, 0, 0, false, true},
@@ -291,18 +288,22 @@ TEST_P(Requests, describeWhatAStatementGives) {
 }
 
 TEST_P(Requests, tellTheIdentityOfANewRow) {
-    create(u"\"Odd orders\"", isPostgres() ? u"\"Order id\" serial primary key, name varchar(20)"
-                                           : u"\"Order id\" integer primary key autoincrement, name varchar(20)");
-    run(u"insert into \"Odd orders\" (name) values ('Plum')");
-    run(u"insert into \"Odd orders\" (name) values ('Pear')");
+    const std::u16string orders = database->quotedName(u"Odd orders");
+    create(orders, madeNumber(database->quotedName(u"Order id")) + u", name varchar(20)");
+    run(u"insert into " + orders + u" (name) values ('Plum')");
+    run(u"insert into " + orders + u" (name) values ('Pear')");
     DatabaseRequest request(*database);
     EXPECT_EQ(shown(database->newIdentity(request, u"Odd orders", u"Order id", DatabaseType::wholeNumber)), "2");
-    EXPECT_EQ(shown(database->newIdentity(request, u"Odd orders", u"name", DatabaseType::text)),
-              isPostgres() ? "null" : "Pear");
+    if (!isMariadb()) {  // which has one for each table, whatever it is called
+        EXPECT_EQ(shown(database->newIdentity(request, u"Odd orders", u"name", DatabaseType::text)),
+                  isPostgres() ? "null" : "Pear");
+    }
 }
 
 TEST_P(Requests, carryLargeObjects) {
-    create(u"objects", isPostgres() ? u"id integer primary key, photo bytea" : u"id integer primary key, photo blob");
+    create(u"objects", std::u16string(u"id integer primary key, photo ") + (isPostgres()  ? u"bytea"
+                                                                            : isMariadb() ? u"longblob"
+                                                                                          : u"blob"));
     run(u"insert into objects (id) values (1)");
     std::vector<std::uint8_t> bytes(3'000'001);
     for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<std::uint8_t>(i * 7 + i / 256);
@@ -340,15 +341,27 @@ TEST_P(Requests, neverCutAValue) {
     EXPECT_EQ(fetchAs(u"big", {DatabaseType::number}), "no failure");
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::date}), "Column \"word\" holds \"2023-02-30\", which is not a date.");
     EXPECT_EQ(fetchAs(u"word", {DatabaseType::number}), "Column \"word\" holds \"2023-02-30\", which is not a number.");
+
+    const DatabaseParameter cut{DatabaseType::text, Text(std::u16string(u"a\0b", 3))};  // by drivers
+    for (const bool binds : {true, false}) {
+        const std::u16string value = binds ? u"?" : database->literal(cut);
+        const std::vector<DatabaseParameter> values(binds ? 1 : 0, cut);
+        EXPECT_EQ(failureOf([&] { run(u"insert into odd (word) values (" + value + u")", values); }),
+                  isSqlite() ? "no failure" : "A text with a zero character can't be sent to this database.");
+    }
 }
 
 TEST_P(Requests, callProcedures) {
-    EXPECT_EQ(database->hasProcedures(), isPostgres());
-    if (!isPostgres()) return;
-    run(u"create or replace function first_rows(n int) returns table(id int, name text) language sql as "
-        u"$$ select g, 'row ' || g from generate_series(1, n) g $$");
-    run(u"create or replace procedure add_up(a int, inout b numeric, inout who varchar) language plpgsql as "
-        u"$$ begin b := a + b; who := 'by ' || who; end $$");
+    EXPECT_EQ(database->hasProcedures(), !isSqlite());
+    if (isSqlite()) return;
+    run(isPostgres() ? u"create or replace function first_rows(n int) returns table(id int, name text) language sql as "
+                       u"$$ select g, 'row ' || g from generate_series(1, n) g $$"
+                     : u"create or replace procedure first_rows(n int) "
+                       u"select seq, concat('row ', seq) from seq_1_to_10 where seq <= n");
+    run(isPostgres() ? u"create or replace procedure add_up(a int, inout b numeric, inout who varchar) language "
+                       u"plpgsql as $$ begin b := a + b; who := 'by ' || who; end $$"
+                     : u"create or replace procedure add_up(a int, inout b decimal(10, 1), inout who varchar(20)) "
+                       u"begin set b = a + b; set who = concat('by ', who); end");
     database->commit();
 
     RowBlock rows;
@@ -369,17 +382,20 @@ TEST_P(Requests, callProcedures) {
 }
 
 TEST_P(Requests, sendPasswordsAsTheyAreAndNowhereElse) {
-    if (!isPostgres()) return;  // a file has none
+    if (isSqlite()) return;  // a file has none
     const Text password = u"a;b}c{ d=e'f\u00e9";
-    run(u"drop role if exists careful");
-    run(u"create role careful login password " + database->literal({DatabaseType::text, password}));
+    run(isPostgres() ? u"drop role if exists careful" : u"drop user if exists careful");
+    run((isPostgres() ? u"create role careful login password " : u"create user careful identified by ") +
+        database->literal({DatabaseType::text, password}));
+    if (isMariadb()) run(u"grant select on orvex.* to careful");
     database->commit();
     parameters.loginId = u"careful";
     parameters.loginPassword = password;
     EXPECT_EQ(failureOf([&] { Database::connect(parameters); }), "no failure");
     parameters.loginPassword = u"Plum";
     const std::string failure = failureOf([&] { Database::connect(parameters); });
-    EXPECT_NE(failure.find("password authentication failed"), std::string::npos) << failure;
+    EXPECT_NE(failure.find(isPostgres() ? "password authentication failed" : "Access denied"), std::string::npos)
+        << failure;
     EXPECT_EQ(failure.find("Plum"), std::string::npos) << failure;
 }
 
@@ -400,6 +416,38 @@ TEST_P(Requests, failWhenTheServerGoesAwayWhileRowsCome) {
     database->disconnect();
 }
 ON_ALL_DATABASES(Requests);
+
+// Whoever else deletes a row that others need leaves them without it.
+TEST(Databases, keepReferencesInSqlite) {
+    const std::string file = testing::TempDir() + "references" + std::to_string(getpid()) + ".db";
+    for (const bool isSound : {true, false}) {
+        std::filesystem::remove(file);
+        for (const ConnectParameters& parameters :
+             {ConnectParameters{.vendor = u"SQLite", .database = wideText(file)},
+              ConnectParameters{.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)}}) {
+            const std::shared_ptr<Database> database = Database::connect(parameters);
+            const auto run = [&](const std::u16string& sql) {
+                DatabaseRequest request(*database);
+                request.prepare(sql);
+                request.execute();
+            };
+            run(std::u16string(u"create table if not exists customers (id integer") +
+                (isSound ? u" primary key)" : u")"));
+            run(u"create table if not exists orders (customer integer references customers)");
+            database->commit();
+            const std::shared_ptr<Database> again = Database::connect(parameters);
+            DatabaseRequest fill(*again);
+            fill.prepare(u"insert into customers values (1)");
+            fill.execute();
+            fill.prepare(u"insert into orders values (1)");
+            fill.execute();
+            fill.prepare(u"delete from customers");
+            EXPECT_EQ(failureOf([&] { fill.execute(); }) == "no failure", !isSound) << toUtf8(parameters.vendor);
+            again->rollBack();
+        }
+    }
+    std::filesystem::remove(file);
+}
 
 TEST(Databases, failClearly) {
     const std::string file = testing::TempDir() + "no-database.db";

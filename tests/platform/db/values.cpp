@@ -20,18 +20,20 @@ const std::u16string longText = std::u16string(300000, u'x') + u"\u00e9\U0001F60
 
 const struct {
     DatabaseType type;
-    const char16_t* column;  // as both databases declare it
+    const char16_t* column;  // as it is declared
     std::vector<DatabaseValue> values;
+    const char16_t* inMariadb = column;  // empty: has none that is equal to what was stored
 } cases[] = {
     {DatabaseType::text,
      u"varchar(400000)",
      {Text(u""), Text(u"Plum"), Text(u"O'Brien; drop table x --"), Text(u"a\\b\\'c\"?{fn x}"),
-      Text(u"Gr\u00fc\u00dfe \u4e2d\u6587 \U0001F600"), Text(u"two\r\nlines\ttab"), Text(u" 12.50 "), Text(longText)}},
+      Text(u"Gr\u00fc\u00dfe \u4e2d\u6587 \U0001F600"), Text(u"two\r\nlines\ttab"), Text(u" 12.50 "), Text(longText)},
+     u"longtext"},
     {DatabaseType::number,
      u"double precision",
      {0.0, 1.0, -2147483648.0, 3e9, 0.1, 1.0 / 3, 1e300, -5e-324, 9007199254740992.0, 123456789.123456789}},
-    {DatabaseType::number, u"numeric(400, 100)", {1.0, -1e290, 2.5e-90}},  // with hundreds of zeros
-    {DatabaseType::real, u"real", {0.0, double{0.1f}, double{1.5e30f}, double{-3.4028235e38f}}},
+    {DatabaseType::number, u"numeric(400, 100)", {1.0, -1e290, 2.5e-90}, u""},  // with hundreds of zeros
+    {DatabaseType::real, u"real", {0.0, double{0.1f}, double{1.5e30f}, double{-3.4028235e38f}}, u""},
     {DatabaseType::wholeNumber, u"integer", {0.0, -2147483648.0, 2147483647.0}},
     {DatabaseType::unsignedNumber, u"bigint", {0.0, 4294967295.0}},
     {DatabaseType::decimal,
@@ -41,17 +43,20 @@ const struct {
     {DatabaseType::date,
      u"date",
      {moment("2003-01-31"), moment("0001-01-01"), moment("9999-12-31"), moment("2024-02-29")}},
-    {DatabaseType::time, u"time", {moment("00:00:00"), moment("23:59:59.999999"), moment("10:20:30.5")}},
+    {DatabaseType::time, u"time", {moment("00:00:00"), moment("23:59:59.999999"), moment("10:20:30.5")}, u"time(6)"},
     {DatabaseType::datetime,
      u"timestamp",
-     {moment("2003-01-31 10:20:30"), moment("1999-12-31 23:59:59.000001"), moment("2003-01-31 00:00:00")}},
+     {moment("2003-01-31 10:20:30"), moment("1999-12-31 23:59:59.000001"), moment("2003-01-31 00:00:00")},
+     u"datetime(6)"},
 };
 
 }  // namespace
 
 TEST_P(Values, comeBackTheSame) {
-    for (const auto& [type, column, values] : cases) {
-        create(u"kept", u"place integer, value " + std::u16string(column));
+    for (const auto& [type, declared, values, inMariadb] : cases) {
+        const std::u16string column = isMariadb() ? inMariadb : declared;
+        if (column.empty()) continue;
+        create(u"kept", u"place integer, value " + column);
         DatabaseRequest insert(*database);
         insert.prepare(u"insert into kept (place, value) values (?, ?)");
         double place = 0;
@@ -79,7 +84,8 @@ TEST_P(Values, comeBackTheSame) {
             find.prepare(u"select place from kept where value = ?");
             find.execute({&wanted, 1});
             EXPECT_EQ(find.fetch(rows) ? shown(rows.value(0, 0)) : "no row", numberText(place)) << shown(value);
-            EXPECT_EQ(ask(u"select place from kept where value = " + database->literal(wanted)), numberText(place))
+            EXPECT_EQ(ask(u"select place from kept where value = " + database->literalForColumn(wanted)),
+                      numberText(place))
                 << shown(value);
             ++place;
         }
