@@ -30,6 +30,7 @@ struct WindowState {
     WindowAsksEdit* edit;  // these are never null
     WindowAsksProps* properties;
     ScrollLimits limits;
+    bool isLikelyPlace = false;      // where the view is, as the host was told
     RowId heldRow = 0;               // see holdFirstRow()
     std::optional<int> downAtThumb;  // the limit when somebody took hold of the bar's thumb
     struct Bars {
