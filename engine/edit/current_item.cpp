@@ -51,7 +51,7 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
                                                    [](const VX_GOB_COLUMN* column) { return variesByRow(*column); });
     int tried = 0;
     for (Item item = wanted; item.row < count; item = {rowsBeside(instance, item.row).end, 0}) {
-        if (rows.lineOf(item.row).height <= 0) continue;
+        if (rows.heightOf(item.row) <= 0) continue;
         for (; item.column < order.stops; ++item.column, ++tried) {
             const VX_GOB_COLUMN& column = *order.columns[item.column];
             const int row = rowShownBy(instance, column, item.row);
@@ -104,7 +104,7 @@ namespace {
 // Who is typing stays there, as long as the item can be seen at all.
 bool holdsItem(VX_INSTANCE& instance) {
     return isBeingTyped(instance) && currentColumn(instance) &&
-           geometryOf(instance).lineOf(itemNow(instance).row).height > 0;
+           geometryOf(instance).heightOf(itemNow(instance).row) > 0;
 }
 
 // Where the item goes when the report changed; nothing when it stays.

@@ -301,6 +301,7 @@ bool turnPageOfText(VX_INSTANCE& instance, int by) {
 
 void showRow(VX_INSTANCE& instance, int row) {
     bringViewUpToDate(instance);
+    if (jumpToRow(instance, row)) return;
     RowGeometry& rows = geometryOf(instance);
     const RowLine line = rows.lineOf(row);
     if (!line.exists()) return;

@@ -84,8 +84,7 @@ private:
             drawLine(line);
             bottom = y(line.bottom() + line.below);
         }
-        const bool showsSummary = !line.exists() && !instance_.summary.objects.empty();
-        if (showsSummary && rows_.totalHeight() > rows_.summaryTop()) across(y(rows_.totalHeight()) - 1, left_, right_);
+        if (!line.exists() && !instance_.summary.objects.empty()) drawBelow(rows_.summary());
         return bottom;
     }
 

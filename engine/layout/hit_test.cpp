@@ -121,8 +121,8 @@ MovingBand bandAround(VX_INSTANCE& instance, const RowLine& line, int y) {
         if (group >= line.trailersFrom && holds(trailer)) return {&bands.trailer, trailer.top};
     }
     const bool isLast = line.last + 1 == rows.rowCount();
-    const bool isInSummary = isLast && y >= rows.summaryTop() && y < rows.totalHeight();
-    return isInSummary ? MovingBand{&instance.summary, rows.summaryTop()} : MovingBand{};
+    const RowGeometry::Strip summary = isLast ? rows.summary() : RowGeometry::Strip();
+    return y >= summary.top && y < summary.bottom ? MovingBand{&instance.summary, summary.top} : MovingBand{};
 }
 
 int labelAt(VX_INSTANCE& instance, Point point) {

@@ -59,7 +59,7 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
 
     RowPlace placeOf(VX_INSTANCE& instance, int row) override {
         RowGeometry& rows = geometryOf(instance);
-        const RowLine line = rows.lineOf(row);
+        const RowLine line = rows.settledLineOf(row);
         if (rows.isLayingOut() || !line.exists()) return {};
         RowPlace place;
         place.top = line.top;
@@ -99,7 +99,7 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
     }
 
     std::optional<int> pagesUpTo(VX_INSTANCE& instance, int row) override {
-        const RowLine line = geometryOf(instance).lineOf(row);
+        const RowLine line = geometryOf(instance).settledLineOf(row);
         return line.exists() ? std::optional(line.pageInGroup + line.pages) : std::nullopt;
     }
 

@@ -9,7 +9,7 @@
 
 // RowLines counts in pixels of the printer while the preview is shown, so what is asked and answered is scaled here.
 struct RowGeometry::Lines : RowLines {
-    Lines(VX_INSTANCE& ofInstance, const LayoutTarget& target)
+    Lines(VX_INSTANCE& ofInstance, LayoutTarget& target)
         : RowLines(ofInstance, target), instance(ofInstance), isPreview(target.kind == Medium::preview) {}
 
     void bringUpToDate() {
@@ -22,6 +22,14 @@ struct RowGeometry::Lines : RowLines {
             wereGuessed = true;
         else if (!isHeld)
             layOutTo(line, 0);
+    }
+    // The same, and where it is likely to lie is not enough
+    void settleDownTo(int line) {
+        bringUpToDate();
+        if (mayBeGuessed && !isSettled(line))
+            wereGuessed = true;
+        else if (!isHeld)
+            settle(line);
     }
     void bringUpToDateDownTo(std::int64_t y) {
         bringUpToDate();
@@ -101,6 +109,29 @@ RowLine RowGeometry::lineOf(int row) {
     answer.pages = lines_->pageOf(lines_->bottomOf(line)) - line.page + 1;
     answer.beginsPage = line.beginsPage;
     return answer;
+}
+
+RowLine RowGeometry::settledLineOf(int row) {
+    lines_->bringUpToDate();
+    if (row >= 0 && row < lines_->rowCount()) lines_->settleDownTo(lines_->lineAt(row));
+    return lineOf(row);
+}
+
+int RowGeometry::heightOf(int row) {
+    lines_->bringUpToDate();
+    if (row < 0 || row >= lines_->rowCount()) return 0;
+    return lines_->shown(lines_->isHeld ? (*lines_)[lines_->lineAt(row)].height
+                                        : lines_->heightOfLine(lines_->lineAt(row)));
+}
+
+bool RowGeometry::isLaidOut(int row) {
+    lines_->bringUpToDate();
+    return row < 0 || row >= lines_->rowCount() || lines_->isLaidOut(lines_->lineAt(row));
+}
+
+void RowGeometry::layOutAround(int row) {
+    lines_->bringUpToDate();
+    if (row >= 0 && row < lines_->rowCount() && !lines_->isHeld) lines_->layOutAround(lines_->lineAt(row));
 }
 
 // Lines without height share their place with the next one that has some; that one is meant.
@@ -213,9 +244,11 @@ RowGeometry::Page RowGeometry::page(int number) {
     return page;
 }
 
-int RowGeometry::summaryTop() {
-    lines_->bringUpToDate(Lines::allLines);
-    return lines_->shown(lines_->summaryTop());
+RowGeometry::Strip RowGeometry::summary() {
+    lines_->bringUpToDate();
+    lines_->bringUpToDate(std::max(0, lines_->count() - 1));
+    const std::int64_t top = lines_->summaryTop();
+    return {lines_->shown(top), lines_->shown(top + lines_->measures().summary)};
 }
 
 int RowGeometry::totalHeight() {

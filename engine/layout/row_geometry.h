@@ -71,7 +71,6 @@ public:
 
     bool bandsExceedPage();  // a row with its group bands, or what stands around the rows, needs more than a page
 
-    int summaryTop();
     int totalHeight();  // with the summary
 
     // Rows that are not computed are laid out no further than somebody asks, since many take long. The total height,
@@ -82,12 +81,21 @@ public:
     void layOutMore();       // a few milliseconds of it
     bool haveBeenGuessed();  // see GuessedRows; once for each time
 
+    // In a window without pages, rows far below are laid out apart from those between for a view that goes there. They
+    // lie where they are likely to, which is right for all that is in view with them; as soon as it is known better,
+    // they move and the view with them. Whoever needs the place in the whole report asks for the settled one.
+    void layOutAround(int row);
+    bool isLaidOut(int row);
+    RowLine settledLineOf(int row);
+    int heightOf(int row);  // of its line, wherever that lies
+
     // The bands of groups, from 0, around the line of a row
     struct Strip {
         int top = 0, bottom = 0;
     };
     Strip groupHeader(int row, int group);
     Strip groupTrailer(int row, int group);
+    Strip summary();  // below the last line
 
     // A picture of the rows is older than what they are now. Whoever repaints a part of it has to find this part where
     // it was painted: that is what PaintedRows is for. Nothing has moved that was never painted.

@@ -96,12 +96,13 @@ void RowLines::layOutWhatChanged() {
     if (showsOtherRows()) {
         rowSet_ = set;
         orderedAt_ = 0;
+        apart_ = {};
         forget(0);  // the other rows were of another set
     }
     const NestedRows* children = set ? instance_.rows.view->children.get() : nullptr;
     if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
     readMeasures();
-    if (measures_.areComputed() || !set) return;
+    if (measures_.areComputed() || !set) return void(apart_ = {});
 
     const std::uint64_t groupsVersion = instance_.groups.empty() ? 0 : groupsOf(instance_).version;
     if (changedFrom_ == none && rowChanges_ == set->changes() && groupsVersion_ == groupsVersion) return;
@@ -114,6 +115,7 @@ void RowLines::layOutWhatChanged() {
     changes.add(changedHeights(sameRows));
     if (changedFrom_ != none) changes.add({changedFrom_, none});
     if (changes.any()) layOut(changes);
+    layOutApartAgain();
     rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;  // measuring may have run code that changed the definition
     rowChanges_ = rowChanges;
@@ -121,6 +123,10 @@ void RowLines::layOutWhatChanged() {
 }
 
 void RowLines::layOutTo(int line, std::int64_t y) {
+    if (!reachApart(line, y)) settle(line, y);
+}
+
+void RowLines::settle(int line, std::int64_t y) {
     const auto isReached = [&] {
         const auto below = std::ssize(lines_) - measures_.atOnce / 2;  // whoever looks at one may look at the next
         return below > line && below > 0 && lines_[below].top > y;
@@ -139,6 +145,7 @@ void RowLines::layOutMore() {
     const RowWalk walk(instance_);
     const std::uint64_t moves = moves_;
     layOut({firstRowOf(static_cast<int>(lines_.size())), none});
+    placeApart();
     rememberOrder();
     changedFrom_ = measuresAreOld_ ? 0 : none;
     moves_ = moves;
@@ -257,12 +264,21 @@ RowLines::Line RowLines::computed(int index) const {
     return line;
 }
 
+// As high as the others on an average
+std::int64_t RowLines::expectedHeight(std::int64_t lines) const {
+    if (lines_.empty()) return lines * measures_.rowHeight;
+    return lines * (std::int64_t{lines_.back().top} + lines_.back().height) / std::ssize(lines_);
+}
+
 RowLines::Line RowLines::expected(int index) const {
-    const std::int64_t known = std::ssize(lines_);
-    Line line = known > 0 ? lines_.back() : Line();
+    const bool isBehindApart = !apart_.lines.empty() && index >= apart_.first;
+    const bool isBeforeApart = !apart_.lines.empty() && !isBehindApart;
+    const std::int64_t known = isBehindApart ? apart_.end() : std::ssize(lines_);
+    Line line = isBehindApart ? apart_.lines.back() : lines_.empty() ? Line() : lines_.back();
     const std::int64_t bottom = std::int64_t{line.top} + line.height;
     const auto heightOfLines = [&](std::int64_t count) {
-        return known > 0 ? count * bottom / known : count * measures_.rowHeight;
+        return isBeforeApart ? count * (apart_.lines.front().top - bottom) / (apart_.first - known)
+                             : expectedHeight(count);
     };
     line.top = limited(bottom + heightOfLines(index - known));
     line.height = limited(heightOfLines(1));

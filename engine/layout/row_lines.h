@@ -8,6 +8,7 @@
 #include "engine/rows/rows.h"
 
 #include <algorithm>
+#include <deque>
 #include <limits>
 #include <vector>
 
@@ -45,7 +46,7 @@ public:
         friend bool operator==(const Measures&, const Measures&) = default;
     };
 
-    RowLines(VX_INSTANCE& instance, const LayoutTarget& target) : instance_(instance), target_(target) {}
+    RowLines(VX_INSTANCE& instance, LayoutTarget& target) : instance_(instance), target_(target) {}
 
     // Before anything else is asked.
     void bringUpToDate();
@@ -55,9 +56,16 @@ public:
     // Laying out many lines takes long, so they wait until somebody asks for them. Until then their heights are those
     // of the others on an average.
     bool areComplete() const { return !mayWait() || std::ssize(lines_) >= lineCount(); }
-    bool isLaidOut(int line) const { return areComplete() || line < std::ssize(lines_); }
-    void layOutTo(int line, std::int64_t y);  // and some more
+    bool isLaidOut(int line) const { return isSettled(line) || isApart(line); }
+    bool isSettled(int line) const { return areComplete() || line < std::ssize(lines_); }  // with all above it
+    void layOutTo(int line, std::int64_t y);                                               // and some more
+    void settle(int line, std::int64_t y = 0);
     void layOutMore();
+
+    // Without pages, lines far below are laid out apart from those between for a view that goes there. They lie where
+    // they are likely to; as soon as that turns out to be elsewhere they move, and the view with them.
+    void layOutAround(int line);
+    int heightOfLine(int line);  // wherever it lies
 
     const Measures& measures() const { return measures_; }
     std::uint64_t moves() const { return moves_; }
@@ -68,7 +76,8 @@ public:
     PagePlace placeOnPage(int row) const;
     Line operator[](int index) const {
         if (measures_.areComputed()) return computed(index);
-        return index < std::ssize(lines_) ? lines_[index] : expected(index);
+        if (index < std::ssize(lines_)) return lines_[index];
+        return isApart(index) ? apart_.lines[index - apart_.first] : expected(index);
     }
 
     // How many lines there are before the first one that fails. Those that hold it come first; a search that begins
@@ -117,6 +126,28 @@ private:
         std::int64_t lines, pages;
     };
 
+    // One piece, that the view shows or goes to
+    struct Apart {
+        int first = 0;
+        std::deque<Line> lines;  // empty: there is none
+        int end() const { return first + static_cast<int>(lines.size()); }
+    };
+    bool isApart(int line) const { return line >= apart_.first && line < apart_.end(); }
+    bool canBeApart() const { return mayWait() && !measures_.hasPages && target_.kind == Medium::screen; }
+    struct Surroundings {
+        int first, last;           // lines
+        std::int64_t top, bottom;  // pixels
+    };
+    void growApart(const Surroundings& wanted);
+    bool reachApart(int line, std::int64_t y);
+    void startApart(int line, std::int64_t top);
+    int measuredHeight(int line);
+    void placeApart();
+    void joinApart();
+    void layOutApartAgain();
+    void moveView(int from, std::int64_t down);
+    std::int64_t expectedHeight(std::int64_t lines) const;
+
     LayoutScale scale() const;  // that rows are laid out in
     void layOutWhatChanged();
     bool showsOtherRows() const;  // than those that are laid out
@@ -154,13 +185,14 @@ private:
     int heightOf(int firstRow, int endRow, DetailHeights* measure);
 
     VX_INSTANCE& instance_;
-    const LayoutTarget& target_;
+    LayoutTarget& target_;
     Measures measures_;
     bool measuresAreOld_ = true, isBeingMade_ = false;
     int takenBefore_ = 0;
     int toLayOut_ = 0;  // before the others may wait
     int rowCount_ = 0;
     std::vector<Line> lines_;
+    Apart apart_;
     PagePlace measuredAt_;     // of the row whose height is measured last, when this matters
     std::uint64_t moves_ = 0;  // how often some line got another place
 

@@ -10,6 +10,7 @@ struct Margins {
 };
 
 // How far the view is moved over the report. One room writes it: scrolling for a window, a print job for its pages.
+// Only where the rows of a view turn out to lie elsewhere, the layout moves it with them.
 struct ScrollPosition {
     // On the screen
     int y = 0;          // pixels of the rows above the detail area

@@ -29,7 +29,7 @@ Rect boxInBand(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 int topOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
     RowGeometry& rows = geometryOf(instance);
     if (&band == &instance.detail) return std::max(0, rows.lineOf(row).top);
-    if (&band == &instance.summary) return rows.summaryTop();
+    if (&band == &instance.summary) return rows.summary().top;
     for (int group = 0; group < static_cast<int>(instance.groups.size()); ++group) {
         const VX_GROUP& bands = *instance.groups[group];
         if (&band == &bands.header) return rows.groupHeader(row, group).top;

@@ -238,10 +238,11 @@ private:
         if (instance_.summary.objects.empty() || instance_.summary.height <= 0) return;
         // One that is taller than a page goes on behind it; any other is on the page of its top.
         // The edges of pages are rounded, so their last pixel may belong to the next one.
-        const int top = y(rows_.summaryTop()), end = y(rows_.totalHeight()) - 1;
+        const RowGeometry::Strip place = rows_.summary();
+        const int top = y(place.top), end = y(place.bottom) - 1;
         const bool isOnPage = end > area.bounds().top && top < area.bounds().bottom - 1;
         if (rows_.target.isPaper() && !isOnPage) return;
-        paintGroupBand(instance_.summary, rows_.rowCount() - 1, {rows_.summaryTop(), rows_.totalHeight()}, area);
+        paintGroupBand(instance_.summary, rows_.rowCount() - 1, place, area);
     }
 
     // Where the next page begins on the screen

@@ -3,6 +3,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/layout/dependencies.h"
+#include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/window/questions.h"
@@ -37,6 +38,8 @@ void layOutMore(WindowHandle window) {
         if (!rows.isComplete()) return callWhenIdle(window, layOutMore);
         vxUpdateScrollBars(*instance);
         if (rows.haveBeenGuessed()) invalidateReport(*instance);
+        if (std::exchange(windowState(*instance).isLikelyPlace, false))
+            vxNotifyHost(*instance, VX_EVENT_SCROLLED_DOWN, {vxPixelsToUnitsY(*instance, rows.target.scroll.y)});
     } catch (const InstanceGone&) {
     } catch (const std::exception& reason) { logFailure("laying out rows", reason); }
 }

@@ -120,16 +120,17 @@ private:
 
     void measureRows() {
         ScrollLimits& limits = state_.limits;
-        const int page = rows_.pageHeight(), y = target().scroll.y;
+        const int page = rows_.pageHeight();
         shownDown_ = page;
-        rows_.firstRowAt(y + page);  // as far as the window reaches
+        rows_.layOutAround(rows_.firstRowAt(target().scroll.y));
+        rows_.firstRowAt(target().scroll.y + page);  // as far as the window reaches
         limits.isLikely = !rows_.isComplete();
-        if (limits.isLikely) {
+        if (limits.isLikely && !rows_.isLaidOut(rows_.rowCount() - 1)) {
             limits.lineDown = std::max(1, rows_.lineOf(0).height);
-            limits.down = std::max(y, rows_.likelyHeight() - page);
+            limits.down = std::max(target().scroll.y, rows_.likelyHeight() - page);
             return;
         }
-        const int total = rows_.totalHeight();
+        const int total = rows_.likelyHeight();
         limits.lineDown = std::max(1, instance_.groups.empty() ? rows_.lineOf(0).height : page);
         if (total <= rows_.seenHeight()) return;  // a page is whole rows; a summary may stand in what they leave
         const int last = rows_.lineOf(rows_.rowCount() - 1).blockTop();
@@ -156,8 +157,8 @@ private:
         shownDown_ = rows_.seenHeight();
         limits.withinRow = true;
         limits.lineDown = std::max(1, shownDown_ / 5);
-        const int summary = line.last == rows_.rowCount() - 1 ? rows_.totalHeight() - rows_.summaryTop() : 0;
-        limits.down = std::max(0, line.above + line.height + line.below + summary - shownDown_);
+        const RowGeometry::Strip summary = line.last == rows_.rowCount() - 1 ? rows_.summary() : RowGeometry::Strip();
+        limits.down = std::max(0, line.above + line.height + line.below + summary.bottom - summary.top - shownDown_);
     }
 
     void measurePages() {

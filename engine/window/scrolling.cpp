@@ -47,7 +47,7 @@ int nextStop(RowGeometry& rows, int y) {
     if (line.bottom() - y > rows.pageHeight()) return y + rows.pageHeight();
     RowLine next = rows.lineOf(line.last + 1);
     while (next.exists() && next.blockTop() <= y) next = rows.lineOf(next.last + 1);
-    return next.exists() ? next.blockTop() : rows.totalHeight();
+    return next.exists() ? next.blockTop() : rows.summary().bottom;
 }
 
 int pageBefore(RowGeometry& rows, int y) {
@@ -145,6 +145,23 @@ void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
         vxNotifyHost(instance, event, {units, pane});
 }
 
+}  // namespace
+
+bool jumpToRow(VX_INSTANCE& instance, int row) {
+    RowGeometry& rows = geometryOf(instance);
+    if (rows.isLaidOut(row)) return false;
+    rows.layOutAround(row);
+    if (!rows.isLaidOut(row)) return false;
+    targetOf(instance).scroll.y = topOf(rows, row);
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
+    windowState(instance).isLikelyPlace = !rows.isComplete();
+    tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, targetOf(instance).scroll.y), 0);
+    return true;
+}
+
+namespace {
+
 void scrollRows(VX_INSTANCE& instance, int wanted, bool wantsLast) {
     const WindowState& state = windowState(instance);
     ScrollPosition& scroll = targetOf(instance).scroll;
@@ -156,7 +173,8 @@ void scrollRows(VX_INSTANCE& instance, int wanted, bool wantsLast) {
     }
     if (state.limits.isLikely) {
         RowGeometry& rows = geometryOf(instance);
-        wantsLast ? rows.totalHeight() : rows.firstRowAt(wanted + rows.pageHeight());
+        if (wantsLast && jumpToRow(instance, rows.rowCount() - 1)) return;
+        wantsLast ? rows.summary().bottom : rows.firstRowAt(wanted + rows.pageHeight());
         vxUpdateScrollBars(instance);
     }
     if (wantsLast) wanted = state.limits.down;
@@ -469,6 +487,8 @@ void vxOnVScroll(VX_INSTANCE& instance, int code, int position) {
     const ScrollBar bar = scrollBar(owner, ScrollDirection::vertical);
     // The end of the bar is the end of the report, also where nobody knows yet how long it is.
     const bool isEnd = state.limits.isLikely && position >= barRange - bar.page;
+    if (isEnd) jumpToRow(instance, geometryOf(instance).rowCount() - 1);
+    checkPinned();
     scrollDown(instance, *where, isEnd ? std::numeric_limits<int>::max() : positionFor(bar, position, most));
     if (code == scrollTrack && targetOf(instance).isPaper()) showPageTip(instance);
     if (code != scrollThumb) return;

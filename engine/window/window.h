@@ -64,6 +64,9 @@ enum class ScrollTo : std::uint8_t { lineBack, lineForth, pageBack, pageForth, p
 void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position = 0);  // pixels of the report
 void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane = false, int position = 0);
 
+// A row far from all that are laid out is shown without waiting for those between. False when there is nothing to win.
+bool jumpToRow(VX_INSTANCE& instance, int row);
+
 // As programs count: a preview within the page that it shows. Beyond its ends come the pages beside it.
 void scrollDownTo(VX_INSTANCE& instance, int position);
 

@@ -90,7 +90,7 @@ TEST_F(Paper, summaryIsNeverCut) {
         letter.addText(letter.instance().summary, {});
         const PrintLayout job(letter.instance(), traits());
         EXPECT_EQ(geometryOf(letter.instance()).pageCount(), pageCount) << rowHeight << " " << summary;
-        EXPECT_EQ(geometryOf(letter.instance()).summaryTop(), top) << rowHeight << " " << summary;
+        EXPECT_EQ(geometryOf(letter.instance()).summary().top, top) << rowHeight << " " << summary;
     }
 }
 

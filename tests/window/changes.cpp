@@ -624,6 +624,119 @@ INSTANTIATE_TEST_SUITE_P(
 report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex"}),
     [](const auto& info) { return info.param.name; });
 
+// Whoever jumps far waits for no rows in between. One window has everything laid out before each step, the other one
+// only what it shows: all the time both show the same rows at the same places.
+
+struct Far {
+    const char *name, *definition;
+    int rows = 12'000;
+    const char* change = "";
+};
+
+class FarRows : public testing::TestWithParam<Far> {
+protected:
+    static std::string definition() {
+        writeChild();
+        std::string text = R"orvex(release 10; header(height=20) footer(height=14) summary(height=20)
+table(column=(type=long name=n dbname="n") column=(type=char(80) name=word dbname="word"))
+compute(band=header expression="'Page ' + page() + ' of ' + pagecount()" x="4" y="1" width="190" height="16")
+data()orvex";
+        for (int row = 0; row < GetParam().rows; ++row)
+            text += (row ? ", " : "") + std::to_string(row) +
+                    (row % (row < 1200 ? 9 : 2) ? ", \"word\"" : ", \"words that need some lines\"");
+        return text + ") " + GetParam().definition;
+    }
+
+    static std::array<int, 4> view(const ShownReport& report) {
+        const RowsShown shown = vxComputeVisibleRows(report.instance());
+        const auto top = vxRowRect(report.instance(), shown.first);
+        return {shown.first, shown.last, top ? top->top : -1, vxOpGetRow(report.handle())};
+    }
+
+    // What a person or program does; the number decides how.
+    static void take(const ShownReport& report, int what, int number) {
+        static constexpr const char* keys[] = {"Ctrl+End", "Ctrl+Home", "PageUp", "PageDown", "Up", "Down", "Tab"};
+        const VX_HANDLE handle = report.handle();
+        const int near = std::max(1, vxComputeVisibleRows(report.instance()).first - 3 + number % 9);
+        setFocus(report.window());
+        if (what < 7) orvexPressKey(keys[what]);
+        if (what == 7) orvexMouse(report.window(), 5, 30, "wheel", number % 5 - 2);
+        if (what == 8) vxOpScrollToRow(handle, 1 + number % GetParam().rows);
+        if (what == 9) orvexType(number % 2 ? u"words that need so many lines that others have to go" : u"few");
+        if (what == 10) vxSetItemString(handle, near, 2, number % 2 ? u"some words more" : u"few");
+        if (what == 11) vxOpDeleteRow(handle, near);
+        if (what == 12) vxOpInsertRow(handle, near, 0);
+        if (what == 13) {
+            const Rect area = windowRect(report.window());
+            moveWindow(report.window(), rectAt({area.left, area.top}, {200 + number % 200, 90 + number % 170}));
+        }
+        if (what == 14) report.modify("orvex.horizontalscrollsplit=" + std::to_string(number % 200));
+        if (what == 15) {
+            orvexHoldKey("Ctrl", 1);
+            orvexMouse(report.window(), 5, 30, "wheel", number % 2 ? 1 : -1);
+            orvexHoldKey("Ctrl", 0);
+        }
+        updateWindow(report.window());
+        setFocus(0);
+    }
+};
+
+TEST_P(FarRows, areAtOnceWhereTheyStay) {
+    const unsigned first = givenNumber("ORVEX_SEED", 1);
+    int waited = 0;
+    for (unsigned seed = first; seed < first + 8; ++seed) {
+        std::minstd_rand random(seed * 7919);
+        random.discard(5);
+        const auto below = [&](int limit) { return static_cast<int>(random() / 7 % static_cast<unsigned>(limit)); };
+        const ShownReport report(definition(), {300, 150}), settled(definition(), {300, 150});
+        for (const ShownReport* each : {&report, &settled}) each->modify(GetParam().change);
+        moveWindow(settled.window(), {500, 0, 800, 150});  // the wheel turns the one that is under the mouse
+        std::string steps;
+        for (int step = 0; step < 40; ++step) {
+            const bool isJump = step % 5 == 0;
+            const int what = isJump ? below(2) * 8 : below(16), number = below(100'000);
+            steps += " " + std::to_string(what) + ":" + std::to_string(number);
+            if (isJump)
+                for (const ShownReport* each : {&report, &settled}) {
+                    take(*each, 1, 0);
+                    vxLayoutRows(each->instance());
+                }
+            for (int times = isJump ? 1 : 1 + below(3); times > 0; --times) {
+                geometryOf(settled.instance()).totalHeight();
+                take(settled, what, number);
+                geometryOf(settled.instance()).totalHeight();
+                take(report, what, number);
+                ASSERT_EQ(view(report), view(settled)) << "seed " << seed << ":" << steps;
+            }
+            waited += !geometryOf(report.instance()).isComplete();
+            if (below(6) > 0) continue;
+            for (const ShownReport* each : {&report, &settled})
+                ASSERT_EQ(each->difference(), "") << "seed " << seed << ":" << steps;
+            EXPECT_EQ(targetOf(report.instance()).scroll.y, targetOf(settled.instance()).scroll.y) << steps;
+            ASSERT_EQ(view(report), view(settled)) << "seed " << seed << ":" << steps;
+        }
+    }
+    EXPECT_GT(waited, 20);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Views, FarRows,
+    testing::Values(Far{"texts", R"orvex(orvex(units=1) detail(height=18 height.autosize=yes)
+column(band=detail id=1 x="4" y="1" width="40" height="16" tabsequence=10)
+column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes tabsequence=20)
+text(band=summary text="the end" x="4" y="1" width="90" height="16"))orvex"},
+                    Far{"inAGrid", R"orvex(orvex(units=1 processing=1) detail(height=18 height.autosize=yes)
+column(band=detail id=1 x="4" y="1" width="40" height="16" tabsequence=10)
+column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes tabsequence=20))orvex"},
+                    Far{"sideBySide", R"orvex(orvex(units=1 rows_per_detail=2) detail(height=18 height.autosize=yes)
+column(band=detail id=2 x="4" y="1" width="90" height="16" height.autosize=yes tabsequence=10 row_in_detail=1)
+column(band=detail id=2 x="104" y="1" width="90" height="16" height.autosize=yes tabsequence=20 row_in_detail=2))orvex"},
+                    Far{"withNestedReports", R"orvex(orvex(units=1) detail(height=18 height.autosize=yes)
+column(band=detail id=2 x="4" y="1" width="90" height="16" height.autosize=yes tabsequence=10)
+report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex",
+                        300, "orvex.print.preview=no"}),
+    [](const auto& info) { return info.param.name; });
+
 INSTANTIATE_TEST_SUITE_P(Views, MovedView, testing::ValuesIn(moved), [](const auto& info) { return info.param.name; });
 
 }  // namespace
