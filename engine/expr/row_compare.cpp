@@ -152,6 +152,18 @@ Value columnValue(int column, const VX_EVAL_CONTEXT& context, int row) {
     return set.value(set.rows(context.buffer)[row], column);
 }
 
+std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int firstRow, int count) {
+    const RowSet& set = *context.rows->set;
+    const std::span<const RowId> rows = set.rows(context.buffer).subspan(firstRow, count);
+    const std::vector<std::uint32_t> places = set.asTheyLie(rows);
+    std::vector<Value> values(rows.size());
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const std::size_t place = places.empty() ? i : places[i];
+        values[place] = set.value(rows[place], column);
+    }
+    return values;
+}
+
 // Sorts by the bits from `lowest` on. Below them the entries count up, so equal ones keep their order.
 void sortByBits(std::vector<std::uint64_t>& entries, unsigned lowest, unsigned highest) {
     constexpr std::size_t few = 1000;
@@ -238,9 +250,9 @@ RowKeys::RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, con
     const ResultType type = vxExprResultType(key.get());
     if (isDecimalColumn(key, context)) {
         for (const Run& run : runs) {
-            for (int row = run.firstRow; row < run.firstRow + run.count; ++row) {
-                values.decimals.push_back(columnValue(key->tree->column, context, row));
-                values.addRank(rankOf(numberIn(values.decimals.back())));
+            for (Value& value : columnValues(key->tree->column, context, run.firstRow, run.count)) {
+                values.addRank(rankOf(numberIn(value)));
+                values.decimals.push_back(std::move(value));
             }
         }
     } else if (type == ResultType::number) {
