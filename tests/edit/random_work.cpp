@@ -128,7 +128,10 @@ const std::string rowsOfPair =
 const std::string listOfPair = "release 10; orvex(units=1) header(height=20) detail(height=20) " + rowsOfPair + R"(
     column(band=detail id=1 x="0" y="0" width="140" height="18" tabsequence=10)
     column(band=detail id=2 x="150" y="0" width="60" height="18" tabsequence=20)
-    column(band=detail id=4 x="220" y="0" width="90" height="18" tabsequence=30 checkbox.text="&Paid" checkbox.on="Y" checkbox.off="N"))";
+    column(band=detail id=4 x="220" y="0" width="90" height="18" tabsequence=30 checkbox.text="&Paid" checkbox.on="Y" checkbox.off="N")
+    column(band=detail id=3 x="320" y="0" width="90" height="18" tabsequence=40)
+    column(band=detail id=5 x="420" y="0" width="60" height="18" tabsequence=50)
+    column(band=detail id=6 x="490" y="0" width="60" height="18" tabsequence=60))";
 const std::string formOfPair = "release 10; orvex(units=1) header(height=30) detail(height=300) " + rowsOfPair + R"(
     button(band=header text="&New" x="0" y="0" width="60" height="26" action="11" enabled=yes)
     button(band=header text="&Delete" x="70" y="0" width="60" height="26" action="10" enabled=yes)
