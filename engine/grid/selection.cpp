@@ -120,7 +120,7 @@ bool isTouched(VX_INSTANCE& instance, const VX_GOB& object, const VX_CELL_RANGE&
     const bool isColumn = gridOf(instance) != nullptr;
     for (const int row : {range.firstRow(), std::min(range.firstRow() + 1, range.lastRow()), range.lastRow()}) {
         const EvaluationRow scope(instance, row);
-        if (!isShown(instance, object)) continue;
+        if (!isShown(instance, object) || vxGetObjectWidth(instance, object) <= 0) continue;
         const RowLine line = geometryOf(instance).lineOf(row);
         Rect cell = vxGetObjectRect(instance, object).movedBy(0, line.top);
         if (isColumn) cell = {cell.left, line.top, cell.right, line.bottom()};
@@ -137,8 +137,8 @@ void findTouched(VX_INSTANCE& instance, VX_CELL_RANGE& range) {
     for (const auto& object : instance.detail.objects) objects.push_back(object.get());
     range.columns.clear();
     for (VX_GOB* object : objects) {
-        if (!showsValue(*object) || vxGetObjectWidth(instance, *object) <= 0) continue;
-        if (isTouched(instance, *object, range, {left, top, right, bottom})) range.columns.push_back(object);
+        if (showsValue(*object) && isTouched(instance, *object, range, {left, top, right, bottom}))
+            range.columns.push_back(object);
     }
     std::erase_if(range.columns, [&](const VX_GOB* column) {
         return std::ranges::find(instance.detail.objects, column, &std::unique_ptr<VX_GOB>::get) ==

@@ -128,7 +128,10 @@ const std::string rowsOfPair =
 const std::string listOfPair = "release 10; orvex(units=1) header(height=20) detail(height=20) " + rowsOfPair + R"(
     column(band=detail id=1 x="0" y="0" width="140" height="18" tabsequence=10)
     column(band=detail id=2 x="150" y="0" width="60" height="18" tabsequence=20)
-    column(band=detail id=4 x="220" y="0" width="90" height="18" tabsequence=30 checkbox.text="&Paid" checkbox.on="Y" checkbox.off="N"))";
+    column(band=detail id=4 x="220" y="0" width="90" height="18" tabsequence=30 checkbox.text="&Paid" checkbox.on="Y" checkbox.off="N")
+    column(band=detail id=3 x="320" y="0" width="90" height="18" tabsequence=40)
+    column(band=detail id=5 x="420" y="0" width="60" height="18" tabsequence=50)
+    column(band=detail id=6 x="490" y="0" width="60" height="18" tabsequence=60))";
 const std::string formOfPair = "release 10; orvex(units=1) header(height=30) detail(height=300) " + rowsOfPair + R"(
     button(band=header text="&New" x="0" y="0" width="60" height="26" action="11" enabled=yes)
     button(band=header text="&Delete" x="70" y="0" width="60" height="26" action="10" enabled=yes)
@@ -183,7 +186,7 @@ public:
         const auto before = values();
         const Typed typed = beingTyped();
         const Place place = current();
-        loses_ = changesStyle_ = isTyping_ = mayWrite_ = false;
+        loses_ = changesStyle_ = isTyping_ = mayWrite_ = isSaved_ = false;
         free_ = {};
         deleted_ = 0;
         done_.push_back(act());
@@ -266,6 +269,7 @@ private:
             const auto old = before.find(at);
             if (old == before.end() || old->second == text || at == free_) continue;
             if (isChosen(at.column) && (at == place || at == now)) continue;
+            if (isSaved_ && old->second.empty()) continue;
             if (at == typed.place && (typed.isModified || isTyping_ || mayWrite_)) continue;
             return "nobody changed " + name(at) + " from " + toUtf8(old->second) + " to " + toUtf8(text);
         }
@@ -596,7 +600,10 @@ private:
         const std::string name = toUtf8(instance().table->column(column).name);
         const bool isAlone = instance().rowsPerDetail < 2;  // rows in a line, and what shows them, are to stay alike
         const auto* shown = as<VX_GOB_COLUMN>(instance().table->column(column).shownBy);
-        switch (below(isAlone ? 13 : 10)) {
+        switch (below(isAlone ? 14 : 10)) {
+            case 13:
+                isSaved_ = true;
+                return "save " + std::to_string(vxOpUpdate(report, below(2), below(2)));
             case 10: {
                 const int high = 20 * below(4);
                 vxSetDetailHeight(window_, row, row, high);
@@ -665,6 +672,7 @@ private:
     VX_HANDLE otherReport_ = 0, other_ = 0;          // that shows the same rows; 0: none
     std::deque<std::string> done_;
     bool loses_ = false, changesStyle_ = false;
+    bool isSaved_ = false;                      // the database gives new rows their numbers
     bool isTyping_ = false, mayWrite_ = false;  // the text changes, or may change where it is
     Place free_;                                // what the program stored
     RowId deleted_ = 0;
