@@ -35,14 +35,6 @@ Rules rulesOf(const VX_GOB_COLUMN& column) {
         });
 }
 
-// Masks give moments with all their parts, which nobody typed and cells have no room for.
-Text withoutZeroTime(const Text& text) {
-    std::u16string_view shown = text;
-    for (const std::u16string_view zeros : {u":000000", u" 00:00:00"})
-        if (shown.ends_with(zeros)) shown.remove_suffix(zeros.size());
-    return shown.size() == text.size() ? text : Text(shown);
-}
-
 enum class Verdict { refused, refusedSilently, accepted, letGo };
 
 class Acceptance {
@@ -244,6 +236,13 @@ const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& 
 }
 
 }  // namespace
+
+Text withoutZeroTime(const Text& text) {
+    std::u16string_view shown = text;
+    for (const std::u16string_view zeros : {u":000000", u" 00:00:00"})
+        if (shown.ends_with(zeros)) shown.remove_suffix(zeros.size());
+    return shown.size() == text.size() ? text : Text(shown);
+}
 
 // A word that an input method has not finished belongs to the text, too.
 static void finishTyping(VX_INSTANCE& instance) {

@@ -47,7 +47,7 @@ public:
     }
 
     std::optional<Value> condition(const Value& value) const {
-        const std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, textOf(value), object_.column, row_);
+        const std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, conditionIn(value), object_.column, row_);
         return !kept ? std::nullopt : kept->empty() ? std::optional<Value>(Value()) : Value(*kept);
     }
 
@@ -84,6 +84,18 @@ private:
         return style.letterCase == LetterCase::upper   ? Value(upperCase(*text))
                : style.letterCase == LetterCase::lower ? Value(lowerCase(*text))
                                                        : value;
+    }
+
+    // One that is written as the mask of the field shows values says what it would say there.
+    Text conditionIn(const Value& value) const {
+        const Text text = textOf(value);
+        const auto* style = std::get_if<EditMask>(&editOf(instance_, object_, row_));
+        if (!style) return text;
+        const EvaluationRow scope(instance_, row_);
+        MaskEditor mask;
+        mask.setMask(vxEvalStringAttr(instance_, style->mask), formatKindOf(described_.type));
+        for (const char16_t character : text.view()) mask.type(character);  // pasting would read it as the region does
+        return mask.isComplete() && mask.text() == text.view() ? withoutZeroTime(mask.value()) : text;
     }
 
     std::optional<Value> throughMask(const EditMask& style, const Value& value) const {

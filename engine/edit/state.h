@@ -175,6 +175,8 @@ struct CheckedText {
 CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, int column, NumberForm numbers);
 // Whether the column takes a value that was read from this text.
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
+// Masks give moments with all their parts, which nobody typed and cells of conditions have no room for.
+Text withoutZeroTime(const Text& text);
 // The same for a condition in query mode, which is stored at once. False when it was refused.
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
 

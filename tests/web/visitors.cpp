@@ -223,6 +223,33 @@ TEST_F(Visitors, askForRowsByConditions) {
     EXPECT_EQ(shown(), "Bob 20 secret2\n");
 }
 
+// Where a field has a mask, people write conditions as it shows the values.
+TEST_F(Visitors, askThroughMasks) {
+    const struct {
+        const char16_t *type, *mask, *typed, *rows;
+    } cases[] = {
+        {u"date", u"dd.mm.yyyy", u"01.02.2024", u"('2024-02-01'), ('2023-12-31')"},
+        {u"date", u"dd.mm.yyyy", u"> 2024-01-15", u"('2024-02-01'), ('2023-12-31')"},
+        {u"char(9)", u"AA-##", u"AB-12", u"('AB12'), ('A')"},
+        {u"char(9)", u"AA-##", u"like ~'AB%~'", u"('AB12'), ('A')"},
+    };
+    for (const auto& [type, mask, typed, rows] : cases) {
+        execute(u"drop table if exists t");
+        execute(u"create table t (item text)");
+        execute((u"insert into t values " + Text16(rows)).c_str());
+        startReport((u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=" + Text16(type) +
+                     u" update=yes name=item dbname=\"item\") retrieve=\"select item from t\" update=\"t\")"
+                     u"column(name=item band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10 "
+                     u"editmask.mask=\"" +
+                     Text16(mask) + u"\")")
+                        .c_str());
+        vxStgFree(report_, vxModify(report_, u"orvex.querymode=yes"));
+        EXPECT_EQ(send(nullptr, page().context() + u" ((ModifyRow 0 () ((1 0 '" + typed + u"'))))"), 0);
+        vxStgFree(report_, vxModify(report_, u"orvex.querymode=no"));
+        EXPECT_EQ(vxOpRetrieve(report_, 0, nullptr), 1) << toUtf8(typed);
+    }
+}
+
 TEST_F(Visitors, neverSeePasswords) {
     startReport();
     vxSetItemString(report_, 1, 4, u"secret4");

@@ -424,6 +424,28 @@ TEST(PagesWithoutScripts, areAssembledAndTurned) {
     }
 }
 
+// People write attributes as in any other page.
+TEST(AddedAttributes, mayHaveEitherQuotes) {
+    const struct {
+        const char *written, *onPage;
+    } cases[] = {
+        {R"(title=~"it's~" lang=~"en~")", R"(title="it's")"},
+        {R"(title='a ~"b~" &amp; c' lang='en')", R"(title="a &quot;b&quot; &amp; c")"},
+        {"title=a lang=en", R"(title="a")"},
+    };
+    for (const auto& [written, onPage] : cases) {
+        const Published files("attributes");
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long name=n dbname=\"n\")) "
+            "data(1)"
+            "column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" html.appendedhtml=\"" +
+            std::string(written) + "\")");
+        files.steer(report.instance().handle);
+        const std::string page = describe(report.instance().handle, u"orvex.data.xhtml");
+        for (const char* each : {onPage, "lang=\"en\""}) EXPECT_NE(page.find(each), page.npos) << written << page;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Examples, SamplePage,
                          testing::Values("customer", "orders", "quarters", "labels", "statements", "invoice",
                                          "product_list", "order_lines", "sales", "chart"),

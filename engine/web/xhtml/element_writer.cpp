@@ -23,7 +23,8 @@ std::u16string plainValue(std::u16string_view markup) {
     CvxXML holder;
     if (markup.find(u'&') == markup.npos) return std::u16string(markup);
     std::u16string element = u"<a b=\"";
-    for (const char16_t unit : withNumberedCharacters(markup)) unit == u'<' ? element += u"&lt;"sv : element += unit;
+    for (const char16_t unit : withNumberedCharacters(markup))
+        unit == u'<' ? element += u"&lt;"sv : unit == u'"' ? element += u"&quot;"sv : element += unit;
     return holder.LoadText(element + u"\"/>") ? std::u16string(holder.root().attribute(u"b")) : std::u16string(markup);
 }
 
@@ -42,8 +43,10 @@ void vxParseAttributeString(XmlNode element, std::u16string_view text) {
         skipBlanks();
         skip(1);  // =
         skipBlanks();
-        skip(1);  // the quote
-        const std::u16string_view value = text.substr(0, text.find(u'"'));
+        const bool isQuoted = text.starts_with(u'"') || text.starts_with(u'\'');
+        const std::u16string_view closing = isQuoted ? text.substr(0, 1) : blanks;
+        skip(isQuoted ? 1 : 0);
+        const std::u16string_view value = text.substr(0, text.find_first_of(closing));
         skip(value.size() + 1);
         if (isXmlName(name)) element.setAttribute(name, plainValue(value));
     }
