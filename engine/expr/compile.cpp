@@ -204,6 +204,12 @@ CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written writte
         default:
             break;
     }
+    const Parts parts = partsOf(text, root, written);
+    if (parts.literal && parts.expression) {  // until then the constant holds
+        try {
+            value->literal = value->cached = literalOf(*parts.literal, root);
+        } catch (Mistake) {}
+    }
     const bool isText = typeOf(root) == ResultType::boolean || typeOf(root) == ResultType::text || root == Root::list;
     return {std::move(value), {}, isText ? ColumnType::text : ColumnType::number, isText ? 10 : 8};
 }
