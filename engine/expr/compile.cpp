@@ -237,9 +237,8 @@ Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column) {
     node->column = column;
     const char16_t first = described.name.empty() ? u'#' : described.name.view()[0];
     const bool hasPlainName = first >= u'a' && first <= u'z';
-    const Root root = node->result == ResultType::time ? Root::datetime : rootOf(node->result);
     const Text name = hasPlainName ? described.name : Text(u"#" + std::u16string(plainText(double(column)).view()));
-    Attr value = newValue(root, name, node);
+    Attr value = newValue(rootOf(node->result), name, node);
     value->readAsText = false;
     return value;
 }
