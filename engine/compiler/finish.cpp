@@ -220,7 +220,6 @@ Attr waitAgain(CompileContext& context, const Attr& value, std::u16string_view s
                        .value;
     waiting->units = value->units;
     waiting->valueType = value->valueType;
-    if (value->readAsText) waiting->literal = waiting->cached = value->literal;
     context.pending.push_back(waiting);
     return waiting;
 }

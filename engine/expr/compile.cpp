@@ -204,6 +204,12 @@ CompiledExpr vxNewAttrRecord(std::u16string_view text, Root root, Written writte
         default:
             break;
     }
+    const Parts parts = partsOf(text, root, written);
+    if (parts.literal && parts.expression) {  // until then the constant holds
+        try {
+            value->literal = value->cached = literalOf(*parts.literal, root);
+        } catch (Mistake) {}
+    }
     const bool isText = typeOf(root) == ResultType::boolean || typeOf(root) == ResultType::text || root == Root::list;
     return {std::move(value), {}, isText ? ColumnType::text : ColumnType::number, isText ? 10 : 8};
 }
@@ -231,9 +237,8 @@ Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column) {
     node->column = column;
     const char16_t first = described.name.empty() ? u'#' : described.name.view()[0];
     const bool hasPlainName = first >= u'a' && first <= u'z';
-    const Root root = node->result == ResultType::time ? Root::datetime : rootOf(node->result);
     const Text name = hasPlainName ? described.name : Text(u"#" + std::u16string(plainText(double(column)).view()));
-    Attr value = newValue(root, name, node);
+    Attr value = newValue(rootOf(node->result), name, node);
     value->readAsText = false;
     return value;
 }

@@ -108,6 +108,7 @@ Outcome createTableColumn(ModifyRequest& change, const Token& open) {
     const int number = addToTable(instance, std::move(column));
     vxBuildColumnNameTable(instance);
     VX_COLUMN_DESC& added = instance.table->column(number);
+    change.fieldChanges(added.name);  // a column comes before a field of its name
     compileColumnRules(change.compile, added);
     change.compile.computedColumnsDone = false;
     compileComputedColumns(change.compile);
