@@ -3,6 +3,7 @@
 
 #include <libxml/tree.h>
 
+#include <cstdint>
 #include <istream>
 #include <memory>
 #include <string>
