@@ -22,18 +22,18 @@ int XmlSource::read(void* source, char* to, int size) {
     return static_cast<int>(bytes.gcount());
 }
 
-namespace {
-
-void noteMistake(void* context, xmlErrorPtr mistake) {
+void XmlSource::noteMistake(void* source, xmlError* mistake) {
     // A template may use the prefix of a document that it becomes a part of.
     if (mistake->level == XML_ERR_WARNING || mistake->domain == XML_FROM_NAMESPACE) return;
-    std::string& mistakes = *static_cast<std::string*>(static_cast<xmlParserCtxtPtr>(context)->_private);
+    std::string& mistakes = static_cast<XmlSource*>(source)->mistakes;
     std::string_view message = mistake->message ? mistake->message : "";
     while (message.ends_with('\n')) message.remove_suffix(1);
     if (!mistakes.empty()) mistakes += "\r\n";
     mistakes += "Line " + std::to_string(mistake->line) + ", column " + std::to_string(mistake->int2) + ": ";
     mistakes += message;
 }
+
+namespace {
 
 void makeNoNodes(xmlSAXHandler& calls) {
     calls.startElementNs = nullptr;
@@ -46,17 +46,17 @@ void makeNoNodes(xmlSAXHandler& calls) {
 
 }  // namespace
 
-ParsedXml parseXml(XmlSource& source, XmlNodes nodes) {
-    if (!*source.bytes) return {};
+XmlTree parseXml(XmlSource& source, XmlNodes nodes) {
+    XmlTree tree(nullptr, xmlFreeDoc);
+    if (!*source.bytes) return tree;
     const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
-    std::string mistakes;
-    parser->_private = &mistakes;
-    parser->sax->serror = noteMistake;
+    parser->_private = &source;
+    parser->sax->serror = [](void* context, xmlError* mistake) {
+        XmlSource::noteMistake(static_cast<xmlParserCtxt*>(context)->_private, mistake);
+    };
     if (nodes == XmlNodes::none) makeNoNodes(*parser->sax);
-    ParsedXml parsed;
-    parsed.document.reset(
+    tree.reset(
         xmlCtxtReadIO(parser.get(), XmlSource::read, nullptr, &source, nullptr, source.encoding, source.options()));
-    parsed.mistakes = fromUtf8(mistakes);
-    if (!mistakes.empty()) parsed.document.reset();
-    return parsed;
+    if (!source.mistakes.empty()) tree.reset();
+    return tree;
 }

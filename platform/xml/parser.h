@@ -1,10 +1,9 @@
 // How documents come to the parser of the library, and what it says of their mistakes.
 #pragma once
 
-#include "platform/text/text.h"
-
 #include <libxml/tree.h>
 
+#include <cstdint>
 #include <istream>
 #include <memory>
 #include <string>
@@ -17,13 +16,14 @@ struct XmlSource {
     std::unique_ptr<std::istream> bytes;
     const char* encoding = nullptr;  // that of a text is ours, whatever its declaration says
 
+    std::string mistakes;  // a line for each that the parser found
+
+    // As the library wants them
     int options() const;
-    static int read(void* source, char* to, int size);  // as the library calls it
+    static int read(void* source, char* to, int size);
+    static void noteMistake(void* source, xmlError* mistake);
 };
 
-struct ParsedXml {
-    std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> document{nullptr, xmlFreeDoc};  // none when there are mistakes
-    Text mistakes;                                                                 // a line for each
-};
+using XmlTree = std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)>;
 enum class XmlNodes : std::uint8_t { kept, none };  // without them the document is only looked through
-ParsedXml parseXml(XmlSource& source, XmlNodes nodes = XmlNodes::kept);
+XmlTree parseXml(XmlSource& source, XmlNodes nodes = XmlNodes::kept);  // null when there are mistakes

@@ -1,5 +1,6 @@
 #include "platform/xml/reader.h"
 
+#include "platform/text/unicode.h"
 #include "platform/xml/parser.h"
 
 #include <libxml/xmlreader.h>
@@ -8,29 +9,26 @@
 
 XmlReader::XmlReader(XmlSource source) : source_(std::make_unique<XmlSource>(std::move(source))) {}
 XmlReader::XmlReader(XmlReader&& other) noexcept
-    : source_(std::move(other.source_)),
-      reader_(std::exchange(other.reader_, nullptr)),
-      isEmpty_(other.isEmpty_),
-      mistakes_(std::move(other.mistakes_)) {}
+    : source_(std::move(other.source_)), reader_(std::exchange(other.reader_, nullptr)), isEmpty_(other.isEmpty_) {}
 XmlReader::~XmlReader() { xmlFreeTextReader(reader_); }
 
 XmlReader XmlReader::ofText(std::u16string_view text) { return XmlReader(XmlSource::ofText(text)); }
 XmlReader XmlReader::ofFile(const std::string& path) { return XmlReader(XmlSource::ofFile(path)); }
 
 bool XmlReader::isWhole() {
-    const ParsedXml parsed = parseXml(*source_, XmlNodes::none);
-    mistakes_ = parsed.mistakes;
+    const bool isWhole = parseXml(*source_, XmlNodes::none) != nullptr;
     restart();
-    return parsed.document != nullptr;
+    return isWhole;
 }
+Text XmlReader::mistakes() const { return fromUtf8(source_->mistakes); }
 
 void XmlReader::restart() {
     xmlFreeTextReader(reader_);
     source_->bytes->clear();
     source_->bytes->seekg(0);
     isEmpty_ = false;
-    reader_ = xmlReaderForIO(XmlSource::read, nullptr, source_.get(), nullptr, source_->encoding,
-                             source_->options() | XML_PARSE_NOERROR | XML_PARSE_NOWARNING);
+    reader_ = xmlReaderForIO(XmlSource::read, nullptr, source_.get(), nullptr, source_->encoding, source_->options());
+    xmlTextReaderSetStructuredErrorHandler(reader_, XmlSource::noteMistake, source_.get());
 }
 
 XmlReader::Step XmlReader::next() {

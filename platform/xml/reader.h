@@ -20,7 +20,7 @@ public:
 
     // Looks through all of it, so that nobody takes half a document for a whole one.
     bool isWhole();
-    const Text& mistakes() const { return mistakes_; }  // a line for each
+    Text mistakes() const;  // a line for each
 
     enum class Step : std::uint8_t { elementBegins, textComes, elementEnds, over, failed };
     Step next();
@@ -37,5 +37,4 @@ private:
     std::unique_ptr<XmlSource> source_;
     _xmlTextReader* reader_ = nullptr;
     bool isEmpty_ = false;  // the element that began has no end of its own
-    Text mistakes_;
 };

@@ -361,24 +361,18 @@ void CvxXML::use(_xmlDoc* document) {
     document->_private = finished_.get();
 }
 
-bool CvxXML::take(ParsedXml parsed) {
-    error_ = parsed.mistakes;
-    if (!parsed.document) return false;
-    if (const xmlDtd* type = parsed.document->intSubset)
+bool CvxXML::load(XmlSource source) {
+    XmlTree tree = parseXml(source);
+    error_ = fromUtf8(source.mistakes);
+    if (!tree) return false;
+    if (const xmlDtd* type = tree->intSubset)
         documentType = {textOf(type->name), textOf(type->ExternalID), textOf(type->SystemID), {}};
-    use(parsed.document.release());
+    use(tree.release());
     return true;
 }
 
-bool CvxXML::LoadText(std::u16string_view text) {
-    XmlSource source = XmlSource::ofText(takeDeclaration(text, *this));
-    return take(parseXml(source));
-}
-
-bool CvxXML::LoadFile(const std::string& path) {
-    XmlSource source = XmlSource::ofFile(path);
-    return take(parseXml(source));
-}
+bool CvxXML::LoadText(std::u16string_view text) { return load(XmlSource::ofText(takeDeclaration(text, *this))); }
+bool CvxXML::LoadFile(const std::string& path) { return load(XmlSource::ofFile(path)); }
 
 XmlNode CvxXML::root() const { return XmlNode(xmlDocGetRootElement(document_)); }
 XmlNode CvxXML::beforeRoot() const { return XmlNode(reinterpret_cast<xmlNode*>(document_)); }

@@ -22,7 +22,7 @@ inline constexpr std::u16string_view schemaInstanceNamespace = u"http://www.w3.o
 class FinishedText;
 struct _xmlNode;
 struct _xmlDoc;
-struct ParsedXml;
+struct XmlSource;
 
 struct XmlAttribute {
     Text name, value;
@@ -122,7 +122,7 @@ public:
     static bool WriteTextFile(std::u16string_view text, const std::string& path, std::u16string_view encodingName);
 
 private:
-    bool take(ParsedXml parsed);
+    bool load(XmlSource source);
     void use(_xmlDoc* document);
 
     _xmlDoc* document_ = nullptr;

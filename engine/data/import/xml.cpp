@@ -38,7 +38,7 @@ public:
     Status NextRow(ImportedRow& row) override {
         while (!rows_->take(row)) {
             if (isOver_) return Status::noMoreRows;
-            if (!readOn()) return Status::fileDamaged;  // it was whole a moment ago
+            if (!readOn()) return failToRead();
         }
         if (!order_.empty()) row = inOrder(row);
         return Status::ok;
@@ -153,7 +153,10 @@ private:
         else
             document_.emplace(
                 XmlReader::ofText(place_.source == ImportSource::clipboard ? clipboardText() : place_.name));
-        if (document_->isWhole()) return Status::ok;
+        return document_->isWhole() ? Status::ok : failToRead();
+    }
+
+    Status failToRead() {
         return fail(Status::noXml, withReason(vxFormatMessage(MessageName::unreadableDocument), document_->mistakes()));
     }
 
