@@ -18,9 +18,11 @@
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
+#include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/save.h"
 #include "orvex/transaction.h"
 #include "platform/text/encoding.h"
 #include "platform/windows/record.h"
@@ -600,7 +602,16 @@ private:
         const std::string name = toUtf8(instance().table->column(column).name);
         const bool isAlone = instance().rowsPerDetail < 2;  // rows in a line, and what shows them, are to stay alike
         const auto* shown = as<VX_GOB_COLUMN>(instance().table->column(column).shownBy);
-        switch (below(isAlone ? 14 : 10)) {
+        switch (below(isAlone ? 16 : 10)) {
+            case 14: {
+                const int format = 1 + below(VX_SAVE_ENHANCED_METAFILE);
+                return "file " + std::to_string(format) + ": " +
+                       std::to_string(vxOpSaveAs(report, u"saved_on_the_way", format, 0));
+            }
+            case 15:
+                vxStgFree(report, vxDescribe(report, u"orvex.syntax"));
+                vxStgFree(report, vxModify(report, u"orvex.print.filename=\"printed.pdf\""));
+                return "print " + std::to_string(vxPrintObject(report, 0, 0));
             case 13:
                 isSaved_ = true;
                 return "save " + std::to_string(vxOpUpdate(report, below(2), below(2)));
