@@ -60,6 +60,7 @@ constexpr struct {
     {"database is locked", ". Another program works with it: try again when it is done."},
     {"unable to open database file", ". You need the right to read and write it."},
     {"password authentication failed", " Check UID and PWD in the connection text."},
+    {"Access denied for user", ". Check UID and PWD in the connection text."},
 };
 std::string withAdvice(const std::string& said) {
     for (const auto& each : advices)

@@ -218,8 +218,9 @@ protected:
     }
 
     std::string sourceReport(const Lists& lists) {
-        const std::string month =
-            isPostgres() ? "cast(date_trunc('month', day) as date)" : "date(day, 'start of month')";
+        const std::string month = isPostgres()  ? "cast(date_trunc('month', day) as date)"
+                                  : isMariadb() ? "cast(date_format(day, '%Y-%m-01') as date)"
+                                                : "date(day, 'start of month')";
         return R"(release 10; orvex(units=1) header(height=20) detail(height=20) table(
             column=(type=char(9) name=shop dbname="shop") column=(type=char(12) name=city dbname="city")
             column=(type=date name=day dbname="day") column=(type=datetime name=at dbname="at")
