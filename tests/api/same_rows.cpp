@@ -32,7 +32,7 @@ namespace {
 constexpr const char16_t* definition = uR"_(release 10; orvex(units=1)
 table(column=(type=char(10) update=yes name=fruit dbname="fruit" initial="new")
  column=(type=long update=yes key=yes name=stock dbname="stock" initial="5")
- column=(type=decimal(2) update=yes name=price dbname="price") column=(type=number name=weight dbname="weight") update="fruits")
+ column=(type=decimal(2) update=yes name=price dbname="price") column=(type=number name=weight dbname="weight") update="fruits" retrieve="select fruit, stock, price, weight from fruits")
 detail(height=20) summary(height=20)
 group(level=1 header.height=10 trailer.height=10 by=("fruit"))
 group(level=2 header.height=0 trailer.height=0 by=("price"))
@@ -163,6 +163,7 @@ public:
         said.str("");
         said << "report " << which << ": ";
         for (int each = 0; each < 3; ++each) current_[each] = currentId(each);
+        report_ = reports_[which];
         staysCurrent_ = true;
         const int count = static_cast<int>(of_->shown().size());
         const int row = below(count + 2);
@@ -234,11 +235,12 @@ private:
     // Rows that are selected belong to the report, as does the current one.
     void select(int which, int row) {
         const int isSelected = below(3) > 0;
+        if (isInQueryMode()) return;
         Rows& rows = of_->shown();
         said << "select " << row << " " << isSelected << " ";
         const bool refused = isWithin_[which];
         tell("", vxSelectRow(report_, row, isSelected), refused ? -5 : row > int(rows.size()) ? -1 : 0);
-        if (refused || isInQueryMode()) return;
+        if (refused) return;
         for (int each = 1; each <= int(rows.size()); ++each)
             if (row == 0 || row == each) rows[each - 1].selectedIn[which] = isSelected;
     }
@@ -252,11 +254,22 @@ private:
     }
     int currentId(int which) {
         const Rows& rows = plain_[which % 2].shown();
+        report_ = reports_[which];
+        if (isInQueryMode()) return 0;
         const int row = vxOpGetRow(reports_[which]);
         return row >= 1 && row <= int(rows.size()) ? rows[row - 1].id : 0;
     }
 
+    // Whoever inserts or deletes a row then does so with conditions.
+    bool ownerIsAsking() {
+        const VX_HANDLE addressed = std::exchange(report_, of_ == &plain_[0] ? reports_[0] : report_);
+        const bool is = isInQueryMode();
+        report_ = addressed;
+        return is;
+    }
+
     void insert(int row) {
+        if (ownerIsAsking()) return;
         Rows& rows = of_->shown();
         const int count = static_cast<int>(rows.size()), place = row >= 1 && row <= count ? row : count + 1;
         said << "insert " << row << " ";
@@ -286,7 +299,7 @@ private:
 
     void remove(int row) {
         Rows& rows = of_->shown();
-        if (row == 0) return;  // the current one
+        if (row == 0 || ownerIsAsking()) return;  // the current one
         const bool exists = row <= static_cast<int>(rows.size());
         said << "delete " << row << " ";
         tell("", vxOpDeleteRow(report_, row), exists ? 1 : -1);
