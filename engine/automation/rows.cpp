@@ -8,7 +8,6 @@
 #include "engine/expr/eval.h"
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
-#include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
 
 #include <algorithm>
@@ -155,8 +154,9 @@ private:
     }
 
     PathValue fieldValue(int row) const {
+        VX_EVAL_CONTEXT context(instance_, row);
+        context.buffer = buffer_;
         const auto evaluated = [&](PathType type) {
-            VX_EVAL_CONTEXT context(instance_, row);
             return PathValue{type, evalValue(field_->expression, context)};
         };
         switch (field_->expression ? field_->expression->root : Root::text) {
@@ -170,8 +170,7 @@ private:
             case Root::datetime:
                 return evaluated(PathType::datetime);
             default: {
-                const EvaluationRow scope(instance_, row);
-                const Text text = vxComputeDisplayText(instance_, *field_).text;
+                const Text text = vxComputeDisplayText(*field_, context).text;
                 return {PathType::text, text.given() ? Value(text) : Value()};
             }
         }

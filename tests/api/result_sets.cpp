@@ -2,6 +2,7 @@
 #include "orvex/control.h"
 #include "orvex/import.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/result_set.h"
@@ -9,11 +10,13 @@
 #include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
+#include "platform/text/unicode.h"
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <string>
 
 namespace {
@@ -98,6 +101,32 @@ TEST(ResultSets, showRowsOfAReport) {
     vxFree(report);
     EXPECT_EQ(ask.GetRowCount(rows.set, &count), VX_RESULT_FAILED);
     EXPECT_EQ(ask.GetItemString(rows.set, 1, 1, &text), VX_RESULT_BAD_ARGUMENT);
+}
+
+// Of a report within another one they are those that belong to the first row around it.
+TEST(ResultSets, showRowsOfANestedReport) {
+    std::ofstream(testing::TempDir() + "within.orvex") << toUtf8(definition);
+    const VX_HANDLE around = open(
+        u"release 10; orvex(units=1 processing=5) detail(height=100) table(column=(type=long name=x dbname=\"x\")"
+        u" unbound=\"yes\") report(name=stock band=detail dataobject=\"within\" x=\"0\" y=\"0\" width=\"90\""
+        u" height=\"90\")");
+    const std::u16string folder(fromUtf8(testing::TempDir()).view());
+    const char16_t* const folders[] = {folder.c_str()};
+    EXPECT_EQ(vxSetLibrary(around, folders, 1), 0);
+    Set rows;
+    const VX_HANDLE within = vxOpGetChildWindow(around, u"stock");
+    const double changed = 31;
+    EXPECT_EQ(vxSetItemDouble(within, 1, 4, &changed), 0);
+    EXPECT_EQ(vxOpInsertRow(within, 0, 0), 3);
+    ASSERT_EQ(vxCreateResultSet(within, 0, &rows.set), 0);
+    std::int32_t count = 0, isNull = 0;
+    EXPECT_EQ(rows.set->table->GetRowCount(rows.set, &count), 0);
+    EXPECT_EQ(count, 3);
+    double stock = 0;
+    EXPECT_EQ(rows.set->table->GetItemNumber(rows.set, 1, 4, &stock, &isNull), 0);
+    EXPECT_EQ(stock, changed);
+    vxFree(around);
+    EXPECT_EQ(rows.set->table->GetRowCount(rows.set, &count), VX_RESULT_FAILED);
 }
 
 // The new report has the columns and values, and takes the window of the old one.
