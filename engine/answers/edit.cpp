@@ -259,10 +259,12 @@ struct EditAnswersWindow final : WindowAsksEdit {
             case messageMove:
                 closeList(instance);
                 return {};
+            case messageActivate:
             case messageMouseActivate:
-                return windowState(instance).has(styleDropDown) || windowState(instance).has(styleNotActivated)
-                           ? std::optional<std::intptr_t>(3)
-                           : std::nullopt;
+                if (windowState(instance).has(styleDropDown) || windowState(instance).has(styleNotActivated)) return 3;
+                if (message.number == messageActivate && placedDocument(instance))
+                    vxNotifyHost(instance, message.word ? VX_EVENT_ACTIVATED : VX_EVENT_DEACTIVATED);
+                return {};
             case messageEditColors:
             case messageStaticColors:
                 return colours(instance, message);

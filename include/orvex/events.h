@@ -64,8 +64,8 @@
     event(FRAME_RIGHT_BUTTON_DOWN, 0x921, 0, 0, "")                                                                    \
     event(FRAME_LEFT_BUTTON_DOWN, 0x923, 0, 0, "")                                                                     \
     event(FRAME_DOUBLE_CLICKED, 0x924, 0, 0, "")                                                                       \
-    event(DEACTIVATED, 0x931, 0, 0, "")                                                                                \
-    event(ACTIVATED, 0x932, 0, 0, "")                                                                                  \
+    event(DEACTIVATED, 0x931, 0, 0, "")                 /* the window, while a document is written in its place */     \
+    event(ACTIVATED, 0x932, 0, 0, "")                   /* it again */                                                 \
     event(BUTTON_CLICKING, 0x933, 0, 0, "no")           /* row, object -> 1 do nothing */                              \
     event(BUTTON_CLICKED, 0x934, 0, 0, "nno")           /* row, result of the action, object */                        \
     event(RESIZED_BY_MOUSE, 0x935, 0, 0, "")                                                                           \

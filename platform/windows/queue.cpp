@@ -281,8 +281,12 @@ void setFocus(WindowHandle window) {
     if (window == all.focus) return;
     endComposing();  // which may do anything
     if (window == all.focus || (window && !canHaveFocus(window))) return;
-    const WindowHandle before = std::exchange(all.focus, window);
-    if (const WindowRef top = findWindow(topLevelOf(window))) top->lastFocus = window;
+    const WindowHandle before = std::exchange(all.focus, window), left = topLevelOf(before), entered = topLevelOf(window);
+    if (const WindowRef top = findWindow(entered)) top->lastFocus = window;
+    if (left != entered) {
+        sendMessage(left, messageActivate, 0);
+        if (all.focus == window) sendMessage(entered, messageActivate, 1);
+    }
     sendMessage(before, messageKillFocus, window);
     if (all.focus == window) sendMessage(window, messageSetFocus, before);  // the loser may have sent it elsewhere
 }

@@ -4,6 +4,7 @@
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/documents.h"
+#include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/paint.h"
@@ -301,6 +302,32 @@ void editInWindowOfProgram() {
     vxDestroyWindow(frame);
 }
 TEST(Documents, areEditedInWindowsOfTheProgram) { withoutDisplay(editInWindowOfProgram); }
+
+std::string comings;
+void hearComings(VX_HANDLE, unsigned, uintptr_t event, VX_HANDLE, void*) {
+    const unsigned code = event >> 16;
+    if (code == VX_EVENT_ACTIVATED) comings += "comes ";
+    if (code == VX_EVENT_DEACTIVATED) comings += "goes ";
+}
+void goToOtherWindow() {
+    const VX_HANDLE other = vxMakeWindow(u"Other", 300, 200, vxDefaultProcedure);
+    vxShowWindow(other, 1);
+    const VX_HANDLE report = vxCreateWindow(nullptr, nullptr, 0x10000000, 0, 0, 300, 200, 0, 1, nullptr,
+                                            vxCompile(definition, nullptr, nullptr, nullptr));
+    DS_SetNotifyFunc(report, hearComings);
+    const VX_DOCUMENT_FUNCTIONS functions = {.place = placeWindow, .take = takeFrom};
+    vxSetDocumentFunctions(report, &functions);
+    vxSetFocus(report);
+    vxSetFocus(other);
+    vxSetFocus(report);
+    ASSERT_EQ(vxOleActivateItem(report, 2, 3, 0), 0);
+    vxSetFocus(other);
+    vxSetFocus(vxOleGetControlInfo(report)->window);
+    EXPECT_EQ(comings, "goes comes ");
+    vxDestroyWindow(report);
+    vxDestroyWindow(other);
+}
+TEST(Documents, hearThatTheirWindowComesAndGoes) { withoutDisplay(goToOtherWindow); }
 
 // What a program does while it is asked about a document
 struct Meanwhile {
