@@ -42,6 +42,11 @@ DisplayText throughMask(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, cons
     return prepared ? formattedValue(value, *prepared) : formatted(instance, column, row, value);
 }
 
+const Codes::Entry* codeOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Value& value) {
+    const Codes* codes = codesOf(instance, column.column);
+    return codes ? codeFor(*codes, value, instance.table->column(column.column).type) : nullptr;
+}
+
 // A value that was chosen from a list looks as it did there.
 Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const Text typed = vxItemEditText(instance, row, column);
@@ -71,7 +76,7 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUM
     const Value value = itemValue(instance, row, column.column);
     DisplayText text = formatted(instance, column, row, value);
     const Codes* codes = codesOf(instance, column.column);
-    const Codes::Entry* entry = codes ? codeFor(*codes, value, instance.table->column(column.column).type) : nullptr;
+    const Codes::Entry* entry = codeOf(instance, column, value);
     if (codes && !entry) entry = codes->storing(text.text);
     if (entry) text.text = entry->shown;
     return text;
@@ -108,7 +113,12 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
     const auto plain = [&] { return formatted(instance, column, row, value); };
     const auto coded = [&] { return vxItemDisplayText(instance, row, column); };
     return byStyle(
-        column.edit, [&](const MarkEdit&) { return plain(); },
+        column.edit,
+        [&](const CheckBox&) {
+            DisplayText text = plain();
+            if (const Codes::Entry* code = codeOf(instance, column, value)) text.text = code->stored;
+            return text;
+        },
         [&](const RadioButtons&) { return instance.richTextView ? coded() : plain(); },  // words in place of buttons
         [&](const DropDownList&) { return coded(); },
         [&](const DropDownOrvex&) { return vxDropDownItemDisplayText(instance, row, column); },
@@ -127,6 +137,8 @@ Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
     if (instance.queryMode) return std::get<Text>(value);
     const ColumnType type = instance.table->column(column.column).type;
     if (as<DropDownOrvex>(column.edit)) return textThatReadsBack(value, type);
+    if (const Codes::Entry* code = as<MarkEdit>(column.edit) ? codeOf(instance, column, value) : nullptr)
+        return code->stored;
     const EvaluationRow scope(instance, row);
     const auto* edit = as<EditField>(column.edit);
     const auto format = edit ? vxEvalFormatAttr(instance, edit->format) : nullptr;

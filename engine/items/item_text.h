@@ -14,7 +14,8 @@ DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUM
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column);
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 
-// What an edit holds while nobody typed. Null is an empty text.
+// What an edit holds while nobody typed; of check boxes and radio buttons the code, as it is written. Null is an empty
+// text.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
 Value itemValue(const VX_INSTANCE& instance, int row, int column);
 
