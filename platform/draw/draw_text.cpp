@@ -216,7 +216,8 @@ void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underl
     if (font_.description().escapement) return drawTurned(device, area);
     const Rect seen = device.reach();
     const int firstTop = firstLineTop(area, height());
-    for (std::size_t i = 0; i < lines_.size(); ++i) {
+    const double above = (double(seen.top) - firstTop) / std::max(1.0, lineHeight_) - 1;
+    for (std::size_t i = above > 0 ? static_cast<std::size_t>(above) : 0; i < lines_.size(); ++i) {
         const LineOfText& line = lines_[i];
         const int top = firstTop + topOf(i);
         if (top >= seen.bottom) break;
