@@ -16,6 +16,7 @@
 #include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
+#include "platform/pictures/pictures.h"
 #include "platform/print/print.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/window.h"
@@ -248,6 +249,37 @@ struct TemporaryPath {
     ~TemporaryPath() { std::filesystem::remove(path); }
     const std::string path;
 };
+
+// Photographs in a window that is painted again. Plainly: pictures of that size are copied.
+void photographs(benchmark::State& state) {
+    const int side = static_cast<int>(state.range(0));
+    Bitmap picture(side, side, pixelOf(white));
+    picture.opaque = true;
+    std::vector<std::unique_ptr<TemporaryPath>> files;
+    std::u16string objects;
+    for (int i = 0; i < 5; ++i) {
+        const std::string name = "orvex-bench" + std::to_string(i) + ".png";
+        files.push_back(std::make_unique<TemporaryPath>(name.c_str()));
+        if (!savePicture(picture, files.back()->path)) std::abort();
+        objects +=
+            u" bitmap(band=detail filename=\"" + std::u16string(fromUtf8(files.back()->path).view()) + u"\" x=\"";
+        appendNumber(objects, i * 150);
+        objects += u"\" y=\"0\" width=\"140\" height=\"140\")";
+    }
+    const ShownReport report(objects, 1);
+    if (vxModify(report.window, u"orvex.detail.height=150")) std::abort();
+    updateWindow(report.window);
+    for (auto _ : state) {
+        const double plain = workFor([&] {
+            PixelSurface surface({900, 700});
+            DeviceContext device(surface);
+            for (int i = 0; i < 5; ++i) device.draw(scaled(picture, {1, 1}), Rect{i * 150, 0, i * 150 + 140, 140});
+        });
+        invalidate(report.window);
+        compare(state, workFor([&] { updateWindow(report.window); }), plain);
+    }
+}
+WAITING(photographs)->Arg(1000)->Arg(2000);
 
 // Reports on paper: a text over many pages, columns over many pages side by side, and fields that each read the one
 // before. Plainly: the same words are written on as many pages.
