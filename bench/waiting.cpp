@@ -5,6 +5,7 @@
 #include "engine/data/data.h"
 #include "engine/export/save_as.h"
 #include "engine/model/life.h"
+#include "engine/print/print_job.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/import.h"
@@ -15,6 +16,8 @@
 #include "orvex/storage.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
+#include "platform/pictures/pictures.h"
+#include "platform/print/print.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/window.h"
 
@@ -243,6 +246,95 @@ void endOfRows(benchmark::State& state) {
 }
 WAITING(endOfRows)->Arg(100'000)->Arg(200'000);
 
+struct TemporaryPath {
+    explicit TemporaryPath(const char* name) : path(std::filesystem::temp_directory_path() / name) {}
+    ~TemporaryPath() { std::filesystem::remove(path); }
+    const std::string path;
+};
+
+// Photographs in a window that is painted again. Plainly: pictures of that size are copied.
+void photographs(benchmark::State& state) {
+    const int side = static_cast<int>(state.range(0));
+    Bitmap picture(side, side, pixelOf(white));
+    picture.opaque = true;
+    std::vector<std::unique_ptr<TemporaryPath>> files;
+    std::u16string objects;
+    for (int i = 0; i < 5; ++i) {
+        const std::string name = "orvex-bench" + std::to_string(i) + ".png";
+        files.push_back(std::make_unique<TemporaryPath>(name.c_str()));
+        if (!savePicture(picture, files.back()->path)) std::abort();
+        objects +=
+            u" bitmap(band=detail filename=\"" + std::u16string(fromUtf8(files.back()->path).view()) + u"\" x=\"";
+        appendNumber(objects, i * 150);
+        objects += u"\" y=\"0\" width=\"140\" height=\"140\")";
+    }
+    const ShownReport report(objects, 1);
+    if (vxModify(report.window, u"orvex.detail.height=150")) std::abort();
+    updateWindow(report.window);
+    for (auto _ : state) {
+        const double plain = workFor([&] {
+            PixelSurface surface({900, 700});
+            DeviceContext device(surface);
+            for (int i = 0; i < 5; ++i) device.draw(scaled(picture, {1, 1}), Rect{i * 150, 0, i * 150 + 140, 140});
+        });
+        invalidate(report.window);
+        compare(state, workFor([&] { updateWindow(report.window); }), plain);
+    }
+}
+WAITING(photographs)->Arg(1000)->Arg(2000);
+
+// Reports on paper: a text over many pages, columns over many pages side by side, and fields that each read the one
+// before. Plainly: the same words are written on as many pages.
+enum Printed { longText, manyColumns, chainedFields };
+void printed(benchmark::State& state, Printed what) {
+    const int count = static_cast<int>(state.range(0)), rows = what == longText ? 1 : 200;
+    std::u16string objects;
+    const auto add = [&](std::u16string_view text) { objects += text; };
+    if (what == longText)
+        add(u"column(band=detail id=2 x=\"100\" y=\"0\" width=\"400\" height=\"18\" height.autosize=yes)");
+    for (int i = 0; what != longText && i < count; ++i) {
+        add(u" compute(band=detail y=\"0\" width=\"60\" height=\"18\" name=f");
+        appendNumber(objects, i);
+        add(u" x=\"");
+        appendNumber(objects, what == manyColumns ? i * 62 : i % 10 * 62);
+        add(u"\" expression=\"");
+        if (what == chainedFields && i > 0) appendNumber(objects += u"f", i - 1);
+        add(what == chainedFields && i > 0 ? u" + 1\")" : u"id\")");
+    }
+    const ShownReport report(objects, rows);
+    if (what == longText) {
+        if (vxModify(report.window, u"orvex.detail.height.autosize=yes")) std::abort();
+        std::u16string text;
+        for (int line = 0; line < count; ++line) text += u"a line of a long text\n";
+        if (vxSetItemString(report.window, 1, 2, text.c_str()) < 0) std::abort();
+    }
+    const TemporaryPath file("orvex-bench.pdf");
+    const Text name = fromUtf8(file.path);
+    for (auto _ : state) {
+        const double ours = workFor([&] {
+            const auto printer = openPrinter({.fileName = name});
+            if (vxPrintJob(report.instance(), {.printer = printer.get()}) != Status::ok) std::abort();
+        });
+        compare(state, ours, workFor([&] {
+                    const auto printer = openPrinter({.fileName = name});
+                    printer->startDocument(u"plain");
+                    constexpr int onPage = 500;
+                    for (int word = 0; word < rows * count; ++word) {
+                        if (word % onPage == 0) printer->startPage();
+                        drawLine(printer->device(), {word % 10 * 200, word / 10 % 50 * 50}, u"word");
+                        if (word % onPage == onPage - 1) printer->endPage();
+                    }
+                    printer->endPage();
+                    printer->endDocument();
+                }));
+    }
+}
+#define PRINTED(what) \
+    BENCHMARK_CAPTURE(printed, what, what)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond)
+PRINTED(longText)->Arg(16'000)->Arg(32'000);
+PRINTED(manyColumns)->Arg(200)->Arg(400);
+PRINTED(chainedFields)->Arg(200)->Arg(400);
+
 // A page of very many columns. Plainly: its cells are written one by one.
 void widePage(benchmark::State& state) {
     const int columns = static_cast<int>(state.range(0));
@@ -265,12 +357,6 @@ void widePage(benchmark::State& state) {
     }
 }
 WAITING(widePage)->Arg(200)->Arg(400)->Arg(800);
-
-struct TemporaryPath {
-    explicit TemporaryPath(const char* name) : path(std::filesystem::temp_directory_path() / name) {}
-    ~TemporaryPath() { std::filesystem::remove(path); }
-    const std::string path;
-};
 
 std::string contentOf(const std::string& path) {
     std::ifstream file(path, std::ios::binary);

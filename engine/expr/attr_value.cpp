@@ -184,6 +184,7 @@ DisplayText vxComputeDisplayText(const VX_GOB& object, VX_EVAL_CONTEXT& context)
 }
 
 DisplayText formattedValue(const Value& value, const DisplayFormat& format) {
+    if (const Text* characters = std::get_if<Text>(&value); characters && format.keepsTexts()) return {*characters, {}};
     std::u16string text;
     FormatColour colour;
     if (isNull(value))

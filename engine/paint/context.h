@@ -1,6 +1,7 @@
 // One paint on its way over the bands, and the drawers of the objects. Only files of this room look here.
 #pragma once
 
+#include "engine/expr/context.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/looks.h"
 #include "engine/model/column_object.h"
@@ -8,6 +9,7 @@
 #include "engine/model/shapes.h"
 #include "engine/paint/state.h"
 
+#include <optional>
 #include <unordered_map>
 
 struct VX_PAINT_CONTEXT {
@@ -17,6 +19,10 @@ struct VX_PAINT_CONTEXT {
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
     std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null: others for other rows
+
+    // Computed fields read each other, so what they are in a row is kept for all objects that show it.
+    std::optional<VX_EVAL_CONTEXT> values;
+    std::uint64_t valuesAt = 0;  // RowSet::changes()
 
     bool isPrinted() const { return mediumOf(instance) == Medium::printer; }
     bool onPaper() const { return LayoutScale(instance).isPaper(); }
@@ -67,6 +73,8 @@ void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Re
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row = -1);
 
+// The size that a picture has in pixels of the device; empty where it may be drawn again in another size.
+Size pixelsOf(const VX_PAINT_CONTEXT& context, const Rect& box);
 // The largest place in the box in which a picture keeps its proportions.
 Rect fittedIn(const Rect& box, Size picture);
 

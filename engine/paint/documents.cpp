@@ -82,7 +82,7 @@ void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect
         context.device.draw(*drawn, box);
     } else if (document.content.size() > 0) {
         const KeepState keep(context.device);
-        if (const auto picture = paintState(context.instance).pictures.load(document.content))
+        if (const auto picture = paintState(context.instance).pictures.load(document.content, pixelsOf(context, box)))
             context.device.draw(picture->bitmap(), fittedIn(box, picture->size()));
         else if (const auto text = textDocumentIn(document.content))
             drawAsText(context, box, *text);

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <unordered_map>
 
 namespace {
 
@@ -47,6 +48,7 @@ public:
           rows_(geometryOf(instance)),
           device_(device),
           toPaint_(device.clip()),
+          seen_(device.reach()),
           printColumn_(printColumn),
           context_{instance, device, pane} {}
 
@@ -94,8 +96,10 @@ private:
         if (band.objects.empty()) return;
         ObjectBoxes boxes(instance_, band, row);
         const int left = x();
+        const std::vector<const VX_GOB*>& beside = besideThisPage(band, row);
         for (std::size_t i = 0; i < band.objects.size(); ++i) {
             const VX_GOB& object = *band.objects[i];
+            if (i < beside.size() && beside[i] == &object) continue;
             if (!boxes.isVisible(i) || (object.hideSnaked && printColumn_ > 0)) continue;
             if (std::ranges::find(blank, &object) != blank.end()) continue;
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
@@ -112,6 +116,25 @@ private:
             context_.rowIsSelected = &band == &instance_.detail && canBeSelected && isSelected(shown);
             draw(context_, object, box);
         }
+    }
+
+    // Most objects of a wide report are on other pages or behind the edge of the window, in every row. By their place
+    // in the band; null for those that may be seen.
+    const std::vector<const VX_GOB*>& besideThisPage(const VX_BAND& band, int row) {
+        const auto [known, isNew] = beside_.try_emplace(&band);
+        std::vector<const VX_GOB*>& beside = known->second;
+        if (!isNew || isLabelReport(instance_)) return beside;
+        const EvaluationRow scope(instance_, row);
+        const int around = rows_.target.area().width;  // more than any frame or pen
+        const auto isBeside = [&](const VX_GOB& object) {
+            const bool isSameForRows = object.x && !object.x->tree && object.width && !object.width->tree;
+            if (!isSameForRows || object.slideLeft || object.sizeToDisplay || object.kind == ObjectKind::report)
+                return false;
+            const int left = x() + vxGetObjectX(instance_, object);
+            return left + vxGetObjectWidth(instance_, object) + around < seen_.left || left - around > seen_.right;
+        };
+        for (const auto& object : band.objects) beside.push_back(isBeside(*object) ? object.get() : nullptr);
+        return beside;
     }
 
     // Around nested reports, which may fill their band or row. On paper the frame also closes where the page ends.
@@ -273,6 +296,8 @@ private:
     RowGeometry& rows_;
     DeviceContext& device_;
     const Region toPaint_;
+    const Rect seen_;
+    std::unordered_map<const VX_BAND*, std::vector<const VX_GOB*>> beside_;
     const int printColumn_;
     VX_PAINT_CONTEXT context_;
 };

@@ -1,5 +1,7 @@
 #include "engine/paint/picture_store.h"
 
+#include "engine/paint/context.h"
+
 #include <algorithm>
 #include <functional>
 
@@ -19,24 +21,44 @@ std::size_t sizeOf(const Picture* picture) {
 std::size_t PictureStore::KeyHash::operator()(const Key& key) const {
     return std::hash<std::u16string_view>()(key.fileName.view()) * 31 +
            std::hash<std::int64_t>()(key.transparent * 1000 + key.page * 10 + key.rotation) +
-           std::hash<const void*>()(key.content);
+           std::hash<const void*>()(key.content) + static_cast<std::size_t>(key.box.width * 31 + key.box.height);
 }
 
-std::shared_ptr<Picture> PictureStore::load(const Text& fileName, const PictureOptions& options) {
+// What is not much larger than its box stays as it is.
+template <class Load>
+std::shared_ptr<Picture> PictureStore::loadFor(Key key, Loaded as, Size box, Load load) {
+    if (box.width <= 0 || box.height <= 0) return load();
+    key.box = box;
+    if (const Loaded* found = find(key, as.changed)) return found->picture;
+    const std::shared_ptr<Picture> whole = load();
+    constexpr int much = 2;
+    if (!whole || whole->frameCount() > 1 || !whole->bitmap().opaque || whole->size().width < much * box.width ||
+        whole->size().height < much * box.height)
+        return whole;
+    const Size drawn = key.content ? fittedIn({0, 0, box.width, box.height}, whole->size()).size() : box;
+    as.picture = std::make_shared<Picture>(std::vector{Picture::Frame{scaled(whole->bitmap(), drawn)}});
+    return keep(key, std::move(as));
+}
+
+std::shared_ptr<Picture> PictureStore::load(const Text& fileName, const PictureOptions& options, Size box) {
     if (fileName.empty()) return nullptr;
     const Key key = {fileName, options.page, options.rotation,
                      options.transparent ? std::int64_t{*options.transparent} : -1};
     const std::int64_t changed = pictureFileTime(fileName);
-    if (const Loaded* found = find(key, changed)) return found->picture;
-    return keep(key, {.picture = loadPicture(fileName, options), .changed = changed});
+    return loadFor(key, {.changed = changed}, box, [&] {
+        if (const Loaded* found = find(key, changed)) return found->picture;
+        return keep(key, {.picture = loadPicture(fileName, options), .changed = changed});
+    });
 }
 
-std::shared_ptr<Picture> PictureStore::load(const LargeBytes& content) {
+std::shared_ptr<Picture> PictureStore::load(const LargeBytes& content, Size box) {
     constexpr std::size_t largest = 128 << 20;
     if (!content.given() || content.size() > largest) return nullptr;
     const Key key = {{}, 1, 0, -1, content.identity()};
-    if (const Loaded* found = find(key, 0)) return found->picture;
-    return keep(key, {.picture = loadPicture(content.read()), .content = content});
+    return loadFor(key, {.content = content}, box, [&] {
+        if (const Loaded* found = find(key, 0)) return found->picture;
+        return keep(key, {.picture = loadPicture(content.read()), .content = content});
+    });
 }
 
 PictureStore::Loaded* PictureStore::find(const Key& key, std::int64_t changed) {

@@ -14,9 +14,10 @@
 
 class PictureStore {
 public:
-    // Null when there is none.
-    std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options);
-    std::shared_ptr<Picture> load(const LargeBytes& content);
+    // Null when there is none. For a box of pixels a photograph comes as large as it is drawn there, so that it is not
+    // scaled for each painting, and many have room here. A document is drawn in its proportions.
+    std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, Size box = {});
+    std::shared_ptr<Picture> load(const LargeBytes& content, Size box = {});
 
     // A picture with several frames moves by itself for each object, or each of its rows.
     const Bitmap* frameOf(const std::shared_ptr<Picture>& picture, const VX_GOB& object, int row, const Text& fileName);
@@ -32,6 +33,7 @@ private:
         int page, rotation;
         std::int64_t transparent;
         const void* content = nullptr;  // in place of a file
+        Size box;                       // empty: as large as it is
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct KeyHash {
@@ -53,6 +55,8 @@ private:
     };
     Loaded* find(const Key& key, std::int64_t changed);
     std::shared_ptr<Picture> keep(const Key& key, Loaded loaded);
+    template <class Load>
+    std::shared_ptr<Picture> loadFor(Key key, Loaded as, Size box, Load load);
     void dropOldest();
 
     std::unordered_map<Key, Loaded, KeyHash> loaded_;

@@ -6,17 +6,17 @@
 
 namespace {
 
-std::shared_ptr<Picture> load(VX_INSTANCE& instance, const Text& name, const PictureOptions& options) {
+std::shared_ptr<Picture> load(VX_INSTANCE& instance, const Text& name, const PictureOptions& options, Size box = {}) {
     PaintState& state = paintState(instance);
     const bool isOnWeb = name.view().starts_with(u"http://") || name.view().starts_with(u"https://");
-    if (!isOnWeb) return state.pictures.load(fileNamed(instance, name), options);
+    if (!isOnWeb) return state.pictures.load(fileNamed(instance, name), options, box);
     if (!state.fetch) return nullptr;
     if (!state.fetched.contains(name)) {
         const Text file = state.fetch(instance, name);
         checkPinned();
         state.fetched[name] = file;
     }
-    return state.pictures.load(state.fetched[name], options);
+    return state.pictures.load(state.fetched[name], options, box);
 }
 
 }  // namespace
@@ -27,10 +27,14 @@ void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch) {
     state.fetch = std::move(fetch);
 }
 
+Size pixelsOf(const VX_PAINT_CONTEXT& context, const Rect& box) {
+    return dynamic_cast<const PixelSurface*>(&context.device.surface()) ? box.size() : Size();
+}
+
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row) {
     PictureStore& store = paintState(context.instance).pictures;
-    const std::shared_ptr<Picture> picture = load(context.instance, fileName, options);
+    const std::shared_ptr<Picture> picture = load(context.instance, fileName, options, pixelsOf(context, box));
     const Bitmap* frame =
         context.onPaper() ? (picture ? &picture->bitmap() : nullptr) : store.frameOf(picture, object, row, fileName);
     if (frame) context.device.draw(*frame, box);

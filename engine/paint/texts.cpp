@@ -3,6 +3,7 @@
 #include "engine/grid/selection.h"
 #include "engine/layout/objects.h"
 #include "engine/paint/context.h"
+#include "engine/rows/rows.h"
 
 #include <algorithm>
 
@@ -28,6 +29,17 @@ FontHandle fontIn(VX_PAINT_CONTEXT& context, const VX_FONT_ATTRS& font) {
     const auto [known, isNew] = context.fonts.try_emplace(&font);
     if (isNew && isSameForAllRows(font)) known->second = fontOf(context.instance, font);
     return known->second ? known->second : fontOf(context.instance, font);
+}
+
+DisplayText shownBy(VX_PAINT_CONTEXT& context, const VX_GOB_COMPUTE& field) {
+    VX_INSTANCE& instance = context.instance;
+    const RowSet* const rows = instance.rows.set.get();
+    const int last = std::max(0, (rows ? rows->count() : 0) - 1), row = std::min(instance.evaluationRow(), last);
+    const std::uint64_t changes = rows ? rows->changes() : 0;
+    const bool isKnown = context.values && context.values->row == row && context.valuesAt == changes;
+    if (!isKnown) context.values.emplace(instance, row);
+    context.valuesAt = changes;
+    return vxComputeDisplayText(field, *context.values);
 }
 
 // The preview shows the lines of the printer, made smaller.
@@ -118,7 +130,7 @@ void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     const auto& field = static_cast<const VX_GOB_COMPUTE&>(object);
     if (!field.expression) return;
     VX_INSTANCE& instance = context.instance;
-    const DisplayText shown = vxComputeDisplayText(instance, field);
+    const DisplayText shown = shownBy(context, field);
     if (field.expression->root == Root::picture) {
         vxDrawPictureCell(context, object, box, shown.text, instance.evaluationRow());
         return vxDrawBorder(context, box, borderOf(context, object));

@@ -2,6 +2,7 @@
 #include "platform/draw/paragraph.h"
 
 #include <cmath>
+#include <list>
 #include <numbers>
 
 namespace {
@@ -30,7 +31,7 @@ public:
     TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format);
     TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format);
 
-    int width() const;
+    int width() const { return roundedUp(widest_); }
     int height() const { return topOf(lines_.size()); }
 
     bool fits(const Rect& area) const {
@@ -38,6 +39,11 @@ public:
     }
 
     void draw(DeviceContext& device, const Rect& area, std::size_t underlined) const;
+
+    // What of a format says where lines break and stand. The rest is only for drawing.
+    static constexpr unsigned layout =
+        textWordBreak | textSingleLine | textExpandTabs | textShortTabs | textExternalLeading | textRightToLeft;
+    void drawAs(unsigned format) { format_ = format; }
 
 private:
     void addParagraph(std::u16string_view text, std::size_t start, int room);
@@ -55,11 +61,16 @@ private:
     void underline(DeviceContext& device, const LineOfText& line, const Rect& area, int top,
                    std::size_t character) const;
 
+    void findWidest() {
+        for (const LineOfText& line : lines_) widest_ = std::max(widest_, line.width);
+    }
+
     const PreparedFont& font_;
-    const unsigned format_;
+    unsigned format_;
     double lineHeight_;
     const double tabWidth_;  // 0: tabs make no columns
     std::vector<LineOfText> lines_;
+    double widest_ = 0;
 };
 
 TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int room, unsigned format)
@@ -70,6 +81,7 @@ TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int roo
           !(format & textExpandTabs) ? 0 : font.metrics().averageWidth * (format & textShortTabs ? 1 : columnsPerTab)) {
     if (format & textSingleLine) {
         if (!text.empty()) addParagraph(text, 0, room);
+        findWidest();
         return;
     }
     for (std::size_t first = 0; first < text.size();) {
@@ -77,6 +89,7 @@ TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, int roo
         addParagraph(text.substr(first, end - first), first, room);
         first = end + (text.substr(end, 2) == u"\r\n" ? 2 : 1);
     }
+    findWidest();
 }
 
 TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format)
@@ -88,6 +101,7 @@ TextBlock::TextBlock(const PreparedFont& font, std::u16string_view text, const L
         line.width =
             widthOf(line.paragraph, line.first, line.end) + (line.endsInHyphen ? line.paragraph.hyphen().width : 0);
     }
+    findWidest();
 }
 
 void TextBlock::addParagraph(std::u16string_view text, std::size_t start, int room) {
@@ -126,12 +140,6 @@ double TextBlock::widthOf(const TextParagraph& paragraph, std::size_t first, std
     forEachColumn(paragraph, first, end,
                   [&](std::size_t, std::size_t, double left, double width) { right = left + width; });
     return right;
-}
-
-int TextBlock::width() const {
-    double widest = 0;
-    for (const LineOfText& line : lines_) widest = std::max(widest, line.width);
-    return roundedUp(widest);
 }
 
 int TextBlock::firstLineTop(const Rect& area, int height) const {
@@ -208,7 +216,8 @@ void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underl
     if (font_.description().escapement) return drawTurned(device, area);
     const Rect seen = device.reach();
     const int firstTop = firstLineTop(area, height());
-    for (std::size_t i = 0; i < lines_.size(); ++i) {
+    const double above = (double(seen.top) - firstTop) / std::max(1.0, lineHeight_) - 1;
+    for (std::size_t i = above > 0 ? static_cast<std::size_t>(above) : 0; i < lines_.size(); ++i) {
         const LineOfText& line = lines_[i];
         const int top = firstTop + topOf(i);
         if (top >= seen.bottom) break;
@@ -241,25 +250,82 @@ void drawLine(DeviceContext& device, Point corner, std::u16string_view line) {
 
 namespace {
 
+bool areSame(const FontHandle& one, const FontHandle& other) {
+    if (one == other || !one || !other) return one == other;
+    const auto& first = static_cast<const FaceFont&>(*one);
+    const auto& second = static_cast<const FaceFont&>(*other);
+    return &first.face == &second.face && first.size == second.size && first.description() == second.description();
+}
+
+// A text that goes over many pages is measured and drawn for each of them. So the last long ones stay laid out.
+class LongText {
+public:
+    LongText(const FontHandle& font, std::u16string_view text, int room, unsigned format, const LaidOutText& laidOut)
+        : text_(text),
+          font_(font),
+          laidOut_(laidOut),
+          room_(room),
+          format_(format & TextBlock::layout),
+          block_(laidOut.font ? TextBlock(*font_, text_, laidOut_, format) : TextBlock(*font_, text_, room, format)) {}
+    LongText(const LongText&) = delete;
+    LongText& operator=(const LongText&) = delete;
+
+    bool holds(const FontHandle& font, std::u16string_view text, int room, unsigned format,
+               const LaidOutText& laidOut) const {
+        return (laidOut.font ? laidOut_.room == laidOut.room : room_ == room) &&
+               laidOut_.lineHeight == laidOut.lineHeight && format_ == (format & TextBlock::layout) &&
+               areSame(laidOut_.font, laidOut.font) && areSame(font_, font) &&
+               std::equal(text_.begin(), text_.end(), text.begin(), text.end());
+    }
+    const TextBlock& drawnAs(unsigned format) {
+        block_.drawAs(format);
+        return block_;
+    }
+
+    static constexpr std::size_t least = 4000;  // characters; a page has about as many
+    static const TextBlock& find(const FontHandle& font, std::u16string_view text, int room, unsigned format,
+                                 const LaidOutText& laidOut) {
+        constexpr std::size_t most = 4;
+        static thread_local std::list<LongText> kept;
+        const auto known = std::ranges::find_if(
+            kept, [&](const LongText& each) { return each.holds(font, text, room, format, laidOut); });
+        if (known != kept.end()) return known->drawnAs(format);
+        if (kept.size() == most) kept.pop_front();
+        return kept.emplace_back(font, text, room, format, laidOut).drawnAs(format);
+    }
+
+private:
+    const std::u16string text_;
+    const FontHandle font_;
+    const LaidOutText laidOut_;
+    const int room_;
+    const unsigned format_;
+    TextBlock block_;
+};
+
+int drawBlock(DeviceContext& device, Rect& area, unsigned format, const TextBlock& block, std::size_t underlined) {
+    if (format & textMeasureOnly) {
+        area.right = area.left + block.width();
+        area.bottom = area.top + block.height();
+    } else if (format & textNoClip || block.fits(area)) {
+        block.draw(device, area, underlined);
+    } else {
+        const KeepState keep(device);
+        device.setClip(device.clip() & area.movedBy(device.state().origin));
+        block.draw(device, area, underlined);
+    }
+    return block.height();
+}
+
 int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsigned format,
               const LaidOutText& laidOut) {
     MnemonicText plain;
     if (!(format & textNoMnemonics) && text.find(u'&') != std::u16string_view::npos)
         text = (plain = readMnemonics(text)).text;
-    const DeviceContext::State& state = device.state();
-    const TextBlock block = laidOut.font ? TextBlock(*state.font, text, laidOut, format)
-                                         : TextBlock(*state.font, text, area.width(), format);
-    if (format & textMeasureOnly) {
-        area.right = area.left + block.width();
-        area.bottom = area.top + block.height();
-    } else if (format & textNoClip || block.fits(area)) {
-        block.draw(device, area, plain.underlined);
-    } else {
-        const KeepState keep(device);
-        device.setClip(device.clip() & area.movedBy(device.state().origin));
-        block.draw(device, area, plain.underlined);
-    }
-    return block.height();
+    const FontHandle font = device.state().font;
+    const auto draw = [&](const TextBlock& block) { return drawBlock(device, area, format, block, plain.underlined); };
+    if (text.size() >= LongText::least) return draw(LongText::find(font, text, area.width(), format, laidOut));
+    return draw(laidOut.font ? TextBlock(*font, text, laidOut, format) : TextBlock(*font, text, area.width(), format));
 }
 
 }  // namespace

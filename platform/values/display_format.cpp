@@ -146,6 +146,11 @@ FormatColour DisplayFormat::formatText(std::u16string_view value, std::u16string
     return format.value.colour;
 }
 
+bool DisplayFormat::keepsTexts() const {
+    const FormatSection& section = usable(prepared_, FormatKind::text).value;
+    return section.codes.size() == 1 && section.codes.front() == restOfText && !section.colour;
+}
+
 FormatColour DisplayFormat::formatNull(std::u16string& text) const {
     text.clear();
     if (!prepared_ || !prepared_->null) return std::nullopt;

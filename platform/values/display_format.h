@@ -54,6 +54,7 @@ public:
     FormatColour formatDateTime(const VX_DATETIME& value, std::u16string& text) const;
     FormatColour formatText(std::u16string_view value, std::u16string& text) const;
     FormatColour formatNull(std::u16string& text) const;
+    bool keepsTexts() const;  // they are shown as they are, in no colour of their own
 
     // What formatDateTime() gave, or a person made of it. Nothing for any other text.
     std::optional<VX_DATETIME> readDateTime(std::u16string_view text) const;

@@ -2,6 +2,7 @@
 #include "engine/print/print_job.h"
 #include "engine/print/questions.h"
 #include "engine/rows/rows.h"
+#include "platform/pictures/pictures.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/print/test_printer.h"
 #include "report.h"
@@ -81,6 +82,41 @@ rectangle(band=detail x="5" y="5" width="-10" height="-10" pen.style="0" pen.wid
 }
 
 // Each level shows its word; the third one would nest in itself and is left out with a message.
+// A photograph is kept as large as it is shown, and looks like one that is scaled while it is drawn.
+TEST(Painting, showsPhotographsAsTheyAre) {
+    const std::string file = testing::TempDir() + "photograph.png";
+    const auto photograph = [](int shade) {
+        Bitmap picture(900, 600);
+        for (int y = 0; y < picture.height; ++y)
+            for (int x = 0; x < picture.width; ++x)
+                picture.row(y)[x] = pixelOf(rgb(x * 7 % 256, (x + y) / 6 % 256, (y * 3 + shade) % 256));
+        picture.opaque = true;
+        return picture;
+    };
+    const CompiledFromText report(
+        "release 10; orvex(units=1 color=16777215) header(height=200) detail(height=0) table(column=(type=long name=n "
+        "dbname=\"n\")) bitmap(band=header filename=\"" +
+        file + "\" x=\"0\" y=\"0\" width=\"200\" height=\"100\") bitmap(band=header filename=\"" + file +
+        "\" x=\"210\" y=\"0\" width=\"50\" height=\"90\")");
+    vxLayoutBandsForClient(report.instance(), 300, 200);
+    for (const int shade : {0, 100}) {
+        const Bitmap picture = photograph(shade);
+        ASSERT_TRUE(savePicture(picture, file));
+        std::filesystem::last_write_time(file,
+                                         std::filesystem::file_time_type::clock::now() + std::chrono::hours(shade));
+        PixelSurface expected({300, 200});
+        DeviceContext onto(expected);
+        onto.draw(picture, Rect{0, 0, 200, 100});
+        onto.draw(picture, Rect{210, 0, 260, 90});
+        for (int painting = 0; painting < 2; ++painting) {
+            PixelSurface shown({300, 200});
+            DeviceContext device(shown);
+            vxPaint(report.instance(), device);
+            EXPECT_EQ(shown.bitmap().pixels, expected.bitmap().pixels) << shade << ' ' << painting;
+        }
+    }
+}
+
 TEST(Painting, nestsNoReportInItself) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_nests";
     std::filesystem::create_directories(folder);

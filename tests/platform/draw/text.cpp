@@ -198,6 +198,43 @@ TEST(TextInRectangle, breaksAtTheSamePlacesEverywhere) {
     }
 }
 
+// Long texts stay laid out, for others too that ask for the same. Two halves that are short are not.
+TEST(TextInRectangle, isTheSameForLongTexts) {
+    std::u16string half;
+    for (const std::u16string& sample : sampleTexts()) half += sample + (half.size() % 7 ? u" " : u"\t&");
+    half = half.substr(0, half.find_last_of(u' ')) + u" & " + half;
+    const std::u16string whole = half + u'\n' + half + u'\n' + half;
+    ASSERT_GT(whole.size(), 4000u);
+    ASSERT_LT(half.size(), 4000u);
+    const auto drawn = [](std::u16string_view text, const FontDescription& font, int width, unsigned format, int top) {
+        Recording recording({.size = {10000, 100'000}});
+        DeviceContext device(recording);
+        device.setOpaque(false);
+        device.setFont(prepareFont(font));
+        Rect area = {5, top, 5 + width, 100'000};
+        const int height = drawText(device, text, Rect(area), format);
+        EXPECT_EQ(height, drawText(device, text, area, format | textMeasureOnly));
+        std::vector<std::pair<Text, Rect>> lines;
+        for (const Recording::DrawnText& line : recording.texts()) lines.emplace_back(line.text, line.box);
+        return std::pair(lines, height);
+    };
+    for (int round = 0; round < 2; ++round)
+        for (const FontDescription& font :
+             {FontDescription{.face = u"Arial", .height = -13}, FontDescription{.face = u"Arial", .height = -14},
+              FontDescription{.face = u"Arial", .height = -13, .weight = 700}})
+            for (const int width : {200, 300})
+                for (const unsigned format : {textWordBreak | textNoMnemonics, textWordBreak | textRight,
+                                              textWordBreak | textJustified | textExpandTabs, textCenter | textLeft}) {
+                    auto [expected, height] = drawn(half, font, width, format, 0);
+                    for (int part = 1; part < 3; ++part)
+                        for (const auto& line : drawn(half, font, width, format, part * height).first)
+                            expected.push_back(line);
+                    const auto found = drawn(whole, font, width, format, 0);
+                    EXPECT_EQ(found.second, 3 * height);
+                    EXPECT_TRUE(found.first == expected) << font.height << ' ' << width << ' ' << format;
+                }
+}
+
 // `|` shows where lines end.
 TEST(TextInRectangle, breaksByTheRulesOfEachScript) {
     const struct {
