@@ -150,6 +150,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
                   .bindsWholeNumbers = isMariadb,
                   .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
+                  .keepsMomentsAsTexts = database_ == u"SQLite",
                   .hasZeroDates = isMariadb,
                   .givesUtf8 = isMariadb};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
