@@ -34,6 +34,14 @@ const char16_t* wordsFor(const ResultBinding& wanted) {
     }
 }
 
+bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::string_view text) {
+    const bool isMoment = type == DatabaseType::date || type == DatabaseType::time || type == DatabaseType::datetime;
+    if (!isMoment) return false;
+    const VX_DATETIME& value = rows.values<VX_DATETIME>(column)[rows.rowCount()];
+    const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));  // else it is filled up
+    return isWhole && dateTimeText(value, type) == text;
+}
+
 [[noreturn]] void refuse(const WantedColumn& column, std::string_view value) {
     constexpr std::size_t shownCharacters = 60;
     std::u16string shown = sqlText(value.substr(0, shownCharacters));
@@ -100,6 +108,12 @@ void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETI
                          (column.as.type == DatabaseType::date && isMidnight);
     if (column.as.isRounded && !isWhole) rows.unrounded.push_back({number, rows.rowCount(), held});
     rows.column(number).set(rows.rowCount(), value);
+}
+
+void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text) {
+    putTextAsWanted(rows, number, column, text);
+    if (column.as.isRounded && !isWrittenAsHere(rows, number, column.as.type, text))
+        rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
 }
 
 void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text) {

@@ -30,6 +30,8 @@ inline void putWholeNumber(RowBlock& rows, int number, const WantedColumn& colum
 // One of 32 bits: what people see has its digits, and not those that it gets in a double.
 void putReal(RowBlock& rows, int number, const WantedColumn& column, double value);
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
+// For a database that keeps moments and numbers as texts: other programs write them in other ways.
+void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 // Zeros stand for no date, as null does; but its row is found by them.
 void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);

@@ -129,14 +129,6 @@ std::u16string bytesLiteral(std::string_view bytes) {
     return literal += u'\'';
 }
 
-bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::string_view text) {
-    const bool isMoment = type == DatabaseType::date || type == DatabaseType::time || type == DatabaseType::datetime;
-    if (!isMoment) return false;
-    const VX_DATETIME& value = rows.values<VX_DATETIME>(column)[rows.rowCount()];
-    const bool isWhole = type != DatabaseType::datetime || (hasDate(value) && hasTime(value));  // else it is filled up
-    return isWhole && dateTimeText(value, type) == text;
-}
-
 class SqliteStatement : public DatabaseStatement {
 public:
     SqliteStatement(sqlite3* database, std::string_view sql)
@@ -361,10 +353,7 @@ void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& 
     const char* start = reinterpret_cast<const char*>(sqlite3_value_text(value));
     if (!start) fail(database_);
     const std::string_view text(start, static_cast<std::size_t>(sqlite3_value_bytes(value)));
-    putTextAsWanted(rows, number, wanted, text);
-    // Other programs write moments in other ways, and numbers as texts.
-    if (isText && wanted.as.isRounded && !isWrittenAsHere(rows, number, wanted.as.type, text))
-        rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
+    isText ? putStoredText(rows, number, wanted, text) : putTextAsWanted(rows, number, wanted, text);
 }
 
 void SqliteStatement::bind(std::span<const DatabaseParameter> parameters, int firstPlace) {

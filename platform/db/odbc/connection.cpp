@@ -146,10 +146,12 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
     hasSeveralResults_ = number(SQL_MAX_CONCURRENT_ACTIVITIES) != 1;
     constexpr SQLUINTEGER anyOrder = SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER | SQL_GD_BOUND;
+    // This driver reads past the end of a long text that is bound to a column.
     const bool isMariadb = database_ == u"MariaDB" || database_ == u"MySQL";
     abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
                   .bindsWholeNumbers = isMariadb,
-                  .rereadsColumns = (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
+                  .rereadsColumns = !isMariadb && (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
+                  .keepsMomentsAsTexts = database_ == u"SQLite",
                   .hasZeroDates = isMariadb,
                   .givesUtf8 = isMariadb};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure

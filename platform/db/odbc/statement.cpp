@@ -127,7 +127,8 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
 SQLSMALLINT OdbcStatement::bufferTypeFor(const WantedColumn& column) const {
     const DatabaseType from = column.described, to = column.as.type;
     if (holdsText(to)) return SQL_C_WCHAR;
-    if (isMoment(from)) return abilities_.hasZeroDates ? SQL_C_CHAR : SQL_C_TYPE_TIMESTAMP;
+    if (isMoment(from))
+        return abilities_.hasZeroDates || abilities_.keepsMomentsAsTexts ? SQL_C_CHAR : SQL_C_TYPE_TIMESTAMP;
     if (!canFetchAs(DatabaseType::number, to) || !canFetchAs(from, DatabaseType::number)) return SQL_C_CHAR;
 
     if (numbersAs_[column.source] != SQL_C_DEFAULT) return numbersAs_[column.source];
@@ -332,6 +333,9 @@ void OdbcStatement::takeValue(RowBlock& rows, int number) {
                               .second = static_cast<std::uint8_t>(value.second)});
         }
         case SQL_C_CHAR:
+            if (abilities_.keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
+                return putStoredText(rows, number, column,
+                                     {buffer.data.data(), static_cast<std::size_t>(buffer.length)});
             if (isMoment(column.described))
                 return putMomentText(rows, number, column,
                                      {buffer.data.data(), static_cast<std::size_t>(buffer.length)});

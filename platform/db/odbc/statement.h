@@ -15,6 +15,7 @@ public:
         bool takesArrays = false;           // and tells what each row of them matched
         bool bindsWholeNumbers = false;     // see PlaceValues
         bool rereadsColumns = false;        // a value that was too long for its buffer can be asked for again
+        bool keepsMomentsAsTexts = false;   // whatever the driver makes of them
         bool hasZeroDates = false;          // which come as null, unless they are asked for as texts
         bool givesUtf8 = false;             // as texts that come back from a procedure, whatever was asked for
         std::function<void()> cancel = {};  // in place of the driver's own way

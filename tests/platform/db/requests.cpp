@@ -449,6 +449,29 @@ TEST(Databases, keepReferencesInSqlite) {
     std::filesystem::remove(file);
 }
 
+// A driver makes values of them, but the row is found by the text.
+TEST(Databases, tellHowMomentsAreWritten) {
+    const std::string file = testing::TempDir() + "moments" + std::to_string(getpid()) + ".db";
+    std::filesystem::remove(file);
+    const auto database = Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
+    DatabaseRequest request(*database);
+    for (const char16_t* sql : {u"create table visits (at datetime, day date)",
+                                u"insert into visits values ('2007-01-31T10:20', '2007-01-31')"}) {
+        request.prepare(sql);
+        request.execute();
+    }
+    request.prepare(u"select at, day from visits");
+    request.bindResults(
+        {{.type = DatabaseType::datetime, .isRounded = true}, {.type = DatabaseType::date, .isRounded = true}});
+    request.execute();
+    RowBlock rows;
+    ASSERT_TRUE(request.fetch(rows));
+    EXPECT_EQ(shown(rows.value(0, 0)) + shown(rows.value(1, 0)), "2007-01-31 10:20:002007-01-31");
+    ASSERT_EQ(rows.unrounded.size(), 1u);
+    EXPECT_EQ(shown(rows.unrounded.front().value), "2007-01-31T10:20");
+    std::filesystem::remove(file);
+}
+
 TEST(Databases, failClearly) {
     const std::string file = testing::TempDir() + "no-database.db";
     std::ofstream(file) << std::string(5000, 'x');
