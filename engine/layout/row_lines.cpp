@@ -5,6 +5,7 @@
 #include "engine/layout/autosize.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/nested.h"
+#include "engine/layout/state.h"
 #include "engine/model/units.h"
 #include "platform/memory/difference.h"
 
@@ -173,8 +174,12 @@ PagePlace RowLines::placeOnPage(int row) const {
 
 // What the definition says
 
+// The rows of a window stay as it shows them, also while an export asks for places on a page of its own.
 LayoutScale RowLines::scale() const {
-    const LayoutScale shown(instance_);
+    const LayoutState& state = layoutState(instance_);
+    const bool isOfWindow = &target_ == &state.screen.target || &target_ == &state.preview.target;
+    const LayoutScale shown =
+        isOfWindow && !isNestedChild(instance_) ? LayoutScale::ofWindow(instance_) : LayoutScale(instance_);
     return target_.kind == Medium::preview ? shown.asPrinted() : shown;
 }
 

@@ -8,20 +8,23 @@ Resolution atLeastOne(Resolution wanted) { return {std::max(1, wanted.across), s
 
 }  // namespace
 
-LayoutScale::LayoutScale(const VX_INSTANCE& instance)
-    : units(instance.units),
-      screen(atLeastOne({instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown})),
-      printer(atLeastOne({instance.pixelsPerInchAcross, instance.pixelsPerInchDown})),
-      zoom(instance.zoom),
-      previewZoom(instance.previewZoom) {
-    if (const LayoutScale* const given = instance.laidOutFor_) {
-        *this = *given;
-        units = instance.units;
-        if (!instance.nest) zoom = instance.zoom;  // which the host may still change when printing has begun
-        return;
-    }
-    medium = instance.print.preview ? Medium::preview : Medium::screen;
-    pixels = screen;
+LayoutScale::LayoutScale(const VX_INSTANCE& instance) {
+    const LayoutScale* const given = instance.laidOutFor_;
+    *this = given ? *given : ofWindow(instance);
+    units = instance.units;
+    if (!instance.nest) zoom = instance.zoom;  // which the host may still change when printing has begun
+}
+
+LayoutScale LayoutScale::ofWindow(const VX_INSTANCE& instance) {
+    LayoutScale scale;
+    scale.medium = instance.print.preview ? Medium::preview : Medium::screen;
+    scale.units = instance.units;
+    scale.screen = atLeastOne({instance.devicePixelsPerInchAcross, instance.devicePixelsPerInchDown});
+    scale.pixels = scale.screen;
+    scale.printer = atLeastOne({instance.pixelsPerInchAcross, instance.pixelsPerInchDown});
+    scale.zoom = instance.zoom;
+    scale.previewZoom = instance.previewZoom;
+    return scale;
 }
 
 LayoutScale LayoutScale::ofScreen(const VX_INSTANCE& instance) {

@@ -22,6 +22,7 @@ struct Resolution {  // pixels per inch
 struct LayoutScale {
     LayoutScale(const VX_INSTANCE& instance);  // NOLINT(google-explicit-constructor): the one in force
 
+    static LayoutScale ofWindow(const VX_INSTANCE& instance);  // whoever lays the report out for himself meanwhile
     static LayoutScale ofScreen(const VX_INSTANCE& instance);  // without any zoom
     static LayoutScale ofPrinter(const VX_INSTANCE& instance, Resolution printer);
     static LayoutScale ofPage(const VX_INSTANCE& instance, Resolution positions);  // whose letters have no zoom
@@ -29,15 +30,18 @@ struct LayoutScale {
     LayoutScale asPrinted() const;
 
     Medium medium = Medium::screen;
-    DisplayUnits units;  // that the definition counts in
+    DisplayUnits units{};  // that the definition counts in
     Resolution pixels;   // of the medium
     Resolution screen;   // some lengths are rounded for it first, so all media break lines alike
     Resolution printer;  // that the preview stands for
-    int zoom;            // in percent; 0 is as good as 100
-    int previewZoom;     // besides, in the preview
+    int zoom = 100;      // in percent; 0 is as good as 100
+    int previewZoom = 100;  // besides, in the preview
 
     bool isPaper() const { return medium == Medium::preview || medium == Medium::printer; }
     friend bool operator==(const LayoutScale&, const LayoutScale&) = default;
+
+private:
+    LayoutScale() = default;
 };
 
 // From pixels of the printer to those of the preview. The page frame is drawn with this very factor: one that is more
