@@ -155,10 +155,9 @@ private:
     }
 
     PathValue fieldValue(int row) const {
-        const auto evaluated = [&](PathType type) {
-            VX_EVAL_CONTEXT context(instance_, row);
-            return PathValue{type, evalValue(field_->expression, context)};
-        };
+        VX_EVAL_CONTEXT context(instance_, row);
+        context.buffer = buffer_;
+        const auto evaluated = [&](PathType type) { return PathValue{type, evalValue(field_->expression, context)}; };
         switch (field_->expression ? field_->expression->root : Root::text) {
             case Root::number:
             case Root::whole:
@@ -170,8 +169,8 @@ private:
             case Root::datetime:
                 return evaluated(PathType::datetime);
             default: {
-                const EvaluationRow scope(instance_, row);
-                const Text text = vxComputeDisplayText(instance_, *field_).text;
+                const EvaluationRow ofFormat(instance_, row);
+                const Text text = vxComputeDisplayText(*field_, context).text;
                 return {PathType::text, text.given() ? Value(text) : Value()};
             }
         }

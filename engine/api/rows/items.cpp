@@ -45,11 +45,16 @@ struct ItemPlace {
     bool original;
 };
 
+VX_EVAL_CONTEXT contextOf(VX_INSTANCE& instance, const ItemPlace& place) {
+    VX_EVAL_CONTEXT context(instance, place.row - 1);
+    context.buffer = static_cast<RowBuffer>(place.buffer);
+    return context;
+}
+
 Item readField(VX_INSTANCE& instance, const ItemPlace& place) {
     VX_GOB_COMPUTE* field = fieldOf(instance, place.column);
     if (!field || typeOfField(*field) == ColumnType::unknown) return {.status = Status::badColumn};
-    VX_EVAL_CONTEXT context(instance, place.row - 1);
-    context.buffer = static_cast<RowBuffer>(place.buffer);
+    VX_EVAL_CONTEXT context = contextOf(instance, place);
     Value value = evalExactValue(field->expression, context);
     const Status status = isNull(value) ? Status::isNull : Status::ok;
     return {status, typeOfField(*field), std::move(value), field};
@@ -81,22 +86,23 @@ Status readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(Colum
     });
 }
 
-Text itemText(VX_INSTANCE& instance, const Item& item, int row) {
+Text itemText(VX_INSTANCE& instance, const Item& item, const ItemPlace& place) {
     if (!item.field) return vxValueToEditText(item.value, item.type);
-    const EvaluationRow scope(instance, row - 1);
-    return vxComputeDisplayText(instance, *item.field).text;
+    const EvaluationRow ofFormat(instance, place.row - 1);
+    VX_EVAL_CONTEXT context = contextOf(instance, place);
+    return vxComputeDisplayText(*item.field, context).text;
 }
 
 bool hasText(ColumnType type) { return !isLargeObject(type); }
 
 Status getString(VX_INSTANCE& addressed, int row, int column, char16_t* text, int size, int buffer, int original) {
     if (!text || size < 1) return Status::badArgument;
-    const Status status =
-        readAs(addressed, {row, column, buffer, original != 0}, hasText, [&](VX_INSTANCE& instance, const Item& item) {
-            const Text value = itemText(instance, item, row);
-            giveText(value, text, size);
-            if (item.field) text[std::min(size - 1, static_cast<int>(value.size()))] = 0;  // always ends there
-        });
+    const ItemPlace place{row, column, buffer, original != 0};
+    const Status status = readAs(addressed, place, hasText, [&](VX_INSTANCE& instance, const Item& item) {
+        const Text value = itemText(instance, item, place);
+        giveText(value, text, size);
+        if (item.field) text[std::min(size - 1, static_cast<int>(value.size()))] = 0;  // always ends there
+    });
     if (status == Status::isNull) *text = 0;
     return status;
 }
