@@ -5,7 +5,6 @@
 #include "orvex/items.h"
 
 #include "engine/api/functions.h"
-#include "engine/data/column_value.h"
 #include "engine/data/target.h"
 #include "engine/expr/attr_value.h"
 #include "engine/expr/compile.h"
@@ -176,12 +175,11 @@ Status setNumber(VX_INSTANCE& instance, int row, int column, const Number* value
         number = *value;
     else
         number = static_cast<double>(*value);
-    return write(instance, row, column, holdsNumbers, valueForColumn(number, instance.table->column(column)));
+    return write(instance, row, column, holdsNumbers, number);
 }
 
 Status setDateTime(VX_INSTANCE& instance, int row, int column, const VX_DATETIME* value) {
-    if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, holdsDatesOrTimes, Value());
-    return write(instance, row, column, holdsDatesOrTimes, valueForColumn(*value, instance.table->column(column)));
+    return write(instance, row, column, holdsDatesOrTimes, value ? Value(*value) : Value());
 }
 
 // Status
