@@ -7,7 +7,6 @@
 #include "engine/api/rows/items.h"
 #include "engine/data/target.h"
 #include "engine/expr/attr_value.h"
-#include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/target.h"
@@ -24,6 +23,7 @@
 #include "orvex/documents.h"
 #include "orvex/import.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
 #include "orvex/places.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
@@ -80,15 +80,20 @@ struct TextMethod<function> {
 
 // Rows
 
+template <class Work>
+int inBuffer(const char* method, VX_HANDLE report, int buffer, Work work) {
+    return answerHost<int>(method, report, noReport, [&](VX_INSTANCE& instance) -> Expected<int> {
+        if (!isBuffer(buffer)) return Status::badArgument;
+        return onData(instance, Target::Rows::own, Status::badArgument, work);
+    });
+}
 int rowIdOf(VX_HANDLE report, int row, int buffer) {
-    return answerHost<int>("GetRowIdFromRow", report, noReport, [&](VX_INSTANCE& instance) {
-        return !isBuffer(buffer) ? Status::badArgument
-                                 : vxGetRowIdFromRow(instance, rowFromHost(row), static_cast<RowBuffer>(buffer));
+    return inBuffer("GetRowIdFromRow", report, buffer, [&](VX_INSTANCE& instance) {
+        return vxGetRowIdFromRow(instance, rowFromHost(row), static_cast<RowBuffer>(buffer));
     });
 }
 int rowOfId(VX_HANDLE report, int rowId, int buffer) {
-    return answerHost<int>("GetRowFromRowId", report, noReport, [&](VX_INSTANCE& instance) -> Expected<int> {
-        if (!isBuffer(buffer)) return Status::badArgument;
+    return inBuffer("GetRowFromRowId", report, buffer, [&](VX_INSTANCE& instance) {
         const Expected<int> row = vxGetRowFromRowId(instance, rowId, static_cast<RowBuffer>(buffer));
         return row ? Expected(*row + 1) : row;
     });
@@ -141,6 +146,7 @@ int formattedString(VX_HANDLE report, int row, int column, char16_t* text, int s
     if (column >= firstComputedField) return vxGetItemString(report, row, column, text, size, buffer, original);
     if (!text || size < 1) return codeOf(Status::badArgument);
     const int length = vxGetItemLength(report, row, column, buffer, original);
+    if (length == codeOf(Status::isNull)) *text = 0;
     if (length < 0) return length;
     return answerHost<int>("GetItemFormattedString", report, noReport, [&](VX_INSTANCE& instance) {
         if (instance.table->column(column).type != ColumnType::text) return Status::wrongType;
@@ -296,15 +302,9 @@ int tabOrderOf(VX_METHODS*, VX_HANDLE report, const char16_t* name, int* place, 
     });
 }
 
-// The list below a column, or the report in a report for its first row
 int childCalled(VX_METHODS*, VX_HANDLE report, const char16_t* name, VX_HANDLE* child, VX_HANDLE* window) {
-    VX_INSTANCE* instance = instanceBehind(report);
-    if (!instance) return 0;
-    const VX_GOB* object = objectNamed(*instance, Text(name));
-    VX_INSTANCE* found = nullptr;
-    if (const auto* column = as<VX_GOB_COLUMN>(object)) found = listReport(*instance, *column);
-    if (object && object->kind == ObjectKind::report)
-        if (const auto entry = vxNestGetChildEntry(*instance, *object, 0)) found = findInstance(entry->child);
+    if (!instanceBehind(report)) return 0;
+    const VX_INSTANCE* const found = instanceBehind(vxOpGetChildWindow(report, name));
     tell(child, found ? found->handle : 0);
     tell(window, found ? windowOf(*found) : 0);
     return 1;

@@ -58,9 +58,9 @@ struct CVX_ResultSetImpl final : IKR_ResultSet {
 template <class Work>
 std::int32_t ask(IKR_ResultSet* set, std::int32_t gone, Work work) {
     auto& self = *static_cast<CVX_ResultSetImpl*>(set);
-    return answerHost<int>("a result set", self.report, gone, [&](VX_INSTANCE& instance) {
-        const DataRows data(instance);
-        return work(self, instance);
+    return answerHost<int>("a result set", self.report, gone, [&](VX_INSTANCE& addressed) {
+        return onData(addressed, Target::Rows::own, gone,
+                      [&](VX_INSTANCE& instance) -> std::int32_t { return work(self, instance); });
     });
 }
 

@@ -113,7 +113,9 @@ std::shared_ptr<Storage> fileCalled(const char16_t* name) { return name ? openSt
 Expected<int> getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
     if (!blob || !rowCount) return Status::badArgument;
     Storage state(StorageFormat::portable);
-    *rowCount = toHost<int>(vxSaveFullState(instance, state, RowState::full));
+    *rowCount = toHost<int>(onRows(instance, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& target) {
+        return vxSaveFullState(target, state, RowState::full);
+    }));
     const std::size_t size = sizeOfStorage(state);
     if (size == 0 || size > std::size_t{std::numeric_limits<int>::max()}) return Status::failed;
     *blob = handOut(instance, size, [&](std::byte* room) { moveStorage(std::move(state), room); });
