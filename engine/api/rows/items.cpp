@@ -13,6 +13,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "platform/values/decimal.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ namespace {
 
 VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, int number) {
     VX_GOB_COMPUTE* found = nullptr;
-    forEachObject(instance, [&](VX_GOB& object) {
+    forEachObjectAndField(instance, [&](VX_GOB& object) {
         auto* field = as<VX_GOB_COMPUTE>(&object);
         if (field && field->number == number) found = field;
     });
