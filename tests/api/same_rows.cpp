@@ -50,6 +50,17 @@ constexpr const char16_t* around =
     uR"_(release 10; orvex(units=1 processing=5) detail(height=100)
 table(column=(type=char(9) name=x dbname="x") unbound="yes")
 report(name=inner band=detail dataobject="same_rows" x="0" y="0" width="400" height="90"))_";
+constexpr const char16_t* letter = uR"_(release 10; orvex(units=1 processing=7)
+table(column=(type=char(10) update=yes name=fruit dbname="fruit" initial="new")
+ column=(type=long update=yes key=yes name=stock dbname="stock" initial="5")
+ column=(type=decimal(2) update=yes name=price dbname="price") column=(type=number name=weight dbname="weight") update="fruits" retrieve="select fruit, stock, price, weight from fruits")
+detail(text="{\rtf1 Dear {\field{\*\fldinst MERGEFIELD fruit}{\fldrslt x}}, {\field{\*\fldinst MERGEFIELD stock}{\fldrslt x}} {\field{\*\fldinst MERGEFIELD all_stock}{\fldrslt x}}}")
+column(id=1 name=fruit tabsequence=10 width.autosize=yes)
+column(id=2 name=stock tabsequence=20 width.autosize=yes)
+column(id=3 name=price tabsequence=0 edit.required=yes)
+compute(name=worth expression="stock * price" width.autosize=yes)
+compute(name=all_stock expression="sum(stock for all)" width.autosize=yes)
+)_";
 enum Column { fruit = 1, stock, price, weight, lastColumn = weight };
 
 using Item = std::optional<double>;  // of fruits the place in the list
@@ -144,7 +155,8 @@ public:
         for (VX_HANDLE& report : reports_) {
             const bool isWithin = &report != &reports_[0] && below(3) == 0;  // another report
             isWithin_[&report - reports_] = isWithin;
-            const VX_HANDLE outer = open(isWithin ? around : definition);
+            isLetter_[&report - reports_] = !isWithin && below(3) == 0;
+            const VX_HANDLE outer = open(isWithin ? around : isLetter_[&report - reports_] ? letter : definition);
             report = isWithin ? vxOpGetChildWindow(outer, u"inner") : outer;
             EXPECT_NE(report, 0u);
             opened_.push_back(outer);
@@ -241,7 +253,7 @@ private:
         if (isInQueryMode()) return;
         Rows& rows = of_->shown();
         said << "select " << row << " " << isSelected << " ";
-        const bool refused = isWithin_[which];
+        const bool refused = isWithin_[which] || isLetter_[which];
         tell("", vxSelectRow(report_, row, isSelected), refused ? -5 : row > int(rows.size()) ? -1 : 0);
         if (refused) return;
         for (int each = 1; each <= int(rows.size()); ++each)
@@ -249,6 +261,7 @@ private:
     }
     void go(int which, int row) {
         const int column = below(3);
+        if (isLetter_[which]) return;
         said << "go to " << row << " " << column << " ";
         const bool exists = row >= 1 && row <= int(of_->shown().size());
         if (isInQueryMode()) return;
@@ -462,7 +475,7 @@ private:
             ASSERT_EQ(vxOpIsSelected(report_, row), int(rows[row - 1].selectedIn[which]))
                 << where << ", selected " << row;
         const bool isThere = std::ranges::count(rows, current_[which], &Row::id) == 1;
-        if (staysCurrent_ && isThere) { ASSERT_EQ(currentId(which), current_[which]) << where; }
+        if (staysCurrent_ && isThere && !isLetter_[which]) { ASSERT_EQ(currentId(which), current_[which]) << where; }
         if (haveWindows_ && count && !isWithin_[which]) { ASSERT_NE(currentId(which), 0) << where; }
         double all = 0, ofGroup = 0, soFar = 0;
         for (int row = 0; row < count; ++row) all += rows[row].items[stock].value_or(0);
@@ -476,10 +489,11 @@ private:
             if (level <= 1) soFar = 0;
             soFar += rows[row].items[stock].value_or(0);
             ASSERT_EQ(itemOf(row + 1, 1002, 0, 0), all) << where << ", sum in row " << row + 1;
+            if (isLetter_[which]) continue;
             ASSERT_EQ(itemOf(row + 1, 1003, 0, 0), ofGroup) << where << ", sum of group in row " << row + 1;
             ASSERT_EQ(itemOf(row + 1, 1004, 0, 0), soFar) << where << ", running sum in row " << row + 1;
         }
-        for (int level = 1; level <= 2; ++level) {
+        for (int level = 1; level <= 2 && !isLetter_[which]; ++level) {
             const int start = below(count + 3);
             int next = std::max(start, 1);
             while (next <= count && groupLevel(rows, next - 1) >= level) ++next;
@@ -497,7 +511,7 @@ private:
             }
         }
         ASSERT_EQ(vxFind(report_, filter.text, start, end), found) << where << ", " << toUtf8(filter.text);
-        compareRequired(where);
+        if (!isLetter_[which]) compareRequired(where);
     }
 
     void compareRequired(const std::string& where) {
@@ -522,7 +536,7 @@ private:
     PlainReport plain_[2], *of_ = nullptr;
     std::vector<VX_HANDLE> opened_;
     int lastId_ = 0, current_[3] = {};
-    bool isWithin_[3] = {}, staysCurrent_ = true;
+    bool isWithin_[3] = {}, isLetter_[3] = {}, staysCurrent_ = true;
     bool shares_ = false, haveWindows_ = false;
 };
 
