@@ -9,6 +9,7 @@
 #include "orvex/report.h"
 #include "orvex/result_set.h"
 #include "orvex/rows.h"
+#include "orvex/services.h"
 #include "orvex/storage.h"
 #include "orvex/web.h"
 #include "platform/text/unicode.h"
@@ -97,21 +98,27 @@ TEST_F(ReportWithin, isWrittenAsAForm) {
     vxStgFree(report, extra);
 }
 
-// A picture of it has more rows than it began with.
+// Both ways to paint show what it holds when they are called.
 TEST_F(ReportWithin, isPainted) {
-    const std::string files[] = {testing::TempDir() + "before.png", testing::TempDir() + "after.png"};
-    for (const std::string& file : files) {
+    VX_SERVICES* const services = CreateExternalFunctions();
+    const std::string file = testing::TempDir() + "within.png";
+    const auto pictureBy = [&](auto paint) {
         const VX_HANDLE device = vxOpenDevice(std::u16string(fromUtf8(file).view()).c_str(), 100, 100);
-        EXPECT_EQ(vxPaintDC(report, device, 0, 0, 100, 100), 0);
+        paint(device);
         EXPECT_EQ(vxCloseDevice(device), 1);
-        const double other = 8;
-        EXPECT_EQ(vxSetItemDouble(report, 1, 1, &other), 0);
-    }
-    const auto content = [](const std::string& file) {
         std::ifstream in(file, std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(in), {});
     };
-    EXPECT_NE(content(files[0]), content(files[1]));
+    const auto byFunction = [&](VX_HANDLE device) { EXPECT_EQ(vxPaintDC(report, device, 0, 0, 100, 100), 0); };
+    const auto byService = [&](VX_HANDLE device) {
+        const VX_RECTANGLE all = {0, 0, 100, 100};
+        EXPECT_EQ(services->table->PaintToDC(services, report, device, &all), 1);
+    };
+    const std::string before[] = {pictureBy(byFunction), pictureBy(byService)};
+    const double other = 8;
+    EXPECT_EQ(vxSetItemDouble(report, 1, 1, &other), 0);
+    EXPECT_NE(pictureBy(byFunction), before[0]);
+    EXPECT_NE(pictureBy(byService), before[1]);
 }
 
 TEST_F(ReportWithin, fitsAColumnToItsRows) {
