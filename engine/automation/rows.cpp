@@ -8,6 +8,7 @@
 #include "engine/expr/eval.h"
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
 
 #include <algorithm>
@@ -156,9 +157,7 @@ private:
     PathValue fieldValue(int row) const {
         VX_EVAL_CONTEXT context(instance_, row);
         context.buffer = buffer_;
-        const auto evaluated = [&](PathType type) {
-            return PathValue{type, evalValue(field_->expression, context)};
-        };
+        const auto evaluated = [&](PathType type) { return PathValue{type, evalValue(field_->expression, context)}; };
         switch (field_->expression ? field_->expression->root : Root::text) {
             case Root::number:
             case Root::whole:
@@ -170,6 +169,7 @@ private:
             case Root::datetime:
                 return evaluated(PathType::datetime);
             default: {
+                const EvaluationRow ofFormat(instance_, row);
                 const Text text = vxComputeDisplayText(*field_, context).text;
                 return {PathType::text, text.given() ? Value(text) : Value()};
             }

@@ -1,10 +1,13 @@
 // Items and rows as a host changes and names them.
+#include "engine/data/column_value.h"
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value, const VX_INSTANCE* typist) {
     RowSet& rows = *instance.rows.set;
-    rows.edit(rows.rows()[row], column, value);
+    // Whoever shares the rows may have columns for other digits.
+    const VX_COLUMN_DESC& kept = ownerOfRows(instance).table->column(column);
+    rows.edit(rows.rows()[row], column, valueForColumn(value, kept));
     vxItemChangedRefresh(instance, row, column, typist);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/edit/list_window.h"
 #include "engine/edit/state.h"
 #include "engine/layout/item_parts.h"
+#include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/window/questions.h"
 #include "platform/text/unicode.h"
@@ -242,7 +243,7 @@ const ReportConnection& connectionFor(VX_INSTANCE& instance) {
 void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which) {
     if (!isConnectable(connectionFor(instance))) return;
     std::vector<const VX_GOB_COLUMN*> columns;
-    forEachObject(instance, [&](VX_GOB& object) {
+    forEachObjectAndField(instance, [&](VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
         const auto* style = column ? as<DropDownOrvex>(column->edit) : nullptr;
         if (style && style->autoRetrieve) columns.push_back(column);

@@ -6,6 +6,7 @@
 #include "engine/messages/messages.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
+#include "engine/model/rich_text.h"
 #include "engine/model/shapes.h"
 
 #include <algorithm>
@@ -71,7 +72,7 @@ std::vector<Text> resourceNames(VX_INSTANCE& instance) {
     const auto addKeys = [&](const VX_SORT_KEYS& sort) {
         for (const SortKey& key : sort.keys) addFunctions(key.key);
     };
-    forEachObject(instance, [&](const VX_GOB& object) {
+    forEachObjectAndField(instance, [&](const VX_GOB& object) {
         if (const auto* picture = as<VX_GOB_BITMAP>(&object); picture && picture->fileName) {
             const std::u16string_view source = picture->fileName->source;
             names.emplace_back(source.substr(0, source.find(u'\t')));

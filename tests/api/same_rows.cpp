@@ -1,5 +1,5 @@
-// Any calls that read, change and arrange rows, beside the same done to plain lists. It does not matter who makes them: the
-// owner of the rows or one that shares them, with or without a window, in query mode or not.
+// Any calls that read, change and arrange rows, beside the same done to plain lists. It does not matter who makes them:
+// the owner of the rows or one that shares them, with or without a window, in query mode or not.
 //
 // For a long run: ORVEX_STEPS=1000000 ORVEX_SEED=7 test_api --gtest_filter=SameRows*
 #include "orvex/control.h"
@@ -29,7 +29,8 @@
 
 namespace {
 
-constexpr const char16_t* definition = uR"_(release 10; orvex(units=1)
+constexpr const char16_t* definition =
+    uR"_(release 10; orvex(units=1)
 table(column=(type=char(10) update=yes name=fruit dbname="fruit" initial="new")
  column=(type=long update=yes key=yes name=stock dbname="stock" initial="5")
  column=(type=decimal(2) update=yes name=price dbname="price") column=(type=number name=weight dbname="weight") update="fruits" retrieve="select fruit, stock, price, weight from fruits")
@@ -45,9 +46,21 @@ compute(name=of_group band=detail expression="sum(stock for group 1)" x="240" y=
 compute(name=so_far band=detail expression="cumulativesum(stock for group 2)" x="300" y="0" width="50" height="18")
 compute(name=words band=detail expression="fruit + '!'" x="360" y="0" width="50" height="18")
 )_";
-constexpr const char16_t* around = uR"_(release 10; orvex(units=1 processing=5) detail(height=100)
+constexpr const char16_t* around =
+    uR"_(release 10; orvex(units=1 processing=5) detail(height=100)
 table(column=(type=char(9) name=x dbname="x") unbound="yes")
 report(name=inner band=detail dataobject="same_rows" x="0" y="0" width="400" height="90"))_";
+constexpr const char16_t* letter = uR"_(release 10; orvex(units=1 processing=7)
+table(column=(type=char(10) update=yes name=fruit dbname="fruit" initial="new")
+ column=(type=long update=yes key=yes name=stock dbname="stock" initial="5")
+ column=(type=decimal(2) update=yes name=price dbname="price") column=(type=number name=weight dbname="weight") update="fruits" retrieve="select fruit, stock, price, weight from fruits")
+detail(text="{\rtf1 Dear {\field{\*\fldinst MERGEFIELD fruit}{\fldrslt x}}, {\field{\*\fldinst MERGEFIELD stock}{\fldrslt x}} {\field{\*\fldinst MERGEFIELD all_stock}{\fldrslt x}}}")
+column(id=1 name=fruit tabsequence=10 width.autosize=yes)
+column(id=2 name=stock tabsequence=20 width.autosize=yes)
+column(id=3 name=price tabsequence=0 edit.required=yes)
+compute(name=worth expression="stock * price" width.autosize=yes)
+compute(name=all_stock expression="sum(stock for all)" width.autosize=yes)
+)_";
 enum Column { fruit = 1, stock, price, weight, lastColumn = weight };
 
 using Item = std::optional<double>;  // of fruits the place in the list
@@ -83,13 +96,13 @@ const Sorting sortings[] = {{u"", {}},
                             {u"1D, stock A", {{fruit, true}, {stock, false}}},
                             {u"price D", {{price, true}}},
                             {u"fruit A, 3D, weight A", {{fruit, false}, {price, true}, {weight, false}}}};
-const Filter filters[] = {{u"", {}},
-                          {u"stock > 0", [](const Row& row) { return row.items[stock] > 0; }},
-                          {u"fruit = 'a' or fruit = 'b'",
-                           [](const Row& row) { return row.items[fruit] == 1 || row.items[fruit] == 3; }},
-                          {u"isnull(price)", [](const Row& row) { return !row.items[price]; }},
-                          {u"stock * price > 1",
-                           [](const Row& row) { return row.items[stock] && row.items[price] && *row.items[stock] * *row.items[price] > 1; }}};
+const Filter filters[] = {
+    {u"", {}},
+    {u"stock > 0", [](const Row& row) { return row.items[stock] > 0; }},
+    {u"fruit = 'a' or fruit = 'b'", [](const Row& row) { return row.items[fruit] == 1 || row.items[fruit] == 3; }},
+    {u"isnull(price)", [](const Row& row) { return !row.items[price]; }},
+    {u"stock * price > 1",
+     [](const Row& row) { return row.items[stock] && row.items[price] && *row.items[stock] * *row.items[price] > 1; }}};
 
 // What one report holds
 struct PlainReport {
@@ -142,7 +155,8 @@ public:
         for (VX_HANDLE& report : reports_) {
             const bool isWithin = &report != &reports_[0] && below(3) == 0;  // another report
             isWithin_[&report - reports_] = isWithin;
-            const VX_HANDLE outer = open(isWithin ? around : definition);
+            isLetter_[&report - reports_] = !isWithin && below(3) == 0;
+            const VX_HANDLE outer = open(isWithin ? around : isLetter_[&report - reports_] ? letter : definition);
             report = isWithin ? vxOpGetChildWindow(outer, u"inner") : outer;
             EXPECT_NE(report, 0u);
             opened_.push_back(outer);
@@ -221,7 +235,8 @@ private:
         const std::u16string folder(fromUtf8(testing::TempDir()).view());
         const char16_t* const folders[] = {folder.c_str()};
         vxSetLibrary(report, folders, 1);
-        if (haveWindows_) return vxCreateWindow(nullptr, nullptr, 0x50300000, 0, 0, 300, 200, frame_, 1, nullptr, report);
+        if (haveWindows_)
+            return vxCreateWindow(nullptr, nullptr, 0x50300000, 0, 0, 300, 200, frame_, 1, nullptr, report);
         vxInstanceInit(report);
         return report;
     }
@@ -238,7 +253,7 @@ private:
         if (isInQueryMode()) return;
         Rows& rows = of_->shown();
         said << "select " << row << " " << isSelected << " ";
-        const bool refused = isWithin_[which];
+        const bool refused = isWithin_[which] || isLetter_[which];
         tell("", vxSelectRow(report_, row, isSelected), refused ? -5 : row > int(rows.size()) ? -1 : 0);
         if (refused) return;
         for (int each = 1; each <= int(rows.size()); ++each)
@@ -246,6 +261,7 @@ private:
     }
     void go(int which, int row) {
         const int column = below(3);
+        if (isLetter_[which]) return;
         said << "go to " << row << " " << column << " ";
         const bool exists = row >= 1 && row <= int(of_->shown().size());
         if (isInQueryMode()) return;
@@ -325,9 +341,10 @@ private:
         const bool copies = below(2), isSame = &plain_[to % 2] == of_;
         Rows& source = of_->buffers[from];
         Rows& target = plain_[to % 2].buffers[into];
-        const int first = below(int(source.size()) + 2), last = first + below(3) - 1, before = below(int(target.size()) + 3);
-        said << (copies ? "copy " : "move ") << first << " to " << last << " of " << from << " before " << before << " of "
-             << into << " of report " << to << " ";
+        const int first = below(int(source.size()) + 2), last = first + below(3) - 1,
+                  before = below(int(target.size()) + 3);
+        said << (copies ? "copy " : "move ") << first << " to " << last << " of " << from << " before " << before
+             << " of " << into << " of report " << to << " ";
         const int end = std::min(last, int(source.size()));
         const bool works = first >= 1 && first <= end && before >= 1;
         tell("", vxRowsMove(report_, first, last, from, reports_[to], before, into, copies ? 2 : 1), works ? 0 : -5);
@@ -350,7 +367,8 @@ private:
     void discard() {
         const int buffer = below(3);
         Rows& rows = of_->buffers[buffer];
-        const int first = below(int(rows.size()) + 2), last = first + below(3) - 1, end = std::min(last, int(rows.size()));
+        const int first = below(int(rows.size()) + 2), last = first + below(3) - 1,
+                  end = std::min(last, int(rows.size()));
         const bool works = first >= 1 && first <= end;
         said << "discard " << first << " to " << last << " of " << buffer << " ";
         tell("", vxRowsDiscard(report_, first, last, buffer), works ? 0 : -5);
@@ -387,8 +405,9 @@ private:
 
     // Nothing that changes the rows
     void changeMode() {
-        const char16_t* const statements[] = {u"orvex.querymode=yes", u"orvex.querymode=no", u"orvex.print.preview=yes",
-                                              u"orvex.print.preview=no", u"orvex.zoom=50", u"fruit.x=\"3\""};
+        const char16_t* const statements[] = {u"orvex.querymode=yes",     u"orvex.querymode=no",
+                                              u"orvex.print.preview=yes", u"orvex.print.preview=no",
+                                              u"orvex.zoom=50",           u"fruit.x=\"3\""};
         const char16_t* const statement = statements[below(std::size(statements))];
         said << toUtf8(statement);
         staysCurrent_ = false;
@@ -404,7 +423,8 @@ private:
         }
         char16_t text[9] = u"?";
         if (vxGetItemString(report_, row, column, text, 9, buffer, original) != 0) return {};
-        return std::ranges::find(fruits, std::u16string_view(text), [](auto each) { return std::u16string_view(each); }) -
+        return std::ranges::find(fruits, std::u16string_view(text),
+                                 [](auto each) { return std::u16string_view(each); }) -
                fruits;
     }
 
@@ -421,13 +441,15 @@ private:
             for (int column = 1; column <= lastColumn; ++column) {
                 ASSERT_EQ(itemOf(number, column, buffer, 0), row.items[column]) << place(number, column);
                 const auto before = row.originals.find(column);
-                ASSERT_EQ(itemOf(number, column, buffer, 1), before == row.originals.end() ? row.items[column] : before->second)
+                ASSERT_EQ(itemOf(number, column, buffer, 1),
+                          before == row.originals.end() ? row.items[column] : before->second)
                     << place(number, column) << ", before";
                 const bool isModified = row.isNew ? row.modified && row.items[column] : before != row.originals.end();
                 ASSERT_EQ(vxGetItemStatus(report_, number, column, buffer), int(isModified)) << place(number, column);
             }
             ASSERT_EQ(vxGetItemStatus(report_, number, 0, buffer), row.isNew * 2 + row.modified) << place(number);
-            const Item worth = row.items[stock] && row.items[price] ? Item(*row.items[stock] * *row.items[price]) : Item();
+            const Item worth =
+                row.items[stock] && row.items[price] ? Item(*row.items[stock] * *row.items[price]) : Item();
             ASSERT_EQ(itemOf(number, 1001, buffer, 0), worth) << place(number, 1001);
             if (row.modified && !modified) modified = number;
             ++number;
@@ -450,14 +472,11 @@ private:
         const std::string where = "report " + std::to_string(which) + " after " + said.str();
         ASSERT_EQ(vxOpRowCount(report_), count) << where;
         for (int row = 1; row <= count && !isWithin_[which]; ++row)
-            ASSERT_EQ(vxOpIsSelected(report_, row), int(rows[row - 1].selectedIn[which])) << where << ", selected " << row;
+            ASSERT_EQ(vxOpIsSelected(report_, row), int(rows[row - 1].selectedIn[which]))
+                << where << ", selected " << row;
         const bool isThere = std::ranges::count(rows, current_[which], &Row::id) == 1;
-        if (staysCurrent_ && isThere) {
-            ASSERT_EQ(currentId(which), current_[which]) << where;
-        }
-        if (haveWindows_ && count && !isWithin_[which]) {
-            ASSERT_NE(currentId(which), 0) << where;
-        }
+        if (staysCurrent_ && isThere && !isLetter_[which]) { ASSERT_EQ(currentId(which), current_[which]) << where; }
+        if (haveWindows_ && count && !isWithin_[which]) { ASSERT_NE(currentId(which), 0) << where; }
         double all = 0, ofGroup = 0, soFar = 0;
         for (int row = 0; row < count; ++row) all += rows[row].items[stock].value_or(0);
         for (int row = 0; row < count; ++row) {
@@ -470,14 +489,16 @@ private:
             if (level <= 1) soFar = 0;
             soFar += rows[row].items[stock].value_or(0);
             ASSERT_EQ(itemOf(row + 1, 1002, 0, 0), all) << where << ", sum in row " << row + 1;
+            if (isLetter_[which]) continue;
             ASSERT_EQ(itemOf(row + 1, 1003, 0, 0), ofGroup) << where << ", sum of group in row " << row + 1;
             ASSERT_EQ(itemOf(row + 1, 1004, 0, 0), soFar) << where << ", running sum in row " << row + 1;
         }
-        for (int level = 1; level <= 2; ++level) {
+        for (int level = 1; level <= 2 && !isLetter_[which]; ++level) {
             const int start = below(count + 3);
             int next = std::max(start, 1);
             while (next <= count && groupLevel(rows, next - 1) >= level) ++next;
-            ASSERT_EQ(vxFindGroupChange(report_, start, level), next <= count ? next : 0) << where << ", from " << start;
+            ASSERT_EQ(vxFindGroupChange(report_, start, level), next <= count ? next : 0)
+                << where << ", from " << start;
         }
         const Filter& filter = filters[1 + below(std::size(filters) - 1)];
         const int start = below(count + 3), end = below(count + 3);
@@ -490,7 +511,7 @@ private:
             }
         }
         ASSERT_EQ(vxFind(report_, filter.text, start, end), found) << where << ", " << toUtf8(filter.text);
-        compareRequired(where);
+        if (!isLetter_[which]) compareRequired(where);
     }
 
     void compareRequired(const std::string& where) {
@@ -502,7 +523,8 @@ private:
         for (; nextRow <= int(rows.size()) && !foundRow; ++nextRow, nextColumn = 1) {
             if (onlyModified && !rows[nextRow - 1].modified) continue;
             for (; nextColumn <= price && !foundRow; ++nextColumn)
-                if (nextColumn == price && !rows[nextRow - 1].items[price]) foundRow = nextRow, foundColumn = nextColumn;
+                if (nextColumn == price && !rows[nextRow - 1].items[price])
+                    foundRow = nextRow, foundColumn = nextColumn;
         }
         VX_NAME name;
         ASSERT_EQ(vxFindRequired(report_, buffer, &row, &column, &name, onlyModified), 0);
@@ -514,7 +536,7 @@ private:
     PlainReport plain_[2], *of_ = nullptr;
     std::vector<VX_HANDLE> opened_;
     int lastId_ = 0, current_[3] = {};
-    bool isWithin_[3] = {}, staysCurrent_ = true;
+    bool isWithin_[3] = {}, isLetter_[3] = {}, staysCurrent_ = true;
     bool shares_ = false, haveWindows_ = false;
 };
 

@@ -383,10 +383,12 @@ intptr_t paintOn(VX_SERVICES*, VX_HANDLE report, VX_HANDLE device, const VX_RECT
     if (!area) return 0;
     return onReport("PaintToDC", report, [&](VX_INSTANCE& instance) {
         const Rect rectangle{area->left, area->top, area->right, area->bottom};
-        drawOn(device, [&](DeviceContext& to) {
-            const ShownElsewhere shown(instance, {rectangle.width(), rectangle.height()});
-            to.setClip(Region(rectangle));
-            vxPaint(instance, to);
+        onRows(instance, Target::Rows::own, false, [&](VX_INSTANCE& painted) {
+            return drawOn(device, [&](DeviceContext& to) {
+                const ShownElsewhere shown(painted, {rectangle.width(), rectangle.height()});
+                to.setClip(Region(rectangle));
+                vxPaint(painted, to);
+            });
         });
     });
 }

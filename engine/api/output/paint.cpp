@@ -3,6 +3,7 @@
 
 #include "engine/api/functions.h"
 #include "engine/api/output/devices.h"
+#include "engine/data/target.h"
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
 
@@ -12,13 +13,15 @@ Status paintOn(VX_INSTANCE& instance, VX_HANDLE handle, int left, int top, int r
     const WindowHandle window = windowOf(instance);
     if (window) updateWindow(window);
     checkPinned();
-    const bool isDrawn = drawOn(handle, [&](DeviceContext& device) {
-        const Rect area = device.reach();
-        if (!window) vxLayoutBandsForClient(instance, area.right, area.bottom);
-        device.setClip(Region(Rect{left, top, right, bottom}));
-        vxPaint(instance, device);
+    return onRows(instance, Target::Rows::own, Status::failed, [&](VX_INSTANCE& painted) {
+        const bool isDrawn = drawOn(handle, [&](DeviceContext& device) {
+            const Rect area = device.reach();
+            if (!window) vxLayoutBandsForClient(painted, area.right, area.bottom);
+            device.setClip(Region(Rect{left, top, right, bottom}));
+            vxPaint(painted, device);
+        });
+        return isDrawn ? Status::ok : Status::failed;
     });
-    return isDrawn ? Status::ok : Status::failed;
 }
 
 int fetchBy(VX_INSTANCE& instance, VX_WEB_LOAD_FUNC function) {

@@ -4,6 +4,7 @@
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/target.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/posted/actions.h"
@@ -42,7 +43,10 @@ int vxGenerateHTMLForm(VX_HANDLE report, const char16_t** markup, const char16_t
     if (extra) *extra = nullptr;
     return answerHost<int>("vxGenerateHTMLForm", report, Status::badArgument, [&](VX_INSTANCE& instance) {
         if (!retrieveRest(instance)) return Status::failed;
-        const auto page = makeHTMLForm(instance, {actionUrl, firstRow, lastRow, firstColumn, lastColumn});
+        const auto page =
+            onRows(instance, Target::Rows::own, std::optional<std::u16string>(), [&](VX_INSTANCE& target) {
+                return makeHTMLForm(target, {actionUrl, firstRow, lastRow, firstColumn, lastColumn});
+            });
         if (!page) return Status::badArgument;
         if (markup) *markup = handOut(instance, Text(*page));
         if (extra) *extra = handOut(instance, Text(u"  "));

@@ -14,6 +14,7 @@
 #include "engine/items/questions.h"
 #include "engine/messages/messages.h"
 #include "engine/model/names.h"
+#include "engine/model/rich_text.h"
 #include "platform/windows/dialogs.h"
 
 #include <algorithm>
@@ -72,7 +73,7 @@ void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& 
 
 const char16_t* faults(VX_INSTANCE& instance) {
     std::vector<UnreadValue> found = unreadValues(instance);
-    forEachObject(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
+    forEachObjectAndField(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
     std::u16string lines;
     for (const UnreadValue& value : found)
         ((((lines += lines.empty() ? u"" : u"\n") += value.attribute) += u'\t') += value.reason.view());

@@ -13,6 +13,8 @@
 #include "engine/expr/value_text.h"
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
+#include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "platform/values/decimal.h"
 
 #include <algorithm>
@@ -22,7 +24,7 @@ namespace {
 
 VX_GOB_COMPUTE* fieldOf(VX_INSTANCE& instance, int number) {
     VX_GOB_COMPUTE* found = nullptr;
-    forEachObject(instance, [&](VX_GOB& object) {
+    forEachObjectAndField(instance, [&](VX_GOB& object) {
         auto* field = as<VX_GOB_COMPUTE>(&object);
         if (field && field->number == number) found = field;
     });
@@ -87,6 +89,7 @@ Status readAs(VX_INSTANCE& addressed, const ItemPlace& place, bool (*fits)(Colum
 
 Text itemText(VX_INSTANCE& instance, const Item& item, const ItemPlace& place) {
     if (!item.field) return vxValueToEditText(item.value, item.type);
+    const EvaluationRow ofFormat(instance, place.row - 1);
     VX_EVAL_CONTEXT context = contextOf(instance, place);
     return vxComputeDisplayText(*item.field, context).text;
 }

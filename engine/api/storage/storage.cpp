@@ -113,7 +113,9 @@ std::shared_ptr<Storage> fileCalled(const char16_t* name) { return name ? openSt
 Expected<int> getFullState(VX_INSTANCE& instance, void** blob, int* rowCount) {
     if (!blob || !rowCount) return Status::badArgument;
     Storage state(StorageFormat::portable);
-    const Expected<int> rows = vxSaveFullState(instance, state, RowState::full);
+    const Expected<int> rows = onRows(instance, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& target) {
+        return vxSaveFullState(target, state, RowState::full);
+    });
     *rowCount = toHost<int>(rows);
     if (!rows) return rows.status();
     const std::size_t size = sizeOfStorage(state);

@@ -80,12 +80,14 @@ Status toObject(VX_INSTANCE& instance, const char16_t* name, int* x, int* y, int
     if (!name || !x || !y) return Status::badArgument;
     const VX_GOB* object = objectNamed(instance, lowerCase(Text(name)));
     if (!object || !object->band) return Status::isNull;
-    row = std::clamp(row, 1, std::max(1, instance.rows.set->count())) - 1;
-    const EvaluationRow scope(instance, row);
-    const Rect place = vxObjectClientRect(instance, *object, row, paneAt(targetOf(instance), *x));
-    *x -= place.left;
-    *y -= place.top;
-    return Status::ok;
+    const bool isSeen = lookInView(instance, {*x, *y}, [&](VX_INSTANCE& shown) {
+        const int found = std::clamp(row, 1, std::max(1, shown.rows.set->count())) - 1;
+        const EvaluationRow scope(shown, found);
+        const Rect place = vxObjectClientRect(shown, *object, found, paneAt(targetOf(shown), *x));
+        *x -= place.left;
+        *y -= place.top;
+    });
+    return isSeen ? Status::ok : Status::badArgument;
 }
 
 Status startDrag(VX_INSTANCE& instance, int x, int y, const char16_t** object, int* row) {
@@ -107,13 +109,16 @@ Status fitColumn(VX_INSTANCE& instance, int column, int rows, int forPrinter, co
     if (!shown) return Status::badColumn;
     const auto printer = forPrinter ? vxCreatePrinterDC(instance) : nullptr;
     const auto widthFor = [&](const LayoutScale& scale) {
-        const LaidOutFor target(instance, scale);
-        return widthThatFits(instance, *shown, rows, extra ? extra : u"");
+        return onData(instance, Target::Rows::own, Status::badArgument, [&](VX_INSTANCE& measured) {
+            const LaidOutFor target(measured, scale);
+            return Expected(widthThatFits(measured, *shown, rows, extra ? extra : u""));
+        });
     };
-    const int width = widthFor(printer ? scaleFor(instance, printer->device().surface().traits()) : instance);
+    const Expected<int> width = widthFor(printer ? scaleFor(instance, printer->device().surface().traits()) : instance);
+    if (!width) return width.status();
     std::u16string attribute = u"#";
     appendNumber(attribute, column);
-    return assignAttribute(instance, attribute += u".width", double(width)) ? Status::ok : Status::badArgument;
+    return assignAttribute(instance, attribute += u".width", double(*width)) ? Status::ok : Status::badArgument;
 }
 
 Status setHeight(VX_INSTANCE& addressed, int firstRow, int lastRow, int height) {
