@@ -418,3 +418,34 @@ TEST(Pictures, linesMayCrossAColumnOften) {
     onExpected.lines(flat);
     expectSame(found, expected);
 }
+
+// Each item has a colour of its own, so the picture tells whose every pixel is.
+TEST(Pictures, clicksOnBarsFindWhatIsSeen) {
+    for (const GraphType type : {GraphType::bar, GraphType::stackedBar, GraphType::column, GraphType::stackedColumn}) {
+        for (const int items : {5, 90}) {
+            CgrGraph graph = fullChart(type, 2, items, "A", 1);
+            for (int number = 1; number <= 2; ++number)
+                for (int position = 1; position <= items; ++position) {
+                    const auto color = static_cast<std::uint32_t>(0x80 + (number << 16) + (position << 8));
+                    graph.seriesAt(number)->item(position)->colors = CgrColorSet{color, color, color, 0};
+                }
+            PixelSurface surface(usualSize);
+            DeviceContext device(surface);
+            grShowGraph(graph, device, rectAt({}, usualSize));
+            int seen = 0;
+            for (int y = 0; y < usualSize.height; ++y) {
+                for (int x = 0; x < usualSize.width; ++x) {
+                    const std::uint32_t pixel = surface.bitmap().row(y)[x];
+                    const int series = int(pixel & 0xFF), item = int(pixel >> 8 & 0xFF);
+                    if ((pixel >> 16 & 0xFF) != 0x80 || series < 1 || series > 2 || item < 1 || item > items) continue;
+                    ++seen;
+                    const ClickedObject hit = BGR_GetClickedObject(graph, {x, y});
+                    ASSERT_TRUE(hit.series == series && hit.item == item)
+                        << series << '.' << item << " is seen at " << x << ' ' << y << " in type " << int(type)
+                        << ", found is " << hit.series << '.' << hit.item;
+                }
+            }
+            EXPECT_GT(seen, 3000) << int(type);
+        }
+    }
+}
