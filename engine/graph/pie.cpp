@@ -86,9 +86,8 @@ private:
     std::vector<Slice> slicesOf(int number, double inner, double outer) const {
         const CgrSeries& series = *graph_.seriesAt(number);
         std::vector<Slice> slices;
-        double all = 0, done = 0;
-        for (int position = 1; position <= series.itemCount(); ++position)
-            if (series.shownItem(position)) all += std::max(0.0, grItemNumber(series, position));
+        const double all = grRingSum(series);
+        double done = 0;
         for (int position = 1; position <= series.itemCount(); ++position) {
             const CgrItem* item = series.shownItem(position);
             const double value = item ? grItemNumber(series, position) : 0;
