@@ -213,6 +213,11 @@ void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place) {
     graph.picture.draw(device);
 }
 
+void grDrawElsewhere(const CgrGraph& graph, DeviceContext& device, const Rect& place) {
+    CgrGraph copy(graph);
+    grShowGraph(copy, device, place);
+}
+
 // Texts
 
 void grMakeTexts(GraphPainting& painting) {
