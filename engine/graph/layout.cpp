@@ -235,9 +235,10 @@ private:
         const std::vector<AxisLabel> whole = labels;
         shrinkUntil(text, [&] {
             const int highest = mostLines * grTextExtent(text.font, u"x").height;
+            const double letter = std::abs(text.font.height);
             double place = step > 0 ? step : width;
-            while (place < std::min<double>(2 * std::abs(text.font.height), width)) place *= 2;  // for a few letters
-            const auto room = [&] { return static_cast<int>(place - text.font.height / 4); };
+            while (place < std::min<double>(2 * letter, width)) place *= 2;  // for a few letters
+            const auto room = [&] { return static_cast<int>(place - letter / 4); };
             const auto wrap = [&] {
                 for (std::size_t i = 0; i < labels.size(); ++i)
                     labels[i].shown.text = grWrapped(text.font, whole[i].shown.text, room());
@@ -245,9 +246,8 @@ private:
             };
             Size largest = wrap();
             if (largest.height <= highest && largest.width <= room()) return true;
-            if (text.autosize && labels.size() <= few && text.font.height > std::max(smallest, smallestFont))
-                return false;
-            if (place >= heightsOfAWord * text.font.height)
+            if (text.autosize && labels.size() <= few && letter > std::max(smallest, smallestFont)) return false;
+            if (place >= heightsOfAWord * letter)
                 for (std::size_t i = 0; i < labels.size(); ++i)
                     labels[i].shown.text = grFittedInLines(text.font, whole[i].shown.text, room(), mostLines);
             else
