@@ -143,9 +143,9 @@ void CgrExpressionAnchor::useText(GraphText text) {
     const VX_GOB_COMPUTE* const made = findField(report.instance.get(), text);
     if (!made) return;
     // Its tree may point to other fields of its own report.
-    field->expression = vxCompileExpr(symbolsOf(*findInstance(handle_)), made->expression->source, Root::any,
-                                      Written::expression)
-                            .value;
+    field->expression =
+        vxCompileExpr(symbolsOf(*findInstance(handle_)), made->expression->source, Root::any, Written::expression)
+            .value;
     field->format = vxExprCopy(made->format);
 }
 
@@ -199,6 +199,7 @@ void CgrExpressionAnchor::useSeries(int number) {
     const CgrSeries* series = graph_.seriesAt(number);
     if (!series) return;
     seriesSum_ = grSeriesSum(*series);
+    shownOfSeries_ = graph_.base == GraphBase::pie ? grRingSum(*series) : seriesSum_;
     set(seriesColumn, series->label);
     set(seriesNumberColumn, double(number));
     set(seriesSumColumn, seriesSum_);
@@ -222,7 +223,7 @@ void CgrExpressionAnchor::useItem(int series, int position) {
     const double number = grNumberOf(item->y).value_or(0);
     set(valueColumn, item->y);
     setPart(percentOfGraphColumn, number, graphSum_, 0.0);
-    setPart(percentOfSeriesColumn, number, seriesSum_, 0.0);
+    setPart(percentOfSeriesColumn, number, shownOfSeries_, 0.0);
     setPart(percentOfCategoryColumn, number, std::max(0.0, categorySum_));
 }
 

@@ -47,4 +47,5 @@ private:
     InstanceHandle handle_ = 0;            // the host's functions may run in expressions
     ByKind<GraphText, bool> isLiteral_{};  // the text is no expression, so it stands for itself
     double graphSum_ = 0, seriesSum_ = 0, categorySum_ = 0;
+    double shownOfSeries_ = 0;  // what its items are parts of
 };

@@ -42,6 +42,9 @@ public:
 
     void draw() {
         if (axis_.primaryLine == GraphLine::none) return;
+        const std::vector<AxisLabel>& labels = painting_.labels[axis_.kind];
+        labelStep_ = static_cast<std::size_t>(everyNth());
+        firstLabel_ = originAmong(labels) % labelStep_;
         drawLines();
         drawGrid();
         drawTicks();
@@ -109,11 +112,20 @@ private:
         }
     }
 
+    // Lines side by side would be an area, so where there is no room between them only places with labels have some.
+    template <class Use>
+    void forEachMajorPlace(Use use) {
+        constexpr double closest = 3;
+        const bool isCrowded = places_.size() > 1 && distance() < closest;
+        for (std::size_t i = isCrowded ? firstLabel_ : 0; i < places_.size(); i += isCrowded ? labelStep_ : 1)
+            use(places_[i]);
+    }
+
     void drawGrid() {
         if (axis_.minorGridLine != GraphLine::none)
             forEachMinorPlace([&](int place) { drawGridLine(place, axis_.minorGridLine); });
         if (axis_.majorGridLine != GraphLine::none)
-            for (const int place : places_) drawGridLine(place, axis_.majorGridLine);
+            forEachMajorPlace([&](int place) { drawGridLine(place, axis_.majorGridLine); });
     }
 
     void drawTick(int place, GraphTick tick, int length) {
@@ -124,7 +136,7 @@ private:
     }
     void drawTicks() {
         forEachMinorPlace([&](int place) { drawTick(place, axis_.minorTick, axis_.minorTickLength); });
-        for (const int place : places_) drawTick(place, axis_.majorTick, axis_.majorTickLength);
+        forEachMajorPlace([&](int place) { drawTick(place, axis_.majorTick, axis_.majorTickLength); });
     }
 
     void drawOrigin() {
@@ -150,10 +162,14 @@ private:
             }
             largest = std::max(largest, lies_ ? size.width + line / 4 : size.height * 3 / 4);
         }
+        const double room = distance();
+        return room > 0 ? std::max(1, static_cast<int>(std::ceil(largest / room))) : static_cast<int>(places_.size());
+    }
+    // From one place to the next, as it is seen
+    double distance() const {
         const Point3 first = at(places_.front(), near_, 0), last = at(places_.back(), near_, 0);
-        const std::int64_t length = std::abs(lies_ ? std::int64_t{last.x} - first.x : std::int64_t{last.y} - first.y);
-        const int room = static_cast<int>(length / static_cast<std::int64_t>(places_.size() - 1));
-        return room > 0 ? std::max(1, (largest + room - 1) / room) : static_cast<int>(places_.size());
+        return std::abs(lies_ ? double(last.x) - first.x : double(last.y) - first.y) /
+               static_cast<double>(places_.size() - 1);
     }
 
     // The end of the text that is nearest to the axis hangs on its tick.
@@ -193,8 +209,7 @@ private:
     void drawLabels() {
         const std::vector<AxisLabel>& labels = painting_.labels[axis_.kind];
         const int clear = std::max(2, 3 * axis_.majorTickLength / 2) * (lies_ != isOnFarSide_ ? 1 : -1);
-        const auto step = static_cast<std::size_t>(everyNth());
-        for (std::size_t i = originAmong(labels) % step; i < labels.size(); i += step) {
+        for (std::size_t i = firstLabel_; i < labels.size(); i += labelStep_) {
             const Point3 place = at(places_[i], near_, 0);
             const Point anchor = lies_ ? Point{place.x, place.y + clear} : Point{place.x + clear, place.y};
             CgrShownText text = grShown(axis_.valueText, labels[i].shown, anchor);
@@ -215,7 +230,8 @@ private:
     int near_, far_;  // the sides of the plot; the axis stands on the near one
     int solid_ = 0;
     bool isOnFarSide_ = false;
-    std::vector<int> places_;  // of the labels
+    std::vector<int> places_;  // of the labels, of which only some may be drawn
+    std::size_t firstLabel_ = 0, labelStep_ = 1;
 };
 
 // The series of a solid chart stand behind each other.

@@ -99,7 +99,9 @@ private:
 
     CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
         const CgrColorSet& colors = grColorsOf(series, item);
-        return widths_.bar < narrowPart ? grWithoutBorder(colors, ColorChoice::foreground) : colors;
+        if (widths_.bar >= narrowPart) return colors;
+        // Of solid bars people see the upper sides, which would be one area without any lines between them.
+        return grWithoutBorder(colors, graph_.is3D && lies_ ? ColorChoice::shade : ColorChoice::foreground);
     }
 
     void drawBar(int number, int position, const CgrItem& item, double place, Span values, int key) {

@@ -116,6 +116,9 @@ constexpr bool isAxis(int number) { return number >= 0 && number < static_cast<i
 constexpr GraphText labelTextOf(GraphAxis axis) { return GraphText{int(GraphText::seriesLabel) + int(axis)}; }
 constexpr GraphText valueTextOf(GraphAxis axis) { return GraphText{int(GraphText::series) + int(axis)}; }
 constexpr GraphElement elementOf(GraphAxis axis) { return GraphElement{int(GraphElement::seriesAxis) + int(axis)}; }
+constexpr bool isAxisElement(GraphElement element) {
+    return element >= GraphElement::seriesAxis && element <= GraphElement::valueAxis;
+}
 constexpr GraphElement labelElementOf(GraphAxis axis) {
     return GraphElement{int(GraphElement::seriesLabel) + int(axis)};
 }

@@ -88,16 +88,16 @@ void CgrCoveredPixels::measure(const CgrPrimitive& part) {
     }
 }
 
-// A bar, or a piece of an area that is so narrow that nothing but its outline is left. No click finds that.
+// A bar, or a piece of an area that is so narrow that nothing but its outline is left
 void CgrCoveredPixels::measureArea(const CgrPrimitive& part) {
     const Rect& bounds = part.bounds;
     const bool isBar = part.isUpright(), isLine = bounds.width() == 1;
     if (!isBar && !isLine) return;
     extent_.isKnown = true;
     addBox(extent_.touched, bounds);
+    addBox(extent_.clicked, bounds);
     if (isBar) {
         addBox(extent_.filled, bounds);
-        addBox(extent_.clicked, {bounds.left, bounds.top, bounds.right - 1, bounds.bottom - 1});
     } else {  // its ends are soft
         addBox(extent_.filled, {bounds.left, bounds.top + 1, bounds.right, bounds.bottom - 1});
         extent_.soft = {{bounds.left, bounds.top}, {bounds.left, bounds.bottom - 1}};

@@ -62,6 +62,7 @@ void grResetGraphData(CgrGraph& graph, bool dropSeries, bool dropCategories);
 double grItemNumber(const CgrSeries& series, int position);
 Value grItemX(const CgrItem& item, int position);
 double grSeriesSum(const CgrSeries& series);
+double grRingSum(const CgrSeries& series);  // of what a pie shows: the values above zero
 double grGraphSum(const CgrGraph& graph);
 double grCategorySum(const CgrGraph& graph, int position);
 int grMaxItemCount(const CgrGraph& graph);

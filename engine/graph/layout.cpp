@@ -221,11 +221,12 @@ private:
                 label.shown.text = grFitted(level, label.shown.text, std::max(0, room));
     }
 
-    // Names that are too long for their place go on below, and take that of their neighbours before they need more
-    // than three lines. Single words become a little smaller, while there are few of them; what still touches its
-    // neighbour is left out.
+    // Names that are too long for their place go on below, up to three lines, and become a little smaller while there
+    // are few of them. Then they lose their end, but where a place has no room for a word they rather take that of
+    // their neighbours; what still touches its neighbour is left out.
     void wrapLabels(CgrAxis& axis, int width) {
         constexpr std::size_t few = 40;
+        constexpr int mostLines = 3, heightsOfAWord = 4;
         std::vector<AxisLabel>& labels = painting_.labels[axis.kind];
         CgrText& text = axis.valueText;
         if (axis.dataType != GraphData::text || text.isTurned() || axis.labelEveryN > 1 || labels.empty()) return;
@@ -233,18 +234,25 @@ private:
         const double step = CategoryPlaces(painting_).step, smallest = text.font.height * 5 / 6;
         const std::vector<AxisLabel> whole = labels;
         shrinkUntil(text, [&] {
-            const int highest = 3 * grTextExtent(text.font, u"x").height;
+            const int highest = mostLines * grTextExtent(text.font, u"x").height;
+            const double letter = std::abs(text.font.height);
             double place = step > 0 ? step : width;
-            while (place < std::min<double>(2 * std::abs(text.font.height), width)) place *= 2;  // for a few letters
-            const auto room = [&] { return static_cast<int>(place - text.font.height / 4); };
+            while (place < std::min<double>(2 * letter, width)) place *= 2;  // for a few letters
+            const auto room = [&] { return static_cast<int>(place - letter / 4); };
             const auto wrap = [&] {
                 for (std::size_t i = 0; i < labels.size(); ++i)
                     labels[i].shown.text = grWrapped(text.font, whole[i].shown.text, room());
                 return valuesOf(axis);
             };
             Size largest = wrap();
-            for (; largest.height > highest && place < width; largest = wrap()) place *= 2;
-            return labels.size() > few || text.font.height <= smallest || largest.width <= room();
+            if (largest.height <= highest && largest.width <= room()) return true;
+            if (text.autosize && labels.size() <= few && letter > std::max(smallest, smallestFont)) return false;
+            if (place >= heightsOfAWord * letter)
+                for (std::size_t i = 0; i < labels.size(); ++i)
+                    labels[i].shown.text = grFittedInLines(text.font, whole[i].shown.text, room(), mostLines);
+            else
+                for (; largest.height > highest && place < width; largest = wrap()) place *= 2;
+            return true;
         });
     }
 
@@ -252,7 +260,12 @@ private:
         constexpr int smallest = 10;
         const Rect& region = layout_.region;
         const auto size = [&] { return largestOf(graph_.pieText.font, painting_.pieLabels, std::identity()); };
-        shrinkUntil(graph_.pieText, [&] { return size().width <= region.width() / 4; });
+        const int widest = region.width() / 4;
+        shrinkUntil(
+            graph_.pieText, [&] { return size().width <= widest; }, readableFont);
+        if (size().width > widest)
+            for (ShownText& label : painting_.pieLabels)
+                label.text = grFittedInLines(graph_.pieText.font, label.text, widest, 2);
         const Size free = {region.width() - 2 * size().width, region.height() - 2 * size().height};
         if (free.width < smallest || free.height < smallest) return;
         layout_.plot = region;

@@ -177,7 +177,10 @@ GraphPainting::GraphPainting(CgrGraph& ofGraph)
       picture(ofGraph.picture),
       margin{eightPercent(ofGraph.size.width), eightPercent(ofGraph.size.height)} {}
 
-int GraphPainting::depth() const { return static_cast<int>(layout.plot.width() * graph.depth + 0.5); }
+int GraphPainting::depth() const {
+    const int width = graph.base == GraphBase::pie ? layout.plotSize : layout.plot.width();
+    return static_cast<int>(width * graph.depth + 0.5);
+}
 
 namespace {
 
@@ -208,6 +211,11 @@ void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place) {
     device.setOrigin({origin.x + place.left, origin.y + place.top});
     drawBackground(graph, device);
     graph.picture.draw(device);
+}
+
+void grDrawElsewhere(const CgrGraph& graph, DeviceContext& device, const Rect& place) {
+    CgrGraph copy(graph);
+    grShowGraph(copy, device, place);
 }
 
 // Texts

@@ -221,11 +221,28 @@ private:
 
 // Hit tests
 
+bool isOnLine(Point point, const Point3& from, const Point3& to) {
+    const double across = to.x - from.x, down = to.y - from.y;
+    const double length = std::max(std::abs(across), std::abs(down));
+    if (length == 0) return point.x == from.x && point.y == from.y;
+    const double part = ((point.x - from.x) * across + (point.y - from.y) * down) / (across * across + down * down);
+    if (part < 0 || part > 1) return false;
+    return std::abs((point.x - from.x) * down - (point.y - from.y) * across) <= length / 2;
+}
+
+// The outline belongs to the area, and of a narrow one there is nothing else.
+bool isOnArea(Point point, const CgrPrimitive& part) {
+    if (part.isUpright() || grIsInside(point, part.points)) return true;
+    for (std::size_t i = 0; i < part.points.size(); ++i)
+        if (isOnLine(point, part.points[i], part.points[(i + 1) % part.points.size()])) return true;
+    return false;
+}
+
 bool isHit(const CgrPrimitive& part, Point point) {
     using Kind = CgrPrimitive::Kind;
     if (part.kind != Kind::lines) {
         if (!part.bounds.contains(point)) return false;
-        return part.kind == Kind::text || part.kind == Kind::symbol || grIsInside(point, part.points);
+        return part.kind == Kind::text || part.kind == Kind::symbol || isOnArea(point, part);
     }
     for (std::size_t i = 0; i + 1 < part.points.size(); ++i) {
         const Point3 &from = part.points[i], &to = part.points[i + 1];
@@ -389,10 +406,17 @@ void CgrPicture::draw(DeviceContext& device) const {
     signs.finish();
 }
 
+// Lines of an axis reach over low bars, and whoever clicks there means the bar.
 const CgrPainter* CgrPicture::hitTest(Point point) const {
-    const auto hit =
-        std::find_if(parts_.rbegin(), parts_.rend(), [&](const CgrPrimitive& part) { return isHit(part, point); });
-    return hit == parts_.rend() ? nullptr : &hit->painter;
+    const CgrPainter* axis = nullptr;
+    for (auto part = parts_.rbegin(); part != parts_.rend(); ++part) {
+        if (!isHit(*part, point)) continue;
+        if (part->painter.clicked == GraphElement::item) return &part->painter;
+        if (axis) continue;
+        if (part->kind != CgrPrimitive::Kind::lines || !isAxisElement(part->painter.clicked)) return &part->painter;
+        axis = &part->painter;
+    }
+    return axis;
 }
 
 const CgrPrimitive* CgrPicture::find(GraphElement clicked) const {

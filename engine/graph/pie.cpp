@@ -86,9 +86,8 @@ private:
     std::vector<Slice> slicesOf(int number, double inner, double outer) const {
         const CgrSeries& series = *graph_.seriesAt(number);
         std::vector<Slice> slices;
-        double all = 0, done = 0;
-        for (int position = 1; position <= series.itemCount(); ++position)
-            if (series.shownItem(position)) all += std::max(0.0, grItemNumber(series, position));
+        const double all = grRingSum(series);
+        double done = 0;
         for (int position = 1; position <= series.itemCount(); ++position) {
             const CgrItem* item = series.shownItem(position);
             const double value = item ? grItemNumber(series, position) : 0;
@@ -172,27 +171,35 @@ private:
         }
     };
 
-    Label labelAt(const ShownText& text, Point from, Point to) const {
-        const Point center = painting_.layout.center;
+    Label labelAt(const ShownText& text, Point from, Point to, bool goesRight) const {
         CgrShownText shown = grShown(graph_.pieText, text, to);
-        shown.horizontal = to.x > center.x ? GraphAlignment::left : GraphAlignment::right;
-        shown.vertical = to.y < center.y ? GraphVertical::bottom : GraphVertical::top;
-        shown.anchor.x += to.x > center.x ? 2 : -2;
+        shown.horizontal = goesRight ? GraphAlignment::left : GraphAlignment::right;
+        shown.vertical = to.y < painting_.layout.center.y ? GraphVertical::bottom : GraphVertical::top;
+        shown.anchor.x += goesRight ? 2 : -2;
         const Rect box = grTextBox(shown);
         return {std::move(shown), box, from, to};
     }
 
-    // Labels of narrow slices that stand side by side would touch. The later ones go farther out, as long as there is
-    // room. Among a few labels a line may lead across another text; of many, those without a place are left out.
+    // Labels of narrow slices that stand side by side would touch. The later ones go to the other side of their line,
+    // above and below the pie, or farther out, as long as there is room. Among a few labels a line may lead across
+    // another text; of many, those without a place are left out.
     std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
         constexpr std::size_t few = 12;
-        const Point center = painting_.layout.center;
+        const Point center = painting_.layout.center, aside = {to.x - center.x, to.y - center.y};
+        const bool isUpright = 3 * std::abs(aside.x) < std::abs(aside.y);
+        struct Try {
+            double farther;
+            bool isTurned;
+        };
         for (const bool mayCross : {false, true}) {
             if (mayCross && labels_.size() > few) break;
-            for (const double farther : {1.0, 1.15, 1.3, 1.45}) {
-                Label label = labelAt(text, from,
-                                      {center.x + static_cast<int>((to.x - center.x) * farther),
-                                       center.y + static_cast<int>((to.y - center.y) * farther)});
+            for (const auto& [farther, isTurned] :
+                 {Try{1, false}, Try{1, true}, Try{1.15, false}, Try{1.3, false}, Try{1.45, false}}) {
+                if (isTurned && !isUpright) continue;
+                Label label = labelAt(
+                    text, from,
+                    {center.x + static_cast<int>(aside.x * farther), center.y + static_cast<int>(aside.y * farther)},
+                    (aside.x > 0) != isTurned);
                 const bool isInside = intersection(label.box, painting_.layout.region) == label.box;
                 const auto touches = [&](const Label& other) {
                     return meet(label.box, other.box) ||

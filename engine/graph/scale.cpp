@@ -25,10 +25,12 @@ double fromScale(const CgrAxis& axis, double value) {
                                                 : value;
 }
 
-// To seven digits behind the point; large numbers have none there.
+// To seven digits behind the point, or as many that count; large numbers have none there.
 double rounded(double value) {
-    constexpr double digits = 10000000, large = 1e8;
-    return std::abs(value) > large ? value : std::floor(value * digits + 0.5) / digits;
+    constexpr double large = 1e8, decimals = 7;
+    if (value == 0 || std::abs(value) > large) return value;
+    const double digits = std::pow(10.0, decimals - std::min(0.0, std::floor(std::log10(std::abs(value)))));
+    return std::isfinite(digits) ? std::floor(value * digits + 0.5) / digits : value;
 }
 
 struct Magnitude {
@@ -36,15 +38,15 @@ struct Magnitude {
     int exponent = 0;  // 1 for 1 to 9.99, 2 for 10 to 99.9, 0 for 0.1 to 0.999
 };
 Magnitude magnitudeOf(double value) {
-    std::array<char, 400> text;
+    if (!(value > 0)) return {};
+    std::array<char, 32> text;
     constexpr int decimals = 7;
-    const auto [end, error] =
-        std::to_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed, decimals);
-    const std::string_view digits(text.data(), error == std::errc() ? static_cast<std::size_t>(end - text.data()) : 0);
-    const std::size_t first = digits.find_first_of("123456789"), point = digits.find('.');
-    if (first == digits.npos) return {};
-    const int distance = static_cast<int>(point) - static_cast<int>(first);
-    return {digits[first] - '0', distance > 0 ? distance : distance + 1};
+    char* const begin = text.data();
+    char* const end = std::to_chars(begin, begin + text.size(), value, std::chars_format::scientific, decimals).ptr;
+    const char* const sign = std::find(begin, end, 'e') + 1;
+    int power = 0;
+    std::from_chars(*sign == '+' ? sign + 1 : sign, end, power);
+    return {text[0] - '0', power + 1};
 }
 
 // The round numbers that the scale is made of
@@ -64,7 +66,8 @@ int divisionsOf(const CgrAxis& axis, double range, double unit) {
     constexpr double most = 1e9;
     constexpr int enough = 7;
     auto count = static_cast<int>(std::min(range / unit + 0.5, most));
-    if (count == 1) return axis.scaleType == GraphScale::log10 ? 1 : 4;
+    const bool isOneDecade = axis.scaleType == GraphScale::log10 && range == unit;
+    if (count == 1) return isOneDecade ? 1 : 4;
     while (count > enough) {
         const int divisor = count % 2 == 0 ? 2 : count % 3 == 0 ? 3 : count % 5 == 0 ? 5 : count % 7 == 0 ? 7 : 0;
         count = divisor ? count / divisor : 5;
@@ -282,18 +285,18 @@ void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest) {
     }
     axis.divisions = divisionsOf(axis, bounds.range(), unit);
     if (!axis.autoScale) {
-        axis.majorStep = rounded(bounds.range() / (axis.divisions > 0 ? axis.divisions : 5) + hair);
+        axis.majorStep = rounded(bounds.range() / (axis.divisions > 0 ? axis.divisions : 5));
     } else if (bounds.low < 0 && bounds.high > 0) {
         axis.divisions = std::max(2, axis.divisions);
         axis.majorStep = stepOverZero(bounds, axis.divisions);
     } else {
-        axis.majorStep = axis.divisions > 0 ? rounded(bounds.range() / axis.divisions + hair) : 0;
+        axis.majorStep = axis.divisions > 0 ? rounded(bounds.range() / axis.divisions) : 0;
     }
     if (axis.autoScale) {
         axis.maximum = fromScale(axis, bounds.high);
         axis.minimum = fromScale(axis, bounds.low);
     }
-    axis.minorStep = axis.minorDivisions > 0 ? rounded(axis.majorStep / axis.minorDivisions + hair) : 0;
+    axis.minorStep = axis.minorDivisions > 0 ? rounded(axis.majorStep / axis.minorDivisions) : 0;
 }
 
 void grAutoScaleDateAxis(CgrAxis& axis, const VX_DATETIME& lowest, const VX_DATETIME& highest) {

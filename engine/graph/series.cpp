@@ -185,6 +185,13 @@ double grSeriesSum(const CgrSeries& series) {
     return sum;
 }
 
+double grRingSum(const CgrSeries& series) {
+    double sum = 0;
+    for (int position = 1; position <= series.itemCount(); ++position)
+        sum += std::max(0.0, grItemNumber(series, position));
+    return sum;
+}
+
 double grGraphSum(const CgrGraph& graph) {
     double sum = 0;
     for (const CgrSeries& series : graph.series) sum += grSeriesSum(series);

@@ -3,6 +3,7 @@
 #include "engine/graph/picture.h"
 #include "platform/draw/paragraph.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <string>
@@ -191,4 +192,19 @@ Text grWrapped(const FontDescription& font, const Text& text, int width) {
         if (line.endsInHyphen) wrapped += TextParagraph::hyphenSign;
     }
     return Text(wrapped);
+}
+
+Text grFittedInLines(const FontDescription& font, const Text& text, int width, int mostLines) {
+    const Text wrapped = grWrapped(font, text, width);
+    std::u16string_view rest = wrapped;
+    std::u16string fitted;
+    for (int line = 1; !rest.empty(); ++line) {
+        const std::size_t end = line < mostLines ? std::min(rest.find(u'\n'), rest.size()) : rest.size();
+        std::u16string whole(rest.substr(0, end));
+        std::ranges::replace(whole, u'\n', u' ');
+        if (line > 1) fitted += u'\n';
+        fitted += grFitted(font, Text(whole), width).view();
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return Text(fitted);
 }

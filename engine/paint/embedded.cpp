@@ -15,7 +15,11 @@ void drawChild(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rec
 }
 
 void drawGraph(VX_PAINT_CONTEXT& context, const VX_GOB_GRAPH& object, const Rect& box) {
-    if (const std::shared_ptr<CgrGraph> graph = vxGraphGobBuildGraph(context.instance, object, box.size()))
+    const std::shared_ptr<CgrGraph> graph = vxGraphGobBuildGraph(context.instance, object, box.size());
+    if (!graph) return;
+    if (context.isPrinted())
+        grDrawElsewhere(*graph, context.device, box);
+    else
         grShowGraph(*graph, context.device, box);
 }
 

@@ -32,6 +32,21 @@ CgrGraph chartOf(GraphType type, std::initializer_list<std::initializer_list<dou
     return graph;
 }
 
+CgrGraph fullChart(GraphType type, int seriesCount, int itemCount, const std::string& name, double scale) {
+    CgrGraph graph(usualSize);
+    grSetGraphType(graph, type);
+    graph.title = u"What the chart is about";
+    for (CgrAxis& axis : graph.axes) axis.label = u"Label";
+    for (int series = 1; series <= seriesCount; ++series) {
+        const int number = grAddSeries(graph, fromUtf8(name + std::to_string(series)), 0);
+        for (int item = 1; item <= itemCount; ++item)
+            grSetItemValues(graph, *graph.seriesAt(number), 0,
+                            graph.hasCategories() ? Value(fromUtf8(name + std::to_string(item))) : Value(scale * item),
+                            scale * ((item * 37 + series * 53) % 100 - 20));
+    }
+    return graph;
+}
+
 // The areas and lines of the data, in the order of drawing: series, item, then left, top, width and height as shares of
 // the chart in percent.
 std::string dataOf(CgrGraph& graph) {
@@ -190,6 +205,53 @@ TEST(Pictures, pieSlicesAreTheValuesAboveZero) {
     EXPECT_EQ(slices, 2);
 }
 
+namespace {
+
+std::vector<std::string> textsOf(const CgrGraph& graph, GraphElement element) {
+    std::vector<std::string> texts;
+    for (const CgrPrimitive& part : graph.picture.parts())
+        if (part.text && part.painter.painter == element) texts.push_back(toUtf8(part.text->text));
+    return texts;
+}
+
+}  // namespace
+
+TEST(Pictures, labelsOfSlicesTellTheirShare) {
+    CgrGraph graph = chartOf(GraphType::pie, {{1, -5, 0, 3, nullNumber}});
+    grUpdateGraph(graph, usualSize);
+    EXPECT_EQ(textsOf(graph, GraphElement::display), (std::vector<std::string>{"25.00%", "75.00%"}));
+}
+
+TEST(Pictures, solidPiesStandInTheirPlace) {
+    CgrGraph graph = chartOf(GraphType::pie3D, {{1, 2, 3}, {3, 2, 1}});
+    const Size flat = {600, 90};
+    grUpdateGraph(graph, flat);
+    Rect pie;
+    for (const CgrPrimitive& part : graph.picture.parts())
+        if (part.is3D) pie = boundsOf(pie, part.bounds);
+    const CgrPrimitive* title = graph.picture.find(GraphElement::title);
+    ASSERT_TRUE(title && !pie.empty());
+    EXPECT_GE(pie.top, title->bounds.bottom - 1);
+    EXPECT_LE(pie.bottom, flat.height);
+}
+
+TEST(Pictures, labelsOfCategoriesAreCutBeforeOneIsLeftOut) {
+    CgrGraph graph = chartOf(GraphType::column, {{1, 2, 3, 4, 5}});
+    const char16_t* const names[] = {u"The quick brown fox jumps over the dog", u"Donaudampfschifffahrtsgesellschaft",
+                                     u"Short", u"North Rhine-Westphalia and Hesse",
+                                     u"Mills, Sons and Partners of York"};
+    for (int position = 1; position <= 5; ++position) grSetCategory(graph, position, Text(names[position - 1]));
+    grUpdateGraph(graph, usualSize);
+    const std::vector<std::string> few = textsOf(graph, GraphElement::categoryAxis);
+    EXPECT_EQ(few.size(), 5u);
+    EXPECT_EQ(std::ranges::count(few, "Short"), 1);
+
+    CgrGraph crowded = fullChart(GraphType::line, 1, 900, "C", 1);
+    grUpdateGraph(crowded, usualSize);
+    EXPECT_GT(textsOf(crowded, GraphElement::categoryAxis).size(), 4u);
+    EXPECT_LT(countOf(crowded, GraphElement::categoryAxis), 50) << "marks at the labels alone";
+}
+
 TEST(Pictures, labelsOfSlicesDoNotTouch) {
     CgrGraph graph = chartOf(GraphType::pie, {{500, 1, 1, 1, 1, 1, 1, 1, 400, 300}});
     grUpdateGraph(graph, usualSize);
@@ -262,21 +324,6 @@ TEST(Pictures, longLabelsKeepTheirBeginning) {
 }
 
 namespace {
-
-CgrGraph fullChart(GraphType type, int seriesCount, int itemCount, const std::string& name, double scale) {
-    CgrGraph graph(usualSize);
-    grSetGraphType(graph, type);
-    graph.title = u"What the chart is about";
-    for (CgrAxis& axis : graph.axes) axis.label = u"Label";
-    for (int series = 1; series <= seriesCount; ++series) {
-        const int number = grAddSeries(graph, fromUtf8(name + std::to_string(series)), 0);
-        for (int item = 1; item <= itemCount; ++item)
-            grSetItemValues(graph, *graph.seriesAt(number), 0,
-                            graph.hasCategories() ? Value(fromUtf8(name + std::to_string(item))) : Value(scale * item),
-                            scale * ((item * 37 + series * 53) % 100 - 20));
-    }
-    return graph;
-}
 
 // Lines of text may come a little closer than fonts ask for.
 void expectRoomForTexts(CgrGraph& graph, const std::string& what) {
@@ -417,4 +464,35 @@ TEST(Pictures, linesMayCrossAColumnOften) {
     onExpected.setPen({PenStyle::solid, 1, 0xFF});
     onExpected.lines(flat);
     expectSame(found, expected);
+}
+
+// Each item has a colour of its own, so the picture tells whose every pixel is.
+TEST(Pictures, clicksOnBarsFindWhatIsSeen) {
+    for (const GraphType type : {GraphType::bar, GraphType::stackedBar, GraphType::column, GraphType::stackedColumn}) {
+        for (const int items : {5, 90}) {
+            CgrGraph graph = fullChart(type, 2, items, "A", 1);
+            for (int number = 1; number <= 2; ++number)
+                for (int position = 1; position <= items; ++position) {
+                    const auto color = static_cast<std::uint32_t>(0x80 + (number << 16) + (position << 8));
+                    graph.seriesAt(number)->item(position)->colors = CgrColorSet{color, color, color, 0};
+                }
+            PixelSurface surface(usualSize);
+            DeviceContext device(surface);
+            grShowGraph(graph, device, rectAt({}, usualSize));
+            int seen = 0;
+            for (int y = 0; y < usualSize.height; ++y) {
+                for (int x = 0; x < usualSize.width; ++x) {
+                    const std::uint32_t pixel = surface.bitmap().row(y)[x];
+                    const int series = int(pixel & 0xFF), item = int(pixel >> 8 & 0xFF);
+                    if ((pixel >> 16 & 0xFF) != 0x80 || series < 1 || series > 2 || item < 1 || item > items) continue;
+                    ++seen;
+                    const ClickedObject hit = BGR_GetClickedObject(graph, {x, y});
+                    ASSERT_TRUE(hit.series == series && hit.item == item)
+                        << series << '.' << item << " is seen at " << x << ' ' << y << " in type " << int(type)
+                        << ", found is " << hit.series << '.' << hit.item;
+                }
+            }
+            EXPECT_GT(seen, 3000) << int(type);
+        }
+    }
 }

@@ -54,7 +54,7 @@ TEST(Scale, numbersGetRoundSteps) {
         {GraphScale::linear, 7, 7, "0 1 2 3 4 5 6 7"},
         {GraphScale::linear, 0, 0.02, "0 0.005 0.01 0.015 0.02"},
         {GraphScale::linear, 0, 4e300, "0 1e+300 2e+300 3e+300 4e+300"},
-        {GraphScale::linear, 0, 1e-9, "0 20 40 60 80 100"},
+        {GraphScale::linear, 0, 3e-9, "0 1.25e-09 2.5e-09 3.75e-09 5e-09"},
         {GraphScale::log10, 5, 5000, "1 10 100 1000 10000"},
         {GraphScale::log10, 0, 0, "1 10"},
     };

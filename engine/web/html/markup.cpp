@@ -270,7 +270,7 @@ Text CvxHTMLRenderer::publishGraph(const VX_GOB& object) {
     PixelSurface surface(size);
     DeviceContext device(surface);
     device.fill(surface.area(), white);
-    grShowGraph(*graph, device, surface.area());
+    grDrawElsewhere(*graph, device, surface.area());
     const Text address = publish(*instance_, surface.bitmap(), object.name, currentRow_);
     checkPinned();
     return address;
