@@ -98,7 +98,8 @@ int absolutePage(const Pages& pages, int page) {
     if (start > 0 && pages.onPaper() && pages.instance.print.columns > 1)
         return pages.ofColumns(pages.answers.placeOf(pages.instance, pages.context.row).absolutePage);
     const RowPlace place = pages.answers.placeOf(pages.instance, start);
-    return page + std::max({place.page, place.absolutePage, 1}) - 1;
+    const int pagesBefore = place.absolutePage - place.page;  // the first row may go on to the page that is painted
+    return page + std::max(0, pagesBefore);
 }
 
 int widthInPages(const Pages& pages) {

@@ -21,6 +21,12 @@ int pageInView(RowGeometry& rows) {
     return line.exists() ? std::max(0, page - line.page + line.pageInGroup) : 0;
 }
 
+// The last line has the pages of the summary behind it, too.
+int pagesOf(RowGeometry& rows, const RowLine& line) {
+    const bool isLast = line.last + 1 == rows.rowCount() && rows.target.isPaper();
+    return isLast ? std::max(line.pages, rows.pageCount() - line.page) : line.pages;
+}
+
 // The outermost group that begins with the row restarts the count.
 bool restartsPages(VX_INSTANCE& instance, int row) {
     const int level = groupStartingAt(instance, row);
@@ -68,7 +74,7 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
         place.absolutePage = line.page + 1;
         // A row that needs several pages is on the one that is painted.
         const int further = rows.target.scroll.page - line.page;
-        if (rows.target.isPaper() && further > 0 && further < line.pages) {
+        if (rows.target.isPaper() && further > 0 && further < pagesOf(rows, line)) {
             place.page += further;
             place.absolutePage += further;
         }
@@ -99,8 +105,9 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
     }
 
     std::optional<int> pagesUpTo(VX_INSTANCE& instance, int row) override {
-        const RowLine line = geometryOf(instance).settledLineOf(row);
-        return line.exists() ? std::optional(line.pageInGroup + line.pages) : std::nullopt;
+        RowGeometry& rows = geometryOf(instance);
+        const RowLine line = rows.settledLineOf(row);
+        return line.exists() ? std::optional(line.pageInGroup + pagesOf(rows, line)) : std::nullopt;
     }
 
     std::optional<int> richTextPage(VX_INSTANCE& instance) override {
