@@ -102,6 +102,13 @@ static void productChosen(int row, const char16_t *id) {
         vxSetItemDouble(lines, row, LINE_PRICE, &price);
 }
 
+/* Enter behind the last line begins another one, which nobody wants who is done. */
+static void dropEmptyLines(void) {
+    double product = 0;
+    for (int row = vxOpRowCount(lines); row > 0; --row)
+        if (vxGetItemDouble(lines, row, LINE_PRODUCT, &product, 0, 0) != 0) vxOpDeleteRow(lines, row);
+}
+
 /* One line for each product. People pass others on the way to the one they want, by its letters or with the arrow keys, so
  * only the order as a whole can be checked. */
 static int hasProductsOnce(void) {
@@ -120,6 +127,7 @@ static int hasProductsOnce(void) {
 }
 
 static int hasChanges(void) {
+    dropEmptyLines();
     /* What stands in a field belongs to its row only when the field takes it. */
     const int isTaken = vxOpAcceptText(order) == 1 && vxOpAcceptText(lines) == 1;
     return !isTaken || vxOpModifiedCount(order) + vxOpModifiedCount(lines) + vxOpDeletedCount(lines) > 0;
@@ -129,6 +137,7 @@ static int hasChanges(void) {
  * mend what is wrong and save again. A report itself tells them what its statements met. */
 static int save(void) {
     char16_t reason[300] = u"";
+    dropEmptyLines();
     if (!hasProductsOnce()) return 0;
     if (vxOpUpdate(order, 0, 1) != 0 || vxOpUpdate(lines, 0, 1) != 0) return vxTransRollback(database), 0;
     if (vxTransCommit(database) != 0) {

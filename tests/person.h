@@ -20,19 +20,20 @@
 #include <utility>
 #include <vector>
 
-// A display of its own, so that no other program takes the keys.
+// A display of its own, so that no other program takes the keys. Servers that look for a free number at the same moment
+// may find the same one, and write theirs again when their only program ends, so this one gets a number and stays.
 class RealDisplay {
 public:
     explicit RealDisplay(const std::string& size) {
         int ends[2];
         if (pipe(ends) != 0) return;
+        const std::string display = ":" + std::to_string(100 + getpid() % 50000);
         // without repeating keys, which a busy machine would hold down too long
-        server_.emplace(std::vector<std::string>{"Xvfb", "-r", "-displayfd", std::to_string(ends[1]), "-screen", "0",
-                                                 size + "x24"});
+        server_.emplace(std::vector<std::string>{"Xvfb", display, "-r", "-noreset", "-displayfd", std::to_string(ends[1]),
+                                                 "-screen", "0", size + "x24"});
         ::close(ends[1]);
         std::array<char, 16> answer = {};
-        if (read(ends[0], answer.data(), answer.size() - 1) > 0)
-            setenv("DISPLAY", (":" + std::to_string(std::atoi(answer.data()))).c_str(), 1);
+        if (read(ends[0], answer.data(), answer.size()) > 0) setenv("DISPLAY", display.c_str(), 1);
         ::close(ends[0]);
     }
     void close() { server_.reset(); }

@@ -105,6 +105,7 @@ bool takeFromList(VX_INSTANCE& instance, int entry);  // of the open one; false:
 VX_INSTANCE* ownerOfList(VX_INSTANCE& list);          // null: it is the list of no column
 // Whether this is the list of a column that names the report so, or one within such a list.
 bool isListCalled(VX_INSTANCE& list, const Text& name);
+void lookForListsAgain(VX_INSTANCE& instance);  // those that were not there may be found now
 
 // Who tells others where people are: the item that is current now, and that its box or round button has changed.
 struct ItemFollower {

@@ -104,6 +104,10 @@ VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) 
     return opened;
 }
 
+void lookForListsAgain(VX_INSTANCE& instance) {
+    std::erase_if(editState(instance).dropDowns, [](const auto& known) { return !findInstance(known.second.report); });
+}
+
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const WindowHandle control = windowOf(instance);
     return byStyle(

@@ -37,6 +37,7 @@ TEST(Choices, ofCodesAndReports) {
                                    column("typed", 4, "edit.limit=9") + column("box", 5, "radiobuttons.columns=1");
     const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
     ASSERT_NE(report, 0);
+    EXPECT_EQ(vxDefinitionFaults(report), nullptr);  // looks for the list before it can be found
     const Text library = fromUtf8(folder.string());
     const char16_t* const names[] = {library.c_str()};
     vxSetLibrary(report, names, 1);

@@ -65,7 +65,8 @@ const std::vector<Step> steps = {
     {Step::text, "oli"},
     {Step::keys, "Tab Tab"},
     {Step::text, "11.9"},
-    {Step::keys, "Tab F11 Alt+S F12"},
+    // and Enter at the end begins a line that nobody needs
+    {Step::keys, "Tab F11 Enter Alt+S F12"},
 };
 
 // F11 takes a picture, F12 ends the program.

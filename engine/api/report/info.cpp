@@ -8,6 +8,7 @@
 #include "engine/compiler/attributes/tables.h"
 #include "engine/data/database/select.h"
 #include "engine/data/nest.h"
+#include "engine/edit/edit.h"
 #include "engine/expr/functions.h"
 #include "engine/info/context.h"
 #include "engine/info/objects.h"
@@ -254,6 +255,7 @@ void vxInfoSetVXRFileName(VX_HANDLE report, const char16_t* fileName) {
         if (!file) return 0;
         useReportsWithin(instance, *file);
         nestState(instance).withoutChild.clear();  // they may be found now
+        lookForListsAgain(instance);
         return 0;
     });
 }

@@ -8,6 +8,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
+#include "engine/edit/edit.h"
 #include "engine/grid/grid.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/item_text.h"
@@ -133,6 +134,7 @@ Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count
     if (isNestedChild(instance)) return Status::refused;  // it looks where the report around it does
     libraries().keep(instance, foldersFrom(names, count));
     nestState(instance).withoutChild.clear();  // they may be found now
+    lookForListsAgain(instance);
     return Status::ok;
 }
 
