@@ -118,13 +118,14 @@ Value literalOf(std::u16string_view text, Root root) {
 
 CompiledExpr compileOne(const VX_SYMBOL_TABLE& symbols, std::u16string_view text, Root root, Written written) {
     const Parts parts = partsOf(text, root, written);
-    ExprTree tree;
+    ExprParser::Node tree;
     if (parts.expression) {
         Scanner scanner(*parts.expression);
         ExprParser parser(symbols, scanner);
         tree = parser.expression();
         parser.end();
         if (!tree) return {};
+        if (typeOf(root) == ResultType::number) countAsNumber(tree.get());
     }
     root = chosenRoot(root, tree ? tree->result : typeOf(root));
     Attr value = newValue(root, text, tree);

@@ -184,6 +184,12 @@ Truth hostAnswer(Node node, Context context) {
     return truth(yes && *yes);
 }
 
+Truth yesNoField(Node node, Context context) {
+    const Value value = fieldValue(node, context);
+    const bool* yes = std::get_if<bool>(&value);
+    return truth(yes && *yes);
+}
+
 constexpr RuleRow<Rule> rows[] = {
     {ExprKind::numberLess, compareNumbers},
     {ExprKind::numberLessEqual, compareNumbers},
@@ -236,6 +242,7 @@ constexpr RuleRow<Rule> rows[] = {
     {ExprKind::isRowNew, isRowNew},
     {ExprKind::isSelected, isSelected},
     {ExprKind::callBoolean, hostAnswer},
+    {ExprKind::numberField, yesNoField},
 };
 constexpr auto rules = rulesByKind<rows, ResultType::boolean>();
 

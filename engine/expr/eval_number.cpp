@@ -252,6 +252,7 @@ double crosstab(Node node, Context context) {
 // The field may yield a text by now; then the number that it begins with counts.
 double numberField(Node node, Context context) {
     const Value value = fieldValue(node, context);
+    if (const bool* yes = std::get_if<bool>(&value)) return *yes;
     const Text* text = std::get_if<Text>(&value);
     return text ? leadingNumber(*text, NumberForm::regional) : numberIn(value);
 }

@@ -50,6 +50,10 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
     return node;
 }
 
+void countAsNumber(VX_EXPR_NODE* node) {
+    if (node && node->kind == ExprKind::numberField) node->result = ResultType::number;
+}
+
 bool isColumnUnlikeText(const VX_EXPR_NODE& node) {
     if (node.kind != ExprKind::textNotEqual) return false;
     const ExprKind a = node.operand(0)->kind, b = node.operand(1)->kind;

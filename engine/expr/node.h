@@ -92,6 +92,9 @@ inline bool isAggregate(ExprKind kind) {
 // A node with its result type and depth. It may be completed until it becomes part of a tree.
 std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree> operands = {});
 
+// The name of a yes-or-no field is a condition. Where a number is wanted, it counts as 1 or 0.
+void countAsNumber(VX_EXPR_NODE* node);
+
 // A text column that is compared by <> with a text that stands in the expression.
 bool isColumnUnlikeText(const VX_EXPR_NODE& node);
 

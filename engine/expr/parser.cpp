@@ -194,10 +194,12 @@ ExprParser::Node ExprParser::joined(ExprKind kind, Node left, Node right) {
     if (isComparison(kind)) return compared(kind, std::move(left), std::move(right));
     if (kind == K::logicalAnd || kind == K::logicalOr) {
         if (!both(ResultType::boolean)) throw Mistake::wantsBoolean;
-    } else if (!both(ResultType::number)) {
-        if (kind != K::add || (left->result != ResultType::text && right->result != ResultType::text))
-            throw Mistake::wantsNumber;
+    } else if (kind == K::add && (left->result == ResultType::text || right->result == ResultType::text)) {
         kind = K::concatenate;
+    } else {
+        countAsNumber(left.get());
+        countAsNumber(right.get());
+        if (!both(ResultType::number)) throw Mistake::wantsNumber;
     }
     if (formOf(kind) == ExprForm::chain && left->kind == kind) {
         left->depth = std::max(left->depth, static_cast<std::uint16_t>(right->depth + 1));
@@ -208,6 +210,8 @@ ExprParser::Node ExprParser::joined(ExprKind kind, Node left, Node right) {
 }
 
 ExprParser::Node ExprParser::compared(ExprKind kind, Node left, Node right) {
+    countAsNumber(left.get());
+    countAsNumber(right.get());
     if (left->result != right->result) throw Mistake::differentTypes;
     kind = comparisonOf(kind, left->result);
     if (kind == K::textEqual) {
@@ -243,6 +247,7 @@ void ExprParser::like() {  // the pattern takes all that follows
 void ExprParser::in() {
     static constexpr KindsByType kinds{K::inNumbers, K::inTexts, K::inDates, K::inTimes};
     if (!scanner_.accept(T::open)) throw Mistake::badExpression;
+    countAsNumber(operands_.back().get());
     std::vector<ExprTree> parts{popOperand()};
     do {
         Node item = expression();
@@ -262,6 +267,7 @@ void ExprParser::between() {
     if (!low || !scanner_.acceptWord("and")) throw Mistake::badExpression;
     Node high = operand();
     Node value = popOperand();
+    countAsNumber(value.get());
     if (!high || value->result != low->result) throw Mistake::badExpression;
     const ExprKind kind = testOf(kinds, low->result);
     operands_.push_back(made(kind, {std::move(value), std::move(low), std::move(high)}));
@@ -284,6 +290,7 @@ ExprParser::Node ExprParser::operand() {
     }
     if (scanner_.accept(u'-')) {
         Node number = primary();
+        countAsNumber(number.get());
         if (vxExprResultType(number.get()) != ResultType::number) throw Mistake::wantsNumber;
         return made(K::negative, {std::move(number)});
     }

@@ -74,6 +74,7 @@ void ExprParser::distinctKeys(VX_EXPR_NODE& node) {
     node.distinct = true;
     Node key = expression();
     while (key) {
+        countAsNumber(key.get());
         const ResultType type = key->result;
         if (type != ResultType::text && type != ResultType::number && type != ResultType::time &&
             type != ResultType::date)

@@ -56,6 +56,7 @@ ExprKind callKind(ResultType type) {
 
 ExprParser::Node ExprParser::argument(Argument type) {
     Node node = expression();
+    if (type == Argument::number) countAsNumber(node.get());
     if (const auto wrong = misfit(type, vxExprResultType(node.get()))) throw *wrong;
     return node;
 }
@@ -155,6 +156,8 @@ ExprParser::Node ExprParser::conditional(const ExprFunction& function) {
     Node condition = argument(Argument::boolean);
     Node then = nextArgument(Argument::any);
     Node otherwise = nextArgument(Argument::any);
+    countAsNumber(then.get());
+    countAsNumber(otherwise.get());
     if (then->result != otherwise->result) throw Mistake::branchTypes;
     const ExprKind kind = function.kinds.of(then->result);
     return made(kind, {std::move(condition), std::move(then), std::move(otherwise)});
@@ -219,10 +222,13 @@ ExprParser::Node ExprParser::crosstabCall(const ExprFunction& function) {
 
 // case(x when 1, 2 then 'a' when 3 to 5 then 'b' when is > 5 then 'c' else 'd')
 ExprParser::Node ExprParser::choice(const ExprFunction& function) {
-    std::vector<ExprTree> parts{argument(Argument::any)};
+    Node selector = argument(Argument::any);
+    countAsNumber(selector.get());
+    std::vector<ExprTree> parts{std::move(selector)};
     ResultType type = ResultType::none;
     const auto takeValue = [&] {
         Node value = argument(Argument::any);
+        countAsNumber(value.get());
         if (type == ResultType::none) type = value->result;
         if (value->result != type) throw Mistake::badArgument;
         parts.push_back(std::move(value));

@@ -142,6 +142,7 @@ ExprParser::Node ExprParser::fieldReference(const Token& word) {
     const std::optional<ResultType> type = symbols_.fieldType(name);
     if (!type) return nullptr;
     Node node = made(kinds.of(*type));
+    if (*type == ResultType::boolean) node->result = *type;
     node->text = name;
     return node;
 }

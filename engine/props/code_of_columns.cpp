@@ -101,13 +101,14 @@ void spinCodes(ModifyRequest&, Subject subject, const Entry&) {
     mask.spin |= mask.codeTable;
 }
 
-// As in a definition, the texts of a check box are the code table of its column, and what is checked against that table is
-// shown by it.
+// As in a definition, the texts of a check box are the code table of its column, and what is checked against that table
+// is shown by it.
 void takeCodes(ModifyRequest& change, Subject subject, const Entry&) {
-    const VX_GOB_COLUMN& shown = shownBy(subject);
-    const auto& box = *as<CheckBox>(shown.edit);
-    if (box.text.given() && box.on.given() && box.off.given())
-        change.target.table->column(shown.column).values = codesOf(box);
+    VX_GOB_COLUMN& shown = shownBy(subject);
+    auto& box = *as<CheckBox>(shown.edit);
+    for (Text* text : {&box.text, &box.on, &box.off})  // that statements leave out are empty when they are stored
+        if (!text->given()) *text = Text(u"");
+    change.target.table->column(shown.column).values = codesOf(box);
 }
 void showCheckedCodes(ModifyRequest&, Subject subject, const Entry&) {
     auto& field = *as<EditField>(shownBy(subject).edit);
@@ -138,6 +139,9 @@ constexpr OwnCode object[] = {
     {.name = "checkbox.on", .after = takeCodes},
     {.name = "checkbox.off", .after = takeCodes},
     {.name = "checkbox.other", .after = takeCodes},
+    {.name = "checkbox.lefttext", .after = takeCodes},
+    {.name = "checkbox.scale", .after = takeCodes},
+    {.name = "checkbox.threed", .after = takeCodes},
     {.name = "editmask.mask", .modify = changeMask},
     {.name = "editmask.codetable", .after = spinCodes},
     {.name = "editmask.spinincr", .after = spin},

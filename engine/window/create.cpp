@@ -26,7 +26,6 @@ void measureScreen(VX_INSTANCE& instance) {
 
 void begin(VX_INSTANCE& instance) {
     measureScreen(instance);
-    windowState(instance).edit->opens(instance);
     NotifyState& notify = notifyState(instance);
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
     startWebSettings(instance);

@@ -69,6 +69,7 @@ struct FunctionReport : TestReport {
         const VX_DATETIME since = *makeDate(2007, 1, 31);
         rows->arguments = {{Text(u"North")}, {since}, {1.0, 2.5}, {10.0}};
         addField(u"twice", "x * 2");
+        addField(u"high", "x > 4");
         instance.rows.view->select(second, true);
         ExprState& state = exprState(instance);
         state.edit = &rooms;
@@ -104,7 +105,13 @@ constexpr Case values[] = {
     {"hired", "1/31/07"},
     {"stamp", "1/31/07 23:59:50"},
     {"start", "10:20:30"},
-    {"twice", "10"},  // a computed field
+    {"twice", "10"},   // a computed field
+    {"high", "true"},  // a condition, and a number where one is wanted
+    {"if(high and not x = 6, 'yes', 'no') + high", "yestrue"},
+    {"high + 1", "2"},
+    {"if(high = 1, high, 7)", "1"},
+    {"case(high when 1 then 'yes')", "yes"},
+    {"high in (1) and high between 1 and 2 and -high < 0", "true"},
     {"region", "North"},
     {"since", "1/31/07"},
     {"ids", "1 2.5"},  // a list as one text

@@ -161,20 +161,24 @@ TEST(Image, keepsEveryKindOfExpression) {
         "count(price for all distinct)",
         "10:30:00",
         "sum(if(price > 1, price, 0) for page)",
+        "high",
     };
     for (const std::string expression : expressions) {
-        const auto first = compiled(table + "arguments=((\"least\", number))) compute(name=other " + place +
-                                    "expression=\"price\") compute(" + place + "expression=\"" + expression + "\")");
-        const Attr& before = as<VX_GOB_COMPUTE>(first->detail.objects[1].get())->expression;
+        const auto first =
+            compiled(table + "arguments=((\"least\", number))) compute(name=other " + place +
+                     "expression=\"price\") compute(name=high " + place + "expression=\"price > 5\") compute(" + place +
+                     "expression=\"" + expression + "\")");
+        const Attr& before = as<VX_GOB_COMPUTE>(first->detail.objects.back().get())->expression;
         if (before->pending) {
             ADD_FAILURE() << expression << " does not compile";
             continue;
         }
         const auto stored = vxLoaderReadImage(vxSerialWriteInstance(*first));
         ASSERT_TRUE(stored) << expression;
-        const Attr& after = as<VX_GOB_COMPUTE>(stored->detail.objects[1].get())->expression;
+        const Attr& after = as<VX_GOB_COMPUTE>(stored->detail.objects.back().get())->expression;
         EXPECT_TRUE(vxExprEqual(after->tree, before->tree)) << expression;
         EXPECT_EQ(after->root, before->root) << expression;
+        EXPECT_EQ(vxExprResultType(after->tree.get()), vxExprResultType(before->tree.get())) << expression;
     }
 }
 

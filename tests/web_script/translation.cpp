@@ -36,6 +36,8 @@ constexpr Case cases[] = {
     {"x[5]", "null"},
     {"x[-1]", "null"},
     {"twice + 1", "11"},
+    {"if(high, 'yes', 'no')", "yes"},
+    {"high + 1", "2"},
     {"'a\"b\\\\c</script>'", "a\"b\\\\c</script>"},
 
     // Operators
@@ -265,6 +267,7 @@ struct PageReport : TestReport {
         rows.store(second, 1, 7.0);
         rows.edit(second, 1, 8.0);
         addField(u"twice", "x * 2");
+        addField(u"high", "x > 4");
         exprState(instance).edit = &edit;
     }
 
@@ -315,6 +318,7 @@ std::u16string pageWith(PageReport& report) {
     page +=
         u"vx.rows[1][0].itemStatus = 1;\nvx.rows[1][0].original[1] = 7;\n"
         u"vx.gobs.twice = { compute: function (ctx) { return vx.rows[ctx.row][1] * 2; } };\n"
+        u"vx.gobs.high = { compute: function (ctx) { return vx.rows[ctx.row][1] > 4; } };\n"
         u"var context = new HTVX_ExprContext(vx, 0, 'typed');\n"
         u"function show(compute) {\n"
         u"    var value = new HTVX_ComputeGob('field', 0, compute).compute(context);\n"

@@ -68,6 +68,8 @@ public:
     // The value that a record names, or none.
     Attr vxLoaderFixExprNode(const InBlock& record, int offset, Written written);
 
+    void knowConditions();  // once all fields are there: names of yes-or-no fields are stored like those of numbers
+
 private:
     using Operands = std::vector<ExprTree>;
 
@@ -84,6 +86,7 @@ private:
     VX_LOADER_CONTEXT& image_;
     VX_INSTANCE& instance_;
     std::unordered_map<BlockId, Attr> values_;
+    std::vector<std::shared_ptr<VX_EXPR_NODE>> numberFields_;
     std::uint32_t nextPlace_ = 0;  // of the aggregates of the expression that is being read
     bool isRegistered_ = false;    // that expression
 };

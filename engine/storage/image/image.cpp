@@ -146,6 +146,7 @@ void vxLoaderRelocateInstance(ReportReader& in) {
     readTable(in, table);
     readSettings(in, report);
     readExports(in, report);
+    in.expressions.knowConditions();
 }
 
 }  // namespace

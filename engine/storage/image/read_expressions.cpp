@@ -1,6 +1,8 @@
 #include "engine/expr/functions.h"
 #include "engine/expr/node.h"
 #include "engine/expr/parser.h"
+#include "engine/model/column_object.h"
+#include "engine/model/names.h"
 #include "engine/storage/image/expressions.h"
 #include "platform/values/date_time.h"
 
@@ -131,6 +133,14 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
     return value;
 }
 
+void ExpressionReader::knowConditions() {
+    for (const auto& node : numberFields_) {
+        const auto* field = as<VX_GOB_COMPUTE>(objectNamed(instance_, node->text));
+        if (field && vxExprResultType(field->expression.get()) == ResultType::boolean)
+            node->result = ResultType::boolean;
+    }
+}
+
 // Nodes
 
 ExprTree ExpressionReader::readNode(const InBlock& block, int depth) {
@@ -145,6 +155,7 @@ ExprTree ExpressionReader::readNode(const InBlock& block, int depth) {
     const bool readsColumn = kind == ExprKind::lookupDisplay || kind == ExprKind::columnIsText;
     mustHold(!readsColumn || formOf(node->operand(0)->kind) == ExprForm::column);
     readMembers(*node, block);
+    if (kind == ExprKind::numberField) numberFields_.push_back(node);
     return node;
 }
 

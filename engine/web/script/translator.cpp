@@ -128,6 +128,8 @@ void CvxJSExprTranslator::TranslateBoolean(Node node, Script& to) {
     } else if (isColumnUnlikeText(*node)) {
         RequireSection(u"VX_RightTrim");
         writeForm(*node, u"(VX_RightTrim(%s) != VX_RightTrim(%s))", condition);
+    } else if (node->kind == K::numberField) {
+        writeField(*node, condition);
     } else if (!isCondition || !writeFormOf(*node, condition)) {
         condition.value = u"false";
     }
@@ -135,7 +137,8 @@ void CvxJSExprTranslator::TranslateBoolean(Node node, Script& to) {
 }
 
 void CvxJSExprTranslator::TranslateNumber(Node node, Script& to) {
-    if (!node || vxExprResultType(node) != ResultType::number) failed_ = true;
+    const bool isNumber = node && (node->result == ResultType::number || node->kind == K::numberField);
+    if (!isNumber) failed_ = true;
     if (failed_) return;
     switch (node->kind) {
         case K::numberColumn:
