@@ -126,6 +126,8 @@ void RowLines::joinApart() {
         layOut({firstRowOf(static_cast<int>(before)), none});
     }
     moves_ = moves;
+    rememberOrder();
+    changedFrom_ = measuresAreOld_ ? 0 : none;
     const int top = apart.lines.front().top;
     if (apart.first < std::ssize(lines_)) moveView(top, std::int64_t{lines_[apart.first].top} - top);
 }

@@ -117,6 +117,11 @@ RowLine RowGeometry::settledLineOf(int row) {
     return lineOf(row);
 }
 
+void RowGeometry::settleDownTo(int y) {
+    lines_->bringUpToDate();
+    if (!lines_->isHeld) lines_->settle(0, y);
+}
+
 int RowGeometry::heightOf(int row) {
     lines_->bringUpToDate();
     if (row < 0 || row >= lines_->rowCount()) return 0;

@@ -87,6 +87,7 @@ public:
     void layOutAround(int row);
     bool isLaidOut(int row);
     RowLine settledLineOf(int row);
+    void settleDownTo(int y);
     int heightOf(int row);  // of its line, wherever that lies
 
     // The bands of groups, from 0, around the line of a row

@@ -335,6 +335,8 @@ void scrollDownTo(VX_INSTANCE& instance, int position) {
         const StackedPages pages(instance);
         const int height = targetOf(instance).page.height;
         position = pages.page() * height + (position > pages.lowestTop() ? height : std::max(-1, position));
+    } else {
+        geometryOf(instance).settleDownTo(position);
     }
     scrollDown(instance, ScrollTo::position, position);
 }
