@@ -143,8 +143,7 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
     const VX_GOB_COLUMN* column = instance.richTextView ? currentColumn(instance) : nullptr;
-    if (column && instance.richTextView->type(shownInDocument(instance, *column, currentRow(instance), text)))
-        return;
+    if (column && instance.richTextView->type(shownInDocument(instance, *column, currentRow(instance), text))) return;
     vxSetEditText(instance, text);
     textIsTyped(instance);
 }
@@ -192,7 +191,8 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptE
 
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     EditState& state = editState(instance);
-    vxSetEditText(instance, kept.isModified ? kept.text : textOfItem(instance));  // which its new edit may write otherwise
+    const Text now = kept.isModified ? kept.text : textOfItem(instance);  // which another edit style writes otherwise
+    vxSetEditText(instance, now);
     state.isModified = kept.isModified;
     state.isBeingTyped = kept.isBeingTyped;
     const WindowHandle window = state.editor ? state.editor->window : 0;

@@ -130,7 +130,7 @@ struct KeptEdit {
 };
 KeptEdit keepEdit(VX_INSTANCE& instance);
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);  // false: the edit has no room for it
-bool isBeingTyped(VX_INSTANCE& instance);  // so the item stays current, whatever else is shown
+bool isBeingTyped(VX_INSTANCE& instance);                   // so the item stays current, whatever else is shown
 
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);

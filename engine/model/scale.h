@@ -30,11 +30,11 @@ struct LayoutScale {
     LayoutScale asPrinted() const;
 
     Medium medium = Medium::screen;
-    DisplayUnits units{};  // that the definition counts in
-    Resolution pixels;   // of the medium
-    Resolution screen;   // some lengths are rounded for it first, so all media break lines alike
-    Resolution printer;  // that the preview stands for
-    int zoom = 100;      // in percent; 0 is as good as 100
+    DisplayUnits units{};   // that the definition counts in
+    Resolution pixels;      // of the medium
+    Resolution screen;      // some lengths are rounded for it first, so all media break lines alike
+    Resolution printer;     // that the preview stands for
+    int zoom = 100;         // in percent; 0 is as good as 100
     int previewZoom = 100;  // besides, in the preview
 
     bool isPaper() const { return medium == Medium::preview || medium == Medium::printer; }

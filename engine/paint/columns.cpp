@@ -130,8 +130,7 @@ void vxDrawDropDownItem(Cell& cell, const DisplayText& shown) {
     if (button.size.width == 0) return;
     Rect face = cell.box;
     (cell.column.rightToLeft ? face.right : face.left) = cell.column.rightToLeft ? button.edit.left : button.edit.right;
-    drawControl(cell.context.device, ControlPart::dropDownButton, {.hot = cell.isHot()},
-                intersection(face, cell.box));
+    drawControl(cell.context.device, ControlPart::dropDownButton, {.hot = cell.isHot()}, intersection(face, cell.box));
 }
 
 // The text leaves room for the buttons, also where nobody edits.

@@ -210,8 +210,7 @@ bool DateMask::put(std::u16string_view text, std::u16string& typed) const {
 }
 
 // Each number is taken to where it stands here.
-bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, std::u16string& typed,
-                        int& caret) const {
+bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, std::u16string& typed, int& caret) const {
     const auto* const mask = dynamic_cast<const DateMask*>(&other);
     if (!mask) return false;
     for (const Field& field : mask->fields_)

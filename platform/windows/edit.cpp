@@ -18,9 +18,7 @@ void moveTo(Edit& edit, EditPlace place, bool selecting) {
     showCaret(edit);
 }
 
-bool isAllSelected(const Edit& edit) {
-    return edit.length() > 0 && edit.selection() == TextRange{0, edit.length()};
-}
+bool isAllSelected(const Edit& edit) { return edit.length() > 0 && edit.selection() == TextRange{0, edit.length()}; }
 
 // The caret is at the end then, but what people see and point at stays.
 void selectAll(Edit& edit) {
@@ -39,8 +37,8 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
                                .lowerCase = edit.has(editLowerCase),
                                .hasLines = edit.has(editMultiline),
                                .limit = edit.limit};
-    const std::u16string text = typeable(added, rules,
-                                         edit.text.size() - static_cast<std::size_t>(selected.end - selected.start));
+    const std::u16string text =
+        typeable(added, rules, edit.text.size() - static_cast<std::size_t>(selected.end - selected.start));
     if (text.empty() && selected.start == selected.end) return;
     if (!edit.canUndo || change == Edit::Change::other || change != edit.lastChange) {
         edit.undoText = edit.text;

@@ -17,8 +17,8 @@ bool isPainted(WindowHandle window) { return painted && painted->areIn(window); 
 enum class Control { none, label, button, edit, list, dropDown, tabs, scrollBar, calendar };
 Control controlOf(WindowHandle window) {
     static constexpr std::pair<std::u16string_view, Control> classes[] = {
-        {u"static", Control::label},      {u"button", Control::button},      {u"edit", Control::edit},
-        {u"kredit100", Control::edit},    {u"listbox", Control::list},       {u"tabs", Control::tabs},
+        {u"static", Control::label},      {u"button", Control::button},       {u"edit", Control::edit},
+        {u"kredit100", Control::edit},    {u"listbox", Control::list},        {u"tabs", Control::tabs},
         {u"combobox", Control::dropDown}, {u"scrollbar", Control::scrollBar}, {u"monthsheet", Control::calendar}};
     const Text name = classOf(window);
     const auto* const found = std::ranges::find(classes, name.view(), &std::pair<std::u16string_view, Control>::first);

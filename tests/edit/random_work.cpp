@@ -600,19 +600,19 @@ private:
         const int column = 1 + below(instance().rows.set->columnCount());
         const std::string direction = below(2) ? " A" : " D";
         const std::string name = toUtf8(instance().table->column(column).name);
-        const bool isAlone = instance().rowsPerDetail < 2;  // rows in a line, and what shows them, are to stay alike
+        const bool isAlone = instance().rowsPerDetail < 2;  // what shows rows in a line is to stay alike
         const auto* shown = as<VX_GOB_COLUMN>(instance().table->column(column).shownBy);
-        switch (below(isAlone ? 16 : 10)) {
-            case 14: {
+        switch (below(isAlone ? 16 : 14)) {
+            case 12: {
                 const int format = 1 + below(VX_SAVE_ENHANCED_METAFILE);
                 return "file " + std::to_string(format) + ": " +
                        std::to_string(vxOpSaveAs(report, u"saved_on_the_way", format, 0));
             }
-            case 15:
+            case 13:
                 vxStgFree(report, vxDescribe(report, u"orvex.syntax"));
                 vxStgFree(report, vxModify(report, u"orvex.print.filename=\"printed.pdf\""));
                 return "print " + std::to_string(vxPrintObject(report, 0, 0));
-            case 13:
+            case 11:
                 isSaved_ = true;
                 return "save " + std::to_string(vxOpUpdate(report, below(2), below(2)));
             case 10: {
@@ -620,11 +620,11 @@ private:
                 vxSetDetailHeight(window_, row, row, high);
                 return "height of row " + std::to_string(row) + " " + std::to_string(high);
             }
-            case 11:
+            case 14:
                 if (!shown || !as<EditField>(shown->edit)) return "fit nothing";  // buttons would lie over each other
                 vxFitColumn(window_, column, 5, 0, nullptr);
                 return "fit column " + std::to_string(column);
-            case 12: {
+            case 15: {
                 const std::string object = anyColumn(), band = below(4) ? "detail" : "header";
                 if (const Typed typed = beingTyped(); typed.isModified && !isAllowed(typed)) return "move nothing";
                 vxPosition(window_, fromUtf8(object).c_str(), fromUtf8(band).c_str(), 1);
