@@ -411,10 +411,13 @@ const CgrPainter* CgrPicture::hitTest(Point point) const {
     const CgrPainter* axis = nullptr;
     for (auto part = parts_.rbegin(); part != parts_.rend(); ++part) {
         if (!isHit(*part, point)) continue;
-        if (part->painter.clicked == GraphElement::item) return &part->painter;
-        if (axis) continue;
-        if (part->kind != CgrPrimitive::Kind::lines || !isAxisElement(part->painter.clicked)) return &part->painter;
-        axis = &part->painter;
+        const GraphElement element = part->painter.clicked;
+        if (part->kind == CgrPrimitive::Kind::lines && isAxisElement(element)) {
+            if (!axis) axis = &part->painter;
+            continue;
+        }
+        const bool isData = element == GraphElement::item || element == GraphElement::series;
+        return axis && !isData ? axis : &part->painter;
     }
     return axis;
 }

@@ -25,11 +25,12 @@ double fromScale(const CgrAxis& axis, double value) {
                                                 : value;
 }
 
-// To seven digits behind the point, or as many that count; large numbers have none there.
+// To seven digits behind the point, and the smallest numbers to four that count; large ones have none there.
 double rounded(double value) {
-    constexpr double large = 1e8, decimals = 7;
+    constexpr double large = 1e8, decimals = 7, behindTheFirst = 3;
     if (value == 0 || std::abs(value) > large) return value;
-    const double digits = std::pow(10.0, decimals - std::min(0.0, std::floor(std::log10(std::abs(value)))));
+    const double first = std::floor(std::log10(std::abs(value)));
+    const double digits = std::pow(10.0, std::max(decimals, behindTheFirst - first));
     return std::isfinite(digits) ? std::floor(value * digits + 0.5) / digits : value;
 }
 

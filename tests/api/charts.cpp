@@ -118,6 +118,30 @@ TEST_F(Charts, areShownInAWindowOfTheProgram) {
     BGR_DestroyGraph(chart);
 }
 
+// Each group has a chart of its own, and what the mouse points at is asked about next.
+TEST_F(Charts, ofGroupsAreFoundUnderTheMouse) {
+    const VX_HANDLE report = vxCompile(
+        u"release 10; orvex(units=1) header(height=0) detail(height=0)"
+        u"table(column=(type=char(9) name=shop dbname=\"s\") column=(type=long name=sold dbname=\"n\"))"
+        u"data(\"North\", 3, \"South\", 7) group(level=1 header.height=0 trailer.height=100 by=(\"shop\"))"
+        u"graph(band=trailer.1 name=chart x=\"0\" y=\"0\" width=\"200\" height=\"100\" graphtype=\"7\" title=\"\" "
+        u"category=\"shop\" values=\"sold\" range=2)",
+        nullptr, nullptr, nullptr);
+    const VX_HANDLE window = vxCreateWindow(nullptr, u"Report", 0x10000000, 0, 0, 300, 300, 0, 0, nullptr, report);
+    ASSERT_GE(orvexPixel(window, 0, 0), 0);
+    const struct {
+        int y;
+        double sold;
+    } groups[] = {{60, 3}, {160, 7}, {60, 3}};
+    for (const auto& [y, sold] : groups) {
+        orvexMouse(window, 100, y, "move", 0);
+        Script pointer(window, {any(u"chart"), any(0), any(0)});
+        EXPECT_EQ(pointer(fngrObjectAtPointer).number, 2) << "an item, at " << y;
+        EXPECT_EQ(Script(window, {any(u"chart"), any(1), any(1)})(fngrGetData).number, sold);
+    }
+    vxDestroyWindow(window);
+}
+
 TEST_F(Charts, takeAWholeAxisOrLookAtOnce) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200);
     VX_AXIS_VALUES axis;

@@ -139,11 +139,11 @@ int saveAs(VX_HANDLE chart, const char16_t* fileName, int format, int headings, 
 
 int atPointer(Methods, VX_HANDLE report, const char16_t* graph, int* series, int* item, std::intptr_t* element) {
     if (!instanceBehind(report)) return 0;
-    return withChart(report, graph, element, [&](VX_INSTANCE& instance, VX_HANDLE chart) {
+    return withChart(report, graph, element, [&](VX_INSTANCE& instance, VX_HANDLE) {
         int found = 0;
-        const std::optional<Point> mouse = mouseOnChart(instance, graph);
-        if (mouse) BGR_GetClickedObject(chart, mouse->x, mouse->y, &found, series, item);
-        tell(element, mouse ? found : codeOf(Status::failed));
+        const std::optional<PointedChart> pointed = chartUnderMouse(instance, graph);
+        if (pointed) BGR_GetClickedObject(pointed->chart, pointed->at.x, pointed->at.y, &found, series, item);
+        tell(element, pointed ? found : codeOf(Status::failed));
     });
 }
 int seriesCount(Methods, VX_HANDLE report, const char16_t* graph, std::intptr_t* result) {

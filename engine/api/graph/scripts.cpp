@@ -235,9 +235,12 @@ int valueOf(const Script& s) {
 int elementAtMouse(const Script& s) {
     VX_SCRIPT_VALUE &series = s.variable(0), &item = s.variable(1);
     VX_INSTANCE* instance = findInstance(s.report);
-    const std::optional<Point> mouse = instance ? mouseOnChart(*instance, s.object) : std::optional(s.mouse());
+    const std::optional<PointedChart> pointed =
+        instance ? chartUnderMouse(*instance, s.object) : std::optional(PointedChart{s.chart, s.mouse()});
     int element = 0, seriesNumber = 0, itemNumber = 0;
-    if (!mouse || BGR_GetClickedObject(s.chart, mouse->x, mouse->y, &element, &seriesNumber, &itemNumber) < 0) return 0;
+    if (!pointed ||
+        BGR_GetClickedObject(pointed->chart, pointed->at.x, pointed->at.y, &element, &seriesNumber, &itemNumber) < 0)
+        return 0;
     Script::set(series, Answer(seriesNumber));
     Script::set(item, Answer(itemNumber));
     return element;

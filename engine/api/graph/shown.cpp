@@ -1,13 +1,17 @@
 #include "engine/api/graph/shown.h"
 
 #include "engine/graph/life.h"
+#include "engine/graph/paint.h"
 #include "engine/graph/report_graph.h"
-#include "engine/layout/viewport.h"
+#include "engine/layout/hit_test.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/life.h"
 #include "engine/model/names.h"
 #include "engine/window/window.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -29,14 +33,23 @@ VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
     return grHandleOf(graph);
 }
 
-std::optional<Point> mouseOnChart(VX_INSTANCE& instance, const char16_t* name) {
-    const VX_GOB* const object = objectNamed(instance, lowerCase(Text(name)));
-    const WindowHandle window = windowOf(instance);
-    if (!object || !window) return {};
-    const EvaluationRow first(instance, 0);
-    const Point mouse = toClient(window, cursorPosition());
-    const Rect place = vxObjectClientRect(instance, *object, 0, paneAt(targetOf(instance), mouse.x));
-    return Point{mouse.x - place.left, mouse.y - place.top};
+std::optional<PointedChart> chartUnderMouse(VX_INSTANCE& instance, const char16_t* name) {
+    const Operation operation(instance, Operation::StartedBy::host);  // expressions may call the program
+    return recover(std::optional<PointedChart>(), [&]() -> std::optional<PointedChart> {
+        const auto* const object = as<VX_GOB_GRAPH>(objectNamed(instance, lowerCase(Text(name))));
+        const WindowHandle window = windowOf(instance);
+        if (!object || !window) return {};
+        const Point mouse = toClient(window, cursorPosition());
+        const bool isOfGroup = object->range > 1;
+        const Hit hit = isOfGroup ? vxHitTest(instance, mouse) : Hit();
+        const int row = hit.object == object ? std::max(0, hit.row) : 0;
+        const EvaluationRow shown(instance, row);
+        const Rect place = vxObjectClientRect(instance, *object, row, paneAt(targetOf(instance), mouse.x));
+        if (isOfGroup && !place.empty())
+            if (const auto graph = vxGraphGobBuildGraph(instance, *object, place.size()))
+                grUpdateGraph(*graph, place.size());
+        return PointedChart{chartInReport(instance, name), {mouse.x - place.left, mouse.y - place.top}};
+    });
 }
 
 void paintAgain(VX_HANDLE window) {
