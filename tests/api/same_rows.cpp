@@ -407,7 +407,8 @@ private:
     void changeMode() {
         const char16_t* const statements[] = {u"orvex.querymode=yes",     u"orvex.querymode=no",
                                               u"orvex.print.preview=yes", u"orvex.print.preview=no",
-                                              u"orvex.zoom=50",           u"fruit.x=\"3\""};
+                                              u"orvex.zoom=50",           u"fruit.x=\"3\"",
+                                              u"orvex.table.data.storage=disk", u"orvex.table.data.storage=memory"};
         const char16_t* const statement = statements[below(std::size(statements))];
         said << toUtf8(statement);
         staysCurrent_ = false;
