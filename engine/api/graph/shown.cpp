@@ -30,7 +30,7 @@ VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
 }
 
 std::optional<Point> mouseOnChart(VX_INSTANCE& instance, const char16_t* name) {
-    const VX_GOB* const object = objectNamed(instance, lowerCase(Text(name)));
+    const auto* const object = as<VX_GOB_GRAPH>(objectNamed(instance, lowerCase(Text(name))));
     const WindowHandle window = windowOf(instance);
     if (!object || !window) return {};
     const EvaluationRow first(instance, 0);
