@@ -15,6 +15,7 @@
 #include "tests/given_number.h"
 
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -167,6 +168,15 @@ TEST(AnyFunction, doesNoHarm) {
     std::filesystem::create_directories(folder);
     std::filesystem::current_path(folder);
     std::ofstream("things.orvex") << toUtf8(definitions[0]);
+    std::remove("things.db");
+    sqlite3* database = nullptr;
+    ASSERT_EQ(sqlite3_open("things.db", &database), SQLITE_OK);
+    constexpr const char* things =
+        "create table things (n integer primary key, t text, d text, b blob);"
+        "insert into things values (1, 'a', '2003-01-31 12:00:00', null), (2, 'b', null, null),"
+        " (3, 'a', null, x'00'), (4, 'c', null, null)";
+    ASSERT_EQ(sqlite3_exec(database, things, nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_close(database);
     const unsigned steps = givenNumber("ORVEX_STEPS", 5000);
     Caller caller(givenNumber("ORVEX_SEED", 1));
     for (unsigned done = 0; done < steps; ++done) caller.step();
