@@ -35,13 +35,6 @@ constexpr struct {
     {"selected", selectedRows, ofBuffers | selectedRows},
 };
 
-struct EnteredReports {
-    std::vector<std::unique_ptr<EnteredChild>> all;
-    ~EnteredReports() {
-        while (!all.empty()) all.pop_back();  // innermost first
-    }
-};
-
 // The report that a place lies in. Those around it stay entered as long as this lives.
 class ReportOfPlace {
 public:

@@ -155,9 +155,10 @@ private:
     }
 
     PathValue fieldValue(int row) const {
-        VX_EVAL_CONTEXT context(instance_, row);
-        context.buffer = buffer_;
-        const auto evaluated = [&](PathType type) { return PathValue{type, evalValue(field_->expression, context)}; };
+        const auto evaluated = [&](PathType type) {
+            VX_EVAL_CONTEXT context(instance_, row);
+            return PathValue{type, evalValue(field_->expression, context)};
+        };
         switch (field_->expression ? field_->expression->root : Root::text) {
             case Root::number:
             case Root::whole:
@@ -169,8 +170,8 @@ private:
             case Root::datetime:
                 return evaluated(PathType::datetime);
             default: {
-                const EvaluationRow ofFormat(instance_, row);
-                const Text text = vxComputeDisplayText(*field_, context).text;
+                const EvaluationRow scope(instance_, row);
+                const Text text = vxComputeDisplayText(instance_, *field_).text;
                 return {PathType::text, text.given() ? Value(text) : Value()};
             }
         }

@@ -140,6 +140,17 @@ EnteredChild::~EnteredChild() {
     if (child_) vxNestLeaveChild(*child_);
 }
 
+bool EnteredReports::enter(VX_INSTANCE& child, int row) {
+    VX_INSTANCE& parent = *child.nest->parent;
+    if (isNestedChild(parent) && parent.nest->enterCount == 0 && !enter(parent, 0)) return false;
+    all.push_back(std::make_unique<EnteredChild>(parent, *child.nest->object, row));
+    return bool{*all.back()};
+}
+
+void makeTheOneRow(VX_INSTANCE& instance) {
+    if (instance.processing == Processing::composite && instance.rows.set->count() == 0) instance.rows.set->append();
+}
+
 void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit) {
     if (!parent.rows.view || !parent.rows.view->children) return;
     for (int row = 0; row < parent.rows.set->count(); ++row) {

@@ -103,6 +103,20 @@ private:
     VX_INSTANCE* child_;
 };
 
+// Those within each other: the innermost is left first.
+struct EnteredReports {
+    // Enters a child, and before it those around it, for their first rows. False when there are no rows for one.
+    bool enter(VX_INSTANCE& child, int row);
+
+    std::vector<std::unique_ptr<EnteredChild>> all;
+    ~EnteredReports() {
+        while (!all.empty()) all.pop_back();
+    }
+};
+
+// A report made of others has one row, which holds them.
+void makeTheOneRow(VX_INSTANCE& instance);
+
 // Visits the children of every row, each entered, and then those within them.
 void forEachNestedChild(VX_INSTANCE& parent, const std::function<void(VX_INSTANCE& child)>& visit);
 

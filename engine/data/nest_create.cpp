@@ -198,8 +198,8 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
         queryState(*child).added = criteriaFromText(*child, object.criteria);
     }
     const auto arguments = vxEvalNestedArguments(parent, object, row, *child);
-    using enum VX_TABLE::DataSource;
-    if (!arguments || child->table->dataSource == unbound || child->table->dataSource == none) return true;
+    if (!arguments || child->table->dataSource == VX_TABLE::DataSource::none) return true;
+    if (child->table->dataSource == VX_TABLE::DataSource::unbound) return makeTheOneRow(*child), true;
     entry->isUnread = !retrieve(*child, parent, *arguments);
     if (entry->isUnread) ++retrieveState(outermost(parent)).unreadChildren;
     return true;

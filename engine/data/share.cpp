@@ -9,7 +9,6 @@
 #include "engine/model/table.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace {
 
@@ -70,8 +69,8 @@ Status vxShareDataStart(VX_INSTANCE& primary, VX_INSTANCE& view) {
     if (showsCriteria(view)) return Status::refused;  // who works with its rows now goes back to the criteria
     Operation operation(view);
     operation.pin(owner);
-    std::optional<EnteredChild> entered;
-    if (isNestedChild(view) && !entered.emplace(*view.nest->parent, *view.nest->object, 0)) return Status::refused;
+    EnteredReports entered;
+    if (isNestedChild(view) && !entered.enter(view, 0)) return Status::refused;
     if (!vxTableColumnsCompatible(*owner.table, *view.table)) return Status::refused;
     if (view.rows.set == owner.rows.set) return Status::ok;
 

@@ -1,5 +1,5 @@
 // Which instance a host's call works on: the one that owns the rows, and of a nested report the child that belongs to
-// the first row of its parent.
+// the first row of its parent, and so on for the reports around that.
 #pragma once
 
 #include "engine/data/data.h"
@@ -7,7 +7,6 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/model/life.h"
 
-#include <optional>
 #include <type_traits>
 #include <utility>
 
@@ -18,12 +17,8 @@ public:
     explicit Target(VX_INSTANCE& addressed, Rows rows = Rows::own) {
         VX_INSTANCE& instance = rows == Rows::ofOwner ? ownerOfRows(addressed) : addressed;
         if (&instance != &addressed) operation_.pin(instance);  // the call itself pinned the other one
-        if (isNestedChild(instance) && instance.nest->enterCount == 0) {
-            child_.emplace(*instance.nest->parent, *instance.nest->object, 0);
-            instance_ = *child_ ? &**child_ : nullptr;
-        } else {
-            instance_ = &instance;
-        }
+        const bool isElsewhere = isNestedChild(instance) && instance.nest->enterCount == 0;
+        if (!isElsewhere || entered_.enter(instance, 0)) instance_ = &instance;
     }
 
     explicit operator bool() const { return instance_ != nullptr; }
@@ -31,7 +26,7 @@ public:
 
 private:
     Operation operation_;
-    std::optional<EnteredChild> child_;
+    EnteredReports entered_;
     VX_INSTANCE* instance_ = nullptr;
 };
 

@@ -89,8 +89,8 @@ Text vxDescribeInstance(VX_INSTANCE& instance, std::u16string_view request) {
     if (!isNestedChild(instance)) return run(instance, request, true).answer;
     const NestState& nest = *instance.nest;
     const int row = nest.parent->rows.set->positionOf(nest.parentRow, RowBuffer::primary);
-    const EnteredChild child(*nest.parent, *nest.object, std::max(row, 0));
-    return child ? run(*child, request, true).answer : Text();
+    EnteredReports entered;
+    return entered.enter(instance, std::max(row, 0)) ? run(instance, request, true).answer : Text();
 }
 
 Described vxDescribeForAutomation(VX_INSTANCE& instance, std::u16string_view request) {

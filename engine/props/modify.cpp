@@ -155,8 +155,8 @@ Text run(VX_INSTANCE& instance, std::u16string_view text) {
 
 Text vxModifyInstance(VX_INSTANCE& instance, std::u16string_view text) {
     if (!isNestedChild(instance) || instance.nest->enterCount > 0) return run(instance, text);
-    const EnteredChild child(*instance.nest->parent, *instance.nest->object, 0);
-    return child ? run(*child, text) : Text();
+    EnteredReports entered;
+    return entered.enter(instance, 0) ? run(instance, text) : Text();
 }
 
 bool assignAttribute(VX_INSTANCE& instance, std::u16string_view attribute, const Value& value) {

@@ -17,7 +17,8 @@ ORVEX_API int vxGetObjectUnderMouse(VX_HANDLE report, VX_NAME *text);
 ORVEX_API int vxGetRowColUnderPoint(VX_HANDLE report, int x, int y, int *row, int *column);
 /* 1 where no item can be edited. */
 ORVEX_API int vxIsPointOutsideEditCol(VX_HANDLE report, int x, int y);
-/* Counts a point from the upper left corner that an object has in a row. -6 when there is no such object. */
+/* Counts a point from the upper left corner that an object has in a row. -6 when there is no such object, -5 when the
+ * point lies outside the nested report that is asked. */
 ORVEX_API int vxClientToObject(VX_HANDLE report, const char16_t *object, int *x, int *y, int row);
 
 /* What somebody drags from a point: the name of the object, null for none, to be given back with vxDragObjectDestroy. */

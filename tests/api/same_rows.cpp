@@ -50,7 +50,8 @@ constexpr const char16_t* around =
     uR"_(release 10; orvex(units=1 processing=5) detail(height=100)
 table(column=(type=char(9) name=x dbname="x") unbound="yes")
 report(name=inner band=detail dataobject="same_rows" x="0" y="0" width="400" height="90"))_";
-constexpr const char16_t* letter = uR"_(release 10; orvex(units=1 processing=7)
+constexpr const char16_t* letter =
+    uR"_(release 10; orvex(units=1 processing=7)
 table(column=(type=char(10) update=yes name=fruit dbname="fruit" initial="new")
  column=(type=long update=yes key=yes name=stock dbname="stock" initial="5")
  column=(type=decimal(2) update=yes name=price dbname="price") column=(type=number name=weight dbname="weight") update="fruits" retrieve="select fruit, stock, price, weight from fruits")
@@ -405,9 +406,14 @@ private:
 
     // Nothing that changes the rows
     void changeMode() {
-        const char16_t* const statements[] = {u"orvex.querymode=yes",     u"orvex.querymode=no",
-                                              u"orvex.print.preview=yes", u"orvex.print.preview=no",
-                                              u"orvex.zoom=50",           u"fruit.x=\"3\""};
+        const char16_t* const statements[] = {u"orvex.querymode=yes",
+                                              u"orvex.querymode=no",
+                                              u"orvex.print.preview=yes",
+                                              u"orvex.print.preview=no",
+                                              u"orvex.zoom=50",
+                                              u"fruit.x=\"3\"",
+                                              u"orvex.table.data.storage=disk",
+                                              u"orvex.table.data.storage=memory"};
         const char16_t* const statement = statements[below(std::size(statements))];
         said << toUtf8(statement);
         staysCurrent_ = false;

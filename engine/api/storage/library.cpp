@@ -8,6 +8,7 @@
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/report_library.h"
+#include "engine/data/target.h"
 #include "engine/edit/edit.h"
 #include "engine/grid/grid.h"
 #include "engine/items/drop_down.h"
@@ -146,11 +147,10 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
     }
     const auto* report = as<VX_GOB_REPORT>(object);
     if (!report) return 0;
-    // The one row of a report made of others comes with its first child, which a program may prepare before it
-    // retrieves.
-    if (instance.processing == Processing::composite && instance.rows.set->count() == 0) instance.rows.set->append();
-    if (!vxNestCreateChild(instance, *report, 0)) return 0;
-    return vxNestGetChildEntry(instance, *report, 0)->child;
+    return onRows(instance, Target::Rows::own, VX_HANDLE{0}, [&](VX_INSTANCE& parent) -> VX_HANDLE {
+        makeTheOneRow(parent);  // a program may prepare its reports before it retrieves
+        return vxNestCreateChild(parent, *report, 0) ? vxNestGetChildEntry(parent, *report, 0)->child : 0;
+    });
 }
 
 bool write(std::span<const std::byte> bytes, const std::string& path) {

@@ -177,19 +177,13 @@ bool runSelect(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, co
     return true;
 }
 
-// A report made of others has one row, which holds them.
-bool makeTheOneRow(VX_INSTANCE& owner) {
-    if (owner.processing == Processing::composite && owner.rows.set->count() == 0) owner.rows.set->append();
-    return true;
-}
-
 bool vxRetrieveFromDatabase(VX_INSTANCE& owner, bool isWatched) {
     vxRetrieveEnd(owner);
     RetrieveState& state = *owner.retrieval;
     state.owesEndEvent = isWatched;
     const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
     if (!database || state.isCancelled) return false;
-    if (owner.table->dataSource == VX_TABLE::DataSource::unbound) return makeTheOneRow(owner);
+    if (owner.table->dataSource == VX_TABLE::DataSource::unbound) return makeTheOneRow(owner), true;
 
     std::optional<SqlStatement> statement;
     try {
