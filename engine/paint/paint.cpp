@@ -110,6 +110,7 @@ private:
             const KeepState keep(device_);
             const bool canBeSelected = isLabelReport(instance_) || !context_.onPaper();
             context_.rowIsSelected = &band == &instance_.detail && canBeSelected && isSelected(shown);
+            context_.overPages = boxes.placeOverPages(i);
             draw(context_, object, box);
         }
     }

@@ -31,17 +31,19 @@ public:
     TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format);
 
     int width() const;
-    int height() const { return topOf(lines_.size()); }
+    int height() const { return lines_.empty() ? 0 : rounded(topOf(lines_.size() - 1) + lineHeight_); }
 
     bool fits(const Rect& area) const {
         return width() <= area.width() && height() <= area.height() && !font_.description().escapement;
     }
 
+    void goOverPages(double onFirst, double page) { onFirstPage_ = onFirst, page_ = page; }
     void draw(DeviceContext& device, const Rect& area, std::size_t underlined) const;
 
 private:
     void addParagraph(std::u16string_view text, std::size_t start, int room);
-    int topOf(std::size_t line) const { return static_cast<int>(std::lround(static_cast<double>(line) * lineHeight_)); }
+    static int rounded(double pixels) { return static_cast<int>(std::lround(pixels)); }
+    double topOf(std::size_t line) const;
 
     double widthOf(const TextParagraph& paragraph, std::size_t first, std::size_t end) const;
     template <class Use>
@@ -57,7 +59,7 @@ private:
 
     const PreparedFont& font_;
     const unsigned format_;
-    double lineHeight_;
+    double lineHeight_, onFirstPage_ = 0, page_ = 0;
     const double tabWidth_;  // 0: tabs make no columns
     std::vector<LineOfText> lines_;
 };
@@ -126,6 +128,14 @@ double TextBlock::widthOf(const TextParagraph& paragraph, std::size_t first, std
     forEachColumn(paragraph, first, end,
                   [&](std::size_t, std::size_t, double left, double width) { right = left + width; });
     return right;
+}
+
+double TextBlock::topOf(std::size_t line) const {
+    const auto linesIn = [&](double height) { return std::floor(height / lineHeight_ + hairsbreadth); };
+    const double before = linesIn(onFirstPage_), index = static_cast<double>(line);
+    if (page_ < lineHeight_ || index < before) return index * lineHeight_;
+    const double onPage = linesIn(page_), page = std::floor((index - before) / onPage);
+    return onFirstPage_ + page * page_ + (index - before - page * onPage) * lineHeight_;
 }
 
 int TextBlock::width() const {
@@ -210,7 +220,7 @@ void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underl
     const int firstTop = firstLineTop(area, height());
     for (std::size_t i = 0; i < lines_.size(); ++i) {
         const LineOfText& line = lines_[i];
-        const int top = firstTop + topOf(i);
+        const int top = firstTop + rounded(topOf(i));
         if (top >= seen.bottom) break;
         if (top + lineHeight_ > seen.top) {
             drawLine(device, line, area, top);
@@ -247,8 +257,9 @@ int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsig
     if (!(format & textNoMnemonics) && text.find(u'&') != std::u16string_view::npos)
         text = (plain = readMnemonics(text)).text;
     const DeviceContext::State& state = device.state();
-    const TextBlock block = laidOut.font ? TextBlock(*state.font, text, laidOut, format)
-                                         : TextBlock(*state.font, text, area.width(), format);
+    TextBlock block = laidOut.font ? TextBlock(*state.font, text, laidOut, format)
+                                   : TextBlock(*state.font, text, area.width(), format);
+    block.goOverPages(laidOut.onFirstPage, laidOut.page);
     if (format & textMeasureOnly) {
         area.right = area.left + block.width();
         area.bottom = area.top + block.height();
