@@ -249,6 +249,11 @@ Margins vxBorderInsets(const VX_INSTANCE& instance, int border) {
     }
 }
 
+int widestBorder(const VX_INSTANCE& instance) {
+    constexpr int shadow = 1;
+    return vxBorderInsets(instance, shadow).right;
+}
+
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object) {
     const auto [left, top, right, bottom] = vxBorderInsets(instance, border);
     return {object.left - left, object.top - top, object.right + right, object.bottom + bottom};

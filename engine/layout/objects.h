@@ -78,6 +78,7 @@ private:
 // Space that a border takes around an object: 1 shadow, 2 box, 3 frame for resizing, 4 underline, 5 to 8 with depth.
 // Other codes take none.
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
+int widestBorder(const VX_INSTANCE& instance);  // on one side
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
 // What an object covers of others, with its border.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);
