@@ -103,11 +103,11 @@ TextRoom textRoomOf(VX_INSTANCE& instance, const VX_GOB& object) {
             shown.format | justify};
 }
 
-int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room) {
+int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room, PagePlace place = {}) {
     DeviceContext& device = layoutState(instance).device;
     device.setFont(room.font);
-    Rect area = {0, 0, room.width, 0};
-    return drawText(device, text, area, room.format | textShownTabs | textMeasureOnly);
+    const LaidOutText onPages = {{}, 0, 0, double(place.left()), double(place.page)};
+    return drawText(device, text, Rect{0, 0, room.width, 0}, room.format | textShownTabs | textMeasureOnly, onPages);
 }
 
 // Nothing, but people need room to type or choose in.
@@ -141,11 +141,12 @@ Text textShownBy(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     return vxComputeDisplayText(instance, object).text;
 }
 
-int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, PagePlace place) {
     const EvaluationRow scope(instance, row);
     if (!object.heightAutosize || !shownTextOf(object).font) return vxGetObjectHeight(instance, object);
     const Text text = drawnText(instance, object, row);
-    return isBlank(text) ? heightOfBlank(instance, object) : heightOf(instance, text, textRoomOf(instance, object));
+    return isBlank(text) ? heightOfBlank(instance, object)
+                         : heightOf(instance, text, textRoomOf(instance, object), place);
 }
 
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text) {
@@ -195,11 +196,11 @@ DetailHeights::DetailHeights(VX_INSTANCE& instance)
     least_ = std::max(least_, lowestFixed + spaceBelow_);
 }
 
-int DetailHeights::of(int row) {
+int DetailHeights::of(int row, PagePlace place) {
     int lowest = 0;
     for (const GrowingText& each : texts_) {
         const Text text = drawnText(instance_, *each.object, row);
-        const int height = isBlank(text) ? each.blank : heightOf(instance_, text, each.room);
+        const int height = isBlank(text) ? each.blank : heightOf(instance_, text, each.room, place.lowerBy(each.top));
         if (height > 0) lowest = std::max(lowest, each.top + height);
     }
     if (!others_.empty()) boxes_.moveTo(row);

@@ -8,7 +8,8 @@
 
 // Of an object that takes the height of its content, for one row. A text of blanks has none, but on the screen a field
 // that people fill in is then as high as it was designed.
-int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row);
+// Where its row goes over pages, no line of it is cut by the end of one.
+int vxMeasureAutoHeight(VX_INSTANCE& instance, const VX_GOB& object, int row, PagePlace place = {});
 // Of a text in the width of an object, which may be lower.
 int heightOfText(VX_INSTANCE& instance, const VX_GOB& object, const Text& text);
 // As wide as what it shows; objects that are not aligned to the left keep their width.
@@ -25,7 +26,7 @@ struct TextRoom {
 class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
-    int of(int row);
+    int of(int row, PagePlace place = {});
 
 private:
     struct GrowingText {  // most objects: nothing but their text differs from row to row

@@ -147,8 +147,26 @@ int ObjectBoxes::y(std::size_t place) {
     if (std::exchange(box.knowsY, true)) return box.y;
     const EvaluationRow scope(instance_, rowOf(place));
     box.y = vxGetObjectY(instance_, object(place));
-    if (object(place).slideUp != SlideUp::no) box.y = slidUp(place, box.y);
+    if (object(place).slideUp != SlideUp::no) box.y = onOnePage(place, slidUp(place, box.y));
     return box.y;
+}
+
+// What slid over the end of a page stands whole on the next one. Frames stay around what they surround.
+int ObjectBoxes::onOnePage(std::size_t place, int y) {
+    const VX_GOB& sliding = object(place);
+    const LayoutScale scale(instance_);
+    const bool isFrame = penOf(sliding) || sliding.kind == ObjectKind::groupBox;
+    if (&band_ != &instance_.detail || !scale.isPaper() || sliding.heightAutosize || isFrame) return y;
+    const PagePlace row = geometryOf(instance_).placeOverPages(row_);
+    if (row.page == 0) return y;
+    if (scale.medium == Medium::preview) {
+        const LaidOutFor printer(instance_, scale.asPrinted());
+        ObjectBoxes asPrinted = *this;
+        asPrinted.moveTo(row_);
+        return static_cast<int>(static_cast<float>(asPrinted.y(place)) * previewScale(scale));
+    }
+    const int left = row.lowerBy(y).left(), height = vxGetObjectHeight(instance_, sliding);
+    return height > left && height <= row.page ? y + left : y;
 }
 
 int ObjectBoxes::width(std::size_t place) {
@@ -166,13 +184,26 @@ int ObjectBoxes::height(std::size_t place) {
 
 // The preview shows texts and nested reports as they are printed, only smaller.
 
+PagePlace ObjectBoxes::placeOverPages(std::size_t place) {
+    const LayoutScale scale(instance_);
+    if (&band_ != &instance_.detail || !object(place).heightAutosize || !scale.isPaper()) return {};
+    const PagePlace row = geometryOf(instance_).placeOverPages(row_);
+    if (row.page == 0) return {};
+    if (scale.medium == Medium::printer) return row.lowerBy(y(place));
+    const LaidOutFor printer(instance_, scale.asPrinted());
+    ObjectBoxes asPrinted = *this;
+    asPrinted.moveTo(row_);
+    return row.lowerBy(asPrinted.y(place));
+}
+
 int ObjectBoxes::textHeight(std::size_t place) {
     const LayoutScale scale(instance_);
+    const PagePlace onPages = placeOverPages(place);
     if (!object(place).heightAutosize || scale.medium != Medium::preview)
-        return vxMeasureAutoHeight(instance_, object(place), rowOf(place));
+        return vxMeasureAutoHeight(instance_, object(place), rowOf(place), onPages);
     const LaidOutFor printer(instance_, scale.asPrinted());
     return static_cast<int>(
-        std::ceil(vxMeasureAutoHeight(instance_, object(place), rowOf(place)) * previewScale(scale)));
+        std::ceil(vxMeasureAutoHeight(instance_, object(place), rowOf(place), onPages) * previewScale(scale)));
 }
 
 int ObjectBoxes::childHeight(std::size_t place) {
@@ -216,6 +247,11 @@ Margins vxBorderInsets(const VX_INSTANCE& instance, int border) {
         default:
             return {};
     }
+}
+
+int widestBorder(const VX_INSTANCE& instance) {
+    constexpr int shadow = 1;
+    return vxBorderInsets(instance, shadow).right;
 }
 
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object) {

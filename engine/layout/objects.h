@@ -46,6 +46,7 @@ public:
     int leftOf(std::size_t object) { return x(object); }                     // without finding the rest
     int bottomOf(std::size_t object) { return y(object) + height(object); }  // the same
     std::size_t placeOf(const VX_GOB& object) const;                         // one that is not there has no box
+    PagePlace placeOverPages(std::size_t object);  // of one that grows, in a row that needs several pages
 
 private:
     struct Box {
@@ -65,6 +66,7 @@ private:
     int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);
+    int onOnePage(std::size_t place, int y);
     Rect inLabel(const Rect& box) const;
 
     VX_INSTANCE& instance_;
@@ -76,6 +78,7 @@ private:
 // Space that a border takes around an object: 1 shadow, 2 box, 3 frame for resizing, 4 underline, 5 to 8 with depth.
 // Other codes take none.
 Margins vxBorderInsets(const VX_INSTANCE& instance, int border);
+int widestBorder(const VX_INSTANCE& instance);  // on one side
 Rect vxOutsetRectByBorder(const VX_INSTANCE& instance, int border, const Rect& object);
 // What an object covers of others, with its border.
 void vxInflateRectForBorder(VX_INSTANCE& instance, const VX_GOB& object, Rect& area);

@@ -238,6 +238,9 @@ PagesAcross vxGetHorizontalExtent(VX_INSTANCE& instance) {
     const int own = vxUnitsToPixelsX(instance, rightmostEdgeOfPages(instance));
     PagesAcross extent{std::max(own, rightEdgeOfChildren(instance)), target.area().width};
     const bool isOneWide = instance.print.columns > 1 || isLabelReport(instance) || extent.pageWidth < 1;
+    // The frame around an object that ends with the page stands in the margin.
+    const int beyond = isOneWide || extent.reportWidth < extent.pageWidth ? 0 : extent.reportWidth % extent.pageWidth;
+    if (beyond <= std::min(widestBorder(instance), target.margins.right)) extent.reportWidth -= beyond;
     if (!isOneWide) extent.count = std::max(1, (extent.reportWidth + extent.pageWidth - 1) / extent.pageWidth);
     return extent;
 }

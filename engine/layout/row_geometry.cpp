@@ -218,6 +218,10 @@ PagePlace RowGeometry::placeOnPage(int row) {
     return lines_->placeOnPage(row);
 }
 
+PagePlace RowGeometry::placeOverPages(int row) {
+    return isLayingOut() || lineOf(row).pages > 1 ? placeOnPage(row) : PagePlace();
+}
+
 bool RowGeometry::bandsExceedPage() {
     lines_->bringUpToDate(Lines::allLines);
     const RowLines::Measures& measures = lines_->measures();

@@ -38,6 +38,9 @@ struct RowLine {
 // in which rows are laid out: in the preview, pixels of the printer. Without pages both are 0.
 struct PagePlace {
     int top = 0, page = 0;
+
+    PagePlace lowerBy(int pixels) const { return page > 0 ? PagePlace{top + pixels, page} : PagePlace(); }
+    int left() const { return page > 0 ? page - top % page : 0; }  // of the page
 };
 
 class RowGeometry {
@@ -68,6 +71,7 @@ public:
     bool showsPartOfRow();  // a window that is lower than each of its equal rows scrolls from row to row
 
     PagePlace placeOnPage(int row);
+    PagePlace placeOverPages(int row);  // only of one that needs several
 
     bool bandsExceedPage();  // a row with its group bands, or what stands around the rows, needs more than a page
 

@@ -505,10 +505,12 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
     if (line.beginsPage) line.headersFrom = 0;
 
     const int above = measures_.headers[line.headersFrom];
-    if (measures_.childrenFlow && measure) {
-        --toLayOut_;
+    const bool goesOverPages =
+        measures_.hasPages && target_.isPaper() && place.filled + above + line.height > measures_.page;
+    if (measure && (measures_.childrenFlow || goesOverPages)) {
+        if (measures_.childrenFlow) --toLayOut_;
         measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
-        line.height = measure->of(firstRow);
+        line.height = measure->of(firstRow, measuredAt_);
         measuredAt_ = {};
     }
     line.top = limited(place.y + above);

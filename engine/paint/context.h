@@ -18,6 +18,7 @@ struct VX_PAINT_CONTEXT {
     Pane pane = Pane::left;
     bool rowIsHighlighted = false;  // the row is selected and its band was filled with the highlight colour
     bool rowIsSelected = false;
+    PagePlace overPages;  // of the object, where its text goes on on the next page
     std::unordered_map<const VX_FONT_ATTRS*, FontHandle> fonts;  // null: others for other rows
 
     // Computed fields read each other, so what they are in a row is kept for all objects that show it.

@@ -2,6 +2,7 @@
 #include "engine/graph/paint.h"
 #include "engine/graph/report_graph.h"
 #include "engine/layout/nested.h"
+#include "engine/layout/objects.h"
 #include "engine/paint/context.h"
 
 namespace {
@@ -10,7 +11,9 @@ void drawChild(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, const Rec
     const ChildInView child(context.instance, object, context.instance.evaluationRow(), box);
     if (!child) return;
     const KeepState keep(context.device);
-    context.device.setClip(context.device.clip() & Region(child.area()));
+    const int frame = widestBorder(*child);
+    const auto [left, top, right, bottom] = child.area();
+    context.device.setClip(context.device.clip() & Region(Rect{left - frame, top, right + frame, bottom}));
     vxPaintBands(*child, context.device);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
+#include "engine/model/units.h"
 #include "engine/paint/context.h"
 #include "engine/paint/questions.h"
 
@@ -73,6 +74,17 @@ private:
         return static_cast<std::uint32_t>(numberOf(instance_, band.color));
     }
 
+    // On paper the frames of the outermost objects stand in the margins, where nothing goes on on another sheet.
+    Region clipOf(const VX_BAND& band) const {
+        Rect clip = bandClip(instance_, band, context_.pane).bounds();
+        if (!context_.onPaper()) return clip;
+        const int frame = widestBorder(instance_), before = rows_.target.scroll.pageLeft;
+        const int further = vxUnitsToPixelsX(instance_, instance_.rightmostEdge) - before - clip.width();
+        if (before == 0) clip.left -= frame;
+        if (further <= frame) clip.right += frame;
+        return clip;
+    }
+
     // Bands are coloured on the screen alone: paper is white.
     void fillBand(const VX_BAND& band, const Rect& area) {
         if (context_.onPaper() || !band.color) return;
@@ -80,7 +92,7 @@ private:
     }
 
     void paintBand(VX_BAND& band, int row) {
-        const Region clip = bandClip(instance_, band, context_.pane);
+        const Region clip = clipOf(band);
         device_.setClip(toPaint_ & clip);
         if (!device_.reaches(clip.bounds())) return;
         const EvaluationRow scope(instance_, row);
@@ -114,6 +126,7 @@ private:
             const KeepState keep(device_);
             const bool canBeSelected = isLabelReport(instance_) || !context_.onPaper();
             context_.rowIsSelected = &band == &instance_.detail && canBeSelected && isSelected(shown);
+            context_.overPages = boxes.placeOverPages(i);
             draw(context_, object, box);
         }
     }
@@ -172,7 +185,7 @@ private:
 
     void paintRows(const RowsShown& shown) {
         if (shown.first < 0) return;
-        const Region area = bandClip(instance_, instance_.detail, context_.pane);
+        const Region area = clipOf(instance_.detail);
         device_.setClip(toPaint_ & area);
         if (!device_.reaches(area.bounds())) return;
         const int bottom = area.bounds().bottom;
@@ -209,11 +222,15 @@ private:
             paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
+    // Frames of objects at the top of a band reach a pixel above it.
+    static Rect frameAbove(const Rect& band) { return {band.left, band.top - 1, band.right, band.bottom}; }
+
     void paintGroupBand(VX_BAND& band, int row, RowGeometry::Strip strip, const Region& area) {
         if (strip.bottom <= strip.top) return;
         const Rect place = {area.bounds().left, y(strip.top), area.bounds().right, y(strip.bottom)};
-        device_.setClip(toPaint_ & area & Region(place));
-        if (!device_.reaches(place)) return;
+        const Rect withFrames = frameAbove(place);
+        device_.setClip(toPaint_ & area & Region(withFrames));
+        if (!device_.reaches(withFrames)) return;
         const EvaluationRow scope(instance_, row);
         fillBand(band, place);
         paintObjects(band, row, place.top, place.bottom);
@@ -222,9 +239,8 @@ private:
 
     void paintDetail(const RowLine& line, const Region& area) {
         const int top = y(line.top);
-        // Frames of objects at the top of the band reach a pixel above it.
         const Rect place = {area.bounds().left, top, area.bounds().right, top + line.height};
-        const Rect withFrames = {place.left, place.top - 1, place.right, place.bottom};
+        const Rect withFrames = frameAbove(place);
         device_.setClip(toPaint_ & area & Region(withFrames));
         if (!device_.reaches(withFrames)) return;
         const std::vector<VX_GOB*> blank = blankIn(line.first);

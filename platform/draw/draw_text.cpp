@@ -4,6 +4,7 @@
 #include <cmath>
 #include <list>
 #include <numbers>
+#include <ranges>
 
 namespace {
 
@@ -32,7 +33,7 @@ public:
     TextBlock(const PreparedFont& font, std::u16string_view text, const LaidOutText& laidOut, unsigned format);
 
     int width() const { return roundedUp(widest_); }
-    int height() const { return topOf(lines_.size()); }
+    int height() const { return lines_.empty() ? 0 : rounded(topOf(lines_.size() - 1) + lineHeight_); }
 
     bool fits(const Rect& area) const {
         return width() <= area.width() && height() <= area.height() && !font_.description().escapement;
@@ -43,11 +44,15 @@ public:
     // What of a format says where lines break and stand. The rest is only for drawing.
     static constexpr unsigned layout =
         textWordBreak | textSingleLine | textExpandTabs | textShortTabs | textExternalLeading | textRightToLeft;
-    void drawAs(unsigned format) { format_ = format; }
+    void drawAs(unsigned format, const LaidOutText& laidOut) {
+        format_ = format;
+        onFirstPage_ = laidOut.onFirstPage, page_ = laidOut.page;
+    }
 
 private:
     void addParagraph(std::u16string_view text, std::size_t start, int room);
-    int topOf(std::size_t line) const { return static_cast<int>(std::lround(static_cast<double>(line) * lineHeight_)); }
+    static int rounded(double pixels) { return static_cast<int>(std::lround(pixels)); }
+    double topOf(std::size_t line) const;
 
     double widthOf(const TextParagraph& paragraph, std::size_t first, std::size_t end) const;
     template <class Use>
@@ -67,7 +72,7 @@ private:
 
     const PreparedFont& font_;
     unsigned format_;
-    double lineHeight_;
+    double lineHeight_, onFirstPage_ = 0, page_ = 0;
     const double tabWidth_;  // 0: tabs make no columns
     std::vector<LineOfText> lines_;
     double widest_ = 0;
@@ -140,6 +145,14 @@ double TextBlock::widthOf(const TextParagraph& paragraph, std::size_t first, std
     forEachColumn(paragraph, first, end,
                   [&](std::size_t, std::size_t, double left, double width) { right = left + width; });
     return right;
+}
+
+double TextBlock::topOf(std::size_t line) const {
+    const auto linesIn = [&](double height) { return std::floor(height / lineHeight_ + hairsbreadth); };
+    const double before = linesIn(onFirstPage_), index = static_cast<double>(line);
+    if (page_ < lineHeight_ || index < before) return index * lineHeight_;
+    const double onPage = linesIn(page_), page = std::floor((index - before) / onPage);
+    return onFirstPage_ + page * page_ + (index - before - page * onPage) * lineHeight_;
 }
 
 int TextBlock::firstLineTop(const Rect& area, int height) const {
@@ -216,10 +229,11 @@ void TextBlock::draw(DeviceContext& device, const Rect& area, std::size_t underl
     if (font_.description().escapement) return drawTurned(device, area);
     const Rect seen = device.reach();
     const int firstTop = firstLineTop(area, height());
-    const double above = (double(seen.top) - firstTop) / std::max(1.0, lineHeight_) - 1;
-    for (std::size_t i = above > 0 ? static_cast<std::size_t>(above) : 0; i < lines_.size(); ++i) {
+    const auto isAbove = [&](std::size_t line) { return firstTop + rounded(topOf(line)) + lineHeight_ <= seen.top; };
+    const auto all = std::views::iota(std::size_t{0}, lines_.size());
+    for (std::size_t i = std::ranges::partition_point(all, isAbove) - all.begin(); i < lines_.size(); ++i) {
         const LineOfText& line = lines_[i];
-        const int top = firstTop + topOf(i);
+        const int top = firstTop + rounded(topOf(i));
         if (top >= seen.bottom) break;
         if (top + lineHeight_ > seen.top) {
             drawLine(device, line, area, top);
@@ -277,21 +291,17 @@ public:
                areSame(laidOut_.font, laidOut.font) && areSame(font_, font) &&
                std::equal(text_.begin(), text_.end(), text.begin(), text.end());
     }
-    const TextBlock& drawnAs(unsigned format) {
-        block_.drawAs(format);
-        return block_;
-    }
 
     static constexpr std::size_t least = 4000;  // characters; a page has about as many
-    static const TextBlock& find(const FontHandle& font, std::u16string_view text, int room, unsigned format,
-                                 const LaidOutText& laidOut) {
+    static TextBlock& find(const FontHandle& font, std::u16string_view text, int room, unsigned format,
+                           const LaidOutText& laidOut) {
         constexpr std::size_t most = 4;
         static thread_local std::list<LongText> kept;
         const auto known = std::ranges::find_if(
             kept, [&](const LongText& each) { return each.holds(font, text, room, format, laidOut); });
-        if (known != kept.end()) return known->drawnAs(format);
+        if (known != kept.end()) return known->block_;
         if (kept.size() == most) kept.pop_front();
-        return kept.emplace_back(font, text, room, format, laidOut).drawnAs(format);
+        return kept.emplace_back(font, text, room, format, laidOut).block_;
     }
 
 private:
@@ -323,9 +333,14 @@ int drawBlock(DeviceContext& device, std::u16string_view text, Rect& area, unsig
     if (!(format & textNoMnemonics) && text.find(u'&') != std::u16string_view::npos)
         text = (plain = readMnemonics(text)).text;
     const FontHandle font = device.state().font;
-    const auto draw = [&](const TextBlock& block) { return drawBlock(device, area, format, block, plain.underlined); };
+    const auto draw = [&](TextBlock& block) {
+        block.drawAs(format, laidOut);
+        return drawBlock(device, area, format, block, plain.underlined);
+    };
     if (text.size() >= LongText::least) return draw(LongText::find(font, text, area.width(), format, laidOut));
-    return draw(laidOut.font ? TextBlock(*font, text, laidOut, format) : TextBlock(*font, text, area.width(), format));
+    TextBlock block =
+        laidOut.font ? TextBlock(*font, text, laidOut, format) : TextBlock(*font, text, area.width(), format);
+    return draw(block);
 }
 
 }  // namespace

@@ -102,6 +102,10 @@ struct LaidOutText {
     FontHandle font;        // of that device; null: the text is laid out here
     int room = 0;           // for a line, in its pixels
     double lineHeight = 0;  // here
+
+    // Of a text that goes over pages: what the first one leaves for it, and the height of the others. Each line stands
+    // whole on one of them.
+    double onFirstPage = 0, page = 0;
 };
 int drawText(DeviceContext& device, std::u16string_view text, const Rect& area, unsigned format,
              const LaidOutText& laidOut);
