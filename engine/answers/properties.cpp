@@ -180,6 +180,21 @@ struct WindowAnswersProps final : EditAnswersProps {
     }
 };
 
+// Rows that stay in view stay under the hands, too.
+class StayInItem {
+public:
+    explicit StayInItem(VX_INSTANCE& instance) : report_(instance.handle) { set(true); }
+    ~StayInItem() { set(false); }
+    StayInItem(const StayInItem&) = delete;
+    StayInItem& operator=(const StayInItem&) = delete;
+
+private:
+    void set(bool stays) const {
+        if (VX_INSTANCE* const instance = findInstance(report_)) editState(*instance).staysInItem = stays;
+    }
+    const InstanceHandle report_;
+};
+
 struct PropsAnswerWindow final : WindowAsksProps {
     void assign(VX_INSTANCE& instance, std::u16string_view attribute, int value) override {
         const ScrollPosition shown = targetOf(instance).scroll;
@@ -189,6 +204,7 @@ struct PropsAnswerWindow final : WindowAsksProps {
         viewChanged(instance);
     }
     void zoom(VX_INSTANCE& instance, int percent) override {
+        const StayInItem stay(instance);
         assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
     }
     void preview(VX_INSTANCE& instance, bool isOn) override {
