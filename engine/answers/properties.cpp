@@ -12,6 +12,8 @@
 #include "engine/window/state.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace {
 
@@ -67,6 +69,22 @@ private:
         if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance, &gone);
         forgetList(instance, gone);
     }
+};
+
+// Whoever works in a report goes on where she is, also before the first letter of an item.
+class StayInItem {
+public:
+    explicit StayInItem(VX_INSTANCE& instance)
+        : report_(instance.handle), before_(std::exchange(editState(instance).staysInItem, true)) {}
+    ~StayInItem() {
+        if (VX_INSTANCE* const instance = findInstance(report_)) editState(*instance).staysInItem = before_;
+    }
+    StayInItem(const StayInItem&) = delete;
+    StayInItem& operator=(const StayInItem&) = delete;
+
+private:
+    const InstanceHandle report_;
+    const bool before_;
 };
 
 struct WindowAnswersProps final : EditAnswersProps {
@@ -153,6 +171,13 @@ struct WindowAnswersProps final : EditAnswersProps {
         if (isBeingTyped(instance)) showCurrentItem(instance);
     }
 
+    void laidOutAnew(VX_INSTANCE& instance) override {
+        std::optional<StayInItem> stay;
+        const bool works = editState(instance).hasFocus && !instance.print.preview;
+        if (works && !isBeingTyped(instance)) stay.emplace(instance);
+        startAgain(instance);
+    }
+
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
         remakeEditors(instance, &column);
@@ -178,21 +203,6 @@ struct WindowAnswersProps final : EditAnswersProps {
     void updateWindow(VX_INSTANCE& instance) override {
         if (const WindowHandle window = windowOf(instance)) ::updateWindow(window);
     }
-};
-
-// Rows that stay in view stay under the hands, too.
-class StayInItem {
-public:
-    explicit StayInItem(VX_INSTANCE& instance) : report_(instance.handle) { set(true); }
-    ~StayInItem() { set(false); }
-    StayInItem(const StayInItem&) = delete;
-    StayInItem& operator=(const StayInItem&) = delete;
-
-private:
-    void set(bool stays) const {
-        if (VX_INSTANCE* const instance = findInstance(report_)) editState(*instance).staysInItem = stays;
-    }
-    const InstanceHandle report_;
 };
 
 struct PropsAnswerWindow final : WindowAsksProps {
