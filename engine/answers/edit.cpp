@@ -254,6 +254,8 @@ struct EditAnswersWindow final : WindowAsksEdit {
         paint.edit = &items;
         if (instance.rows.set->count() > 0)
             vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
+        else
+            editState(instance).choice = EditState::Choice::made;  // the program hears which of those to come is current
     }
     std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {
         switch (message.number) {

@@ -12,6 +12,8 @@
 #include "engine/window/state.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace {
 
@@ -67,6 +69,22 @@ private:
         if (std::ranges::any_of(edit.editors, isOfColumn)) remakeEditors(instance, &gone);
         forgetList(instance, gone);
     }
+};
+
+// Whoever works in a report goes on where she is, also before the first letter of an item.
+class StayInItem {
+public:
+    explicit StayInItem(VX_INSTANCE& instance)
+        : report_(instance.handle), before_(std::exchange(editState(instance).staysInItem, true)) {}
+    ~StayInItem() {
+        if (VX_INSTANCE* const instance = findInstance(report_)) editState(*instance).staysInItem = before_;
+    }
+    StayInItem(const StayInItem&) = delete;
+    StayInItem& operator=(const StayInItem&) = delete;
+
+private:
+    const InstanceHandle report_;
+    const bool before_;
 };
 
 struct WindowAnswersProps final : EditAnswersProps {
@@ -154,6 +172,13 @@ struct WindowAnswersProps final : EditAnswersProps {
         if (isBeingTyped(instance)) showCurrentItem(instance);
     }
 
+    void laidOutAnew(VX_INSTANCE& instance) override {
+        std::optional<StayInItem> stay;
+        const bool works = editState(instance).hasFocus && !instance.print.preview;
+        if (works && !isBeingTyped(instance)) stay.emplace(instance);
+        startAgain(instance);
+    }
+
     void remakeEditor(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         if (column.band) invalidateBand(instance, *column.band);  // another edit style looks different in every row
         remakeEditors(instance, &column);
@@ -190,6 +215,7 @@ struct PropsAnswerWindow final : WindowAsksProps {
         viewChanged(instance);
     }
     void zoom(VX_INSTANCE& instance, int percent) override {
+        const StayInItem stay(instance);
         assignQuietly(instance, instance.print.preview ? u"orvex.print.preview.zoom" : u"orvex.zoom", double(percent));
     }
     void preview(VX_INSTANCE& instance, bool isOn) override {

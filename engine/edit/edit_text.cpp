@@ -204,7 +204,7 @@ bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
 
 bool isBeingTyped(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    return state.isModified || (state.isBeingTyped && state.hasFocus);
+    return state.isModified || state.staysInItem || (state.isBeingTyped && state.hasFocus);
 }
 
 Text vxGetEditText(VX_INSTANCE& instance) {

@@ -330,6 +330,7 @@ void showCurrentItem(VX_INSTANCE& instance) {
     bringViewUpToDate(instance);
     if (instance.print.preview) return showPageOf(instance, row);
     showRow(instance, row);
+    if (editState(instance).staysInItem) return;  // the view is moved across as it was
     showWithinRow(instance);
     showColumn(instance);
     checkPinned();

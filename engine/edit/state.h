@@ -51,6 +51,7 @@ struct EditState : EditedItem {
     // Its text
     Editor* editor = nullptr;
     bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
+    bool staysInItem = false;   // while the report is laid out anew around a person
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
     bool isHidden = true, setsText = false;

@@ -107,7 +107,7 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     if (has(then, Then::invalidate)) view.invalidate(owner);
     if (has(then, Then::relayoutNow)) {
         const EvaluationRow firstRow(owner, 0);
-        view.startAgain(owner);
+        view.laidOutAnew(owner);
     }
 }
 

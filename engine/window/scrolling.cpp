@@ -470,7 +470,7 @@ void zoomBy(VX_INSTANCE& instance, int percent) {
     vxUpdateScrollBars(instance);
     if (isPreview)
         StackedPages(instance).show(page, top * now / before);
-    else if (first > 0)
+    else if (first >= 0)
         scrollDown(instance, ScrollTo::position, topOf(geometryOf(instance), first));
     viewChanged(instance);
 }

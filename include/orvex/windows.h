@@ -11,7 +11,7 @@
  * programs care about: */
 typedef enum VX_WINDOW_MESSAGE {
     VX_DESTROYED = 2, /* the window is going; time for vxQuit, for the loop goes on without windows */
-    VX_SIZED = 5,     /* value: width in the low half, height in the high one */
+    VX_SIZED = 5,     /* value: width in the low half, height in the high one; also before it is shown */
     VX_FOCUSED = 7,   /* the keys go to this window, for the first time: pass the focus on to the report in it. Whoever comes
                          back from another program or a question finds it where it was. */
     VX_CLOSE = 16     /* a person wants to close it: vxDestroyWindow, or ask first */

@@ -41,6 +41,11 @@ VX_HANDLE vxMakeWindow(const char16_t* title, int width, int height, VX_WINDOW_P
 }
 int vxDestroyWindow(VX_HANDLE window) { return destroyWindow(window); }
 int vxShowWindow(VX_HANDLE window, int visible) {
+    // What lies in it came after the size that it was made with.
+    if (visible && !isVisible(window) && topLevelOf(window) == window) {
+        const Size size = clientRect(window).size();
+        sendMessage(window, messageSize, 0, halves(size.width, size.height));
+    }
     showWindow(window, visible != 0);
     return isWindow(window);
 }

@@ -427,3 +427,18 @@ TEST_F(Windows, hugeInputIsTaken) {
     vxMoveWindow(top, most, least, most, least);
     EXPECT_EQ(windowRect(top), (Rect{32767, -32768, 32767 + 65535, -32768}));
 }
+
+// A program makes its window first and the reports in it after that.
+TEST_F(Windows, programsPlaceWhatTheyPutIntoAWindow) {
+    static WindowHandle child;
+    child = 0;
+    const VX_HANDLE frame =
+        vxMakeWindow(u"", 300, 200, [](VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+            if (message == VX_SIZED) vxMoveWindow(child, 0, 20, lowWord(value), highWord(value) - 20);
+            return vxDefaultProcedure(window, message, word, value);
+        });
+    child = createWindow({.className = u"static", .style = styleChild | styleVisible, .parent = frame});
+    vxShowWindow(frame, 1);
+    EXPECT_EQ(clientRect(child), (Rect{0, 0, 300, 180}));
+    vxDestroyWindow(frame);
+}
