@@ -242,6 +242,16 @@ constexpr Key orvexKeys[] = {
     {"richtext.initialfile", at<&Presentation::richTextFile>},
 };
 
+// Defaults stay as large as they were when the units become others behind the style.
+void keepSizes(Presentation& wanted, DisplayUnits before) {
+    const Ruler from(before), to(wanted.units);
+    for (Length* length : {&wanted.leftMargin, &wanted.acrossSpread})
+        complete(*length, to.across(from.pixelsAcross(length->units)));
+    for (Length* length :
+         {&wanted.downSpread, &wanted.headerTop, &wanted.headerBottom, &wanted.detailTop, &wanted.detailBottom})
+        complete(*length, to.down(from.pixelsDown(length->units)));
+}
+
 // What the statement leaves out goes back to its default, whatever was there; a mistake in it leaves everything.
 bool readOrvex(Reader& reader) {
     Presentation& wanted = reader.wanted;
@@ -255,6 +265,7 @@ bool readOrvex(Reader& reader) {
         wanted = before;
         return false;
     }
+    if (wanted.units != before.units) keepSizes(wanted, before.units);
     if (wanted.processing == Processing::richText) return true;
     wanted.richText = before.richText;
     wanted.richTextFile = before.richTextFile;
