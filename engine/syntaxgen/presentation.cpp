@@ -16,6 +16,7 @@ namespace {
 constexpr int windowColor = 0x40000000;
 // Nobody wants more rows side by side, or headers, than that; a wrong number must not make a report without end.
 constexpr int mostRepetitions = 100;
+constexpr int mostLength = 100000;  // a metre at least
 
 struct Reader {
     Reader(Presentation& into, std::u16string_view description)
@@ -39,7 +40,7 @@ struct Key {
 
 bool readLength(Reader& reader, void* place) {
     const auto number = readLong(reader.scanner);
-    if (number) *static_cast<Length*>(place) = {*number, true};
+    if (number) *static_cast<Length*>(place) = {std::clamp(*number, -mostLength, mostLength), true};
     return number.has_value();
 }
 
