@@ -76,10 +76,10 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
         const int length = std::clamp(margin, -most, most);
         return length < 0 ? -convert(scale, -length) : convert(scale, length);
     };
-    const Side across = {pixels(vxUnitsToPixelsX, print.marginLeft),
-                         pixels(vxUnitsToPixelsX, print.marginRight), x, printer.sheet.width - x - width, width};
-    const Side down = {pixels(vxUnitsToPixelsY, print.marginTop),
-                       pixels(vxUnitsToPixelsY, print.marginBottom), y, printer.sheet.height - y - height, height};
+    const Side across = {pixels(vxUnitsToPixelsX, print.marginLeft), pixels(vxUnitsToPixelsX, print.marginRight), x,
+                         printer.sheet.width - x - width, width};
+    const Side down = {pixels(vxUnitsToPixelsY, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
+                       printer.sheet.height - y - height, height};
     const LayoutScale ofLabels = scaleFor(instance, printer);
     const int labels = isStripOfLabels(instance) ? vxUnitsToPixelsY(ofLabels, lengthOfLabels(instance.label)) +
                                                        vxSumBandListHeight({instance, scale})

@@ -1,4 +1,4 @@
-// Stored reports come from anywhere. Whatever became of their bytes, they give a report that can be worked with, or none.
+// Stored reports come from anywhere: whatever became of their bytes, they can be worked with or give no report.
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -28,7 +28,8 @@ constexpr const char16_t* definition =
     u" width=\"60\" height=\"18\")"
     u"compute(band=detail expression=\"case(b when 1, 2 to 3 then 'a' when is > 5 then 'b' else string(c, '0.0'))\""
     u" color=\"0\tif(b > 1, 255, 0)\" x=\"120\" y=\"0\" width=\"60\" height=\"18\")"
-    u"graph(name=chart band=summary category=\"a\" values=\"sum(b for graph)\" x=\"0\" y=\"0\" width=\"90\" height=\"20\")";
+    u"graph(name=chart band=summary category=\"a\" values=\"sum(b for graph)\" x=\"0\" y=\"0\" width=\"90\" "
+    u"height=\"20\")";
 
 void gather(const Storage& storage, std::vector<std::shared_ptr<Stream>>& streams) {
     for (const Storage::Element& element : storage.elements())
