@@ -12,7 +12,9 @@
 #include "engine/model/names.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
+#include <optional>
 
 namespace {
 
@@ -194,6 +196,17 @@ bool takes(ColumnType column, const PathValue& value) {
     return holdsNumbers(column) ? isNumber : isDay;
 }
 
+// What the column would hold. Nothing when that is not what was given.
+std::optional<Value> valueToStore(const PathValue& given, const VX_COLUMN_DESC& column) {
+    if (!takes(column.type, given)) return {};
+    Value value = valueForColumn(given.value, column);
+    const double wanted = numberIn(given.value), held = numberIn(value);
+    if (wanted == nullNumber) return value;
+    const bool isWhole = column.type == ColumnType::wholeNumber || column.type == ColumnType::unsignedNumber;
+    const bool isHeld = held != nullNumber && std::isfinite(held) && (!isWhole || std::fabs(wanted - held) < 1);
+    return isHeld ? std::optional(value) : std::nullopt;
+}
+
 class Writer : MeantRows {
 public:
     Writer(VX_INSTANCE& instance, const PathPlace& place, const Area& area, std::shared_ptr<RowView> seen)
@@ -205,7 +218,8 @@ public:
             writeList(value.items);
         else
             writeOne(value);
-        if (buffer_ == RowBuffer::primary && (!area_.isItem || madeRows_)) tellRowsChanged(instance_);
+        const bool isTold = area_.isItem && !madeRows_ && !(place_.marks & originalValues);  // item by item
+        if (buffer_ == RowBuffer::primary && !isTold) tellRowsChanged(instance_);
         if (madeRows_) retrieveLists(instance_);
     }
 
@@ -254,7 +268,7 @@ private:
     void mustFit(const Values& values) const {
         mustBeAsMany(values);
         for (int column = area_.firstColumn; column <= area_.lastColumn; ++column)
-            if (!takes(instance_.table->column(column).type, valueFor(column, values))) throw PathMistake(wrongType);
+            if (!valueToStore(valueFor(column, values), instance_.table->column(column))) throw PathMistake(wrongType);
     }
     void mustBeAsMany(const Values& values) const {
         if (static_cast<int>(values.size()) != area_.width()) throw PathMistake(badColumn);
@@ -297,17 +311,16 @@ private:
     }
 
     void set(RowId row, int column, const PathValue& given) {
-        const VX_COLUMN_DESC& described = instance_.table->column(column);
-        if (!takes(described.type, given)) throw PathMistake(wrongType);
-        const Value value = valueForColumn(given.value, described);
+        const std::optional<Value> value = valueToStore(given, instance_.table->column(column));
+        if (!value) throw PathMistake(wrongType);
         if (buffer_ == RowBuffer::primary && !(place_.marks & originalValues)) {
             const int place = rows_.positionOf(row, RowBuffer::primary);
-            if (place >= 0) vxRowSetItemValue(instance_, place, column, value);
+            if (place >= 0) vxRowSetItemValue(instance_, place, column, *value);
             checkPinned();
         } else if (place_.marks & originalValues && rows_.hasOriginals(row)) {
-            rows_.setOriginal(row, column, value);
+            rows_.setOriginal(row, column, *value);
         } else {
-            rows_.store(row, column, value);
+            rows_.store(row, column, *value);
         }
     }
 

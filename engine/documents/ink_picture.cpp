@@ -20,8 +20,11 @@ InkScale::InkScale(const LayoutScale& scale, const VX_GOB_INKPIC& picture, const
       across(pixelsPerInchAcross(scale) / 2540),
       down(pixelsPerInchDown(scale) / 2540),
       pixelOfScreen(pixelsPerInchDown(scale) / std::max(1, scale.screen.down)) {
-    const int marginX = static_cast<int>(picture.marginX * pixelOfScreen),
-              marginY = static_cast<int>(picture.marginY * pixelOfScreen);
+    const auto inPixels = [this](int margin) {  // stored reports may hold any number
+        constexpr double farthest = 32767;
+        return static_cast<int>(std::clamp(margin * pixelOfScreen, -farthest, farthest));
+    };
+    const int marginX = inPixels(picture.marginX), marginY = inPixels(picture.marginY);
     paper = {box.left + marginX, box.top + marginY, box.right - marginX, box.bottom - marginY};
 }
 

@@ -35,7 +35,12 @@ void showDesignedObjects(VX_INSTANCE& instance) {
 }
 
 void vxSetupLabelLayout(VX_INSTANCE& instance) {
-    const LabelSettings& label = instance.label;
+    LabelSettings& label = instance.label;
+    for (int* number : {&label.width, &label.height, &label.columns, &label.rows, &label.columnsSpacing,
+                        &label.rowsSpacing}) {  // a sheet of any more could not be measured
+        constexpr int most = std::numeric_limits<std::int16_t>::max();
+        *number = std::clamp(*number, -most, most);
+    }
     instance.print.preview = true;
     hideAsOwn(instance);
     for (VX_BAND* band : {&instance.header, &instance.footer, &instance.summary}) band->height = 0;

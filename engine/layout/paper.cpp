@@ -71,12 +71,14 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
     const PrintSettings& print = instance.print;
     const auto [width, height] = printer.size;
     const auto [x, y] = printer.printableCorner;
-    const auto pixels = [&](auto convert, int length) {
+    const auto pixels = [&](auto convert, int margin) {
+        constexpr int most = 10'000'000;  // definitions may hold any number
+        const int length = std::clamp(margin, -most, most);
         return length < 0 ? -convert(scale, -length) : convert(scale, length);
     };
-    const Side across = {vxUnitsToPixelsX(scale, print.marginLeft), pixels(vxUnitsToPixelsX, print.marginRight), x,
+    const Side across = {pixels(vxUnitsToPixelsX, print.marginLeft), pixels(vxUnitsToPixelsX, print.marginRight), x,
                          printer.sheet.width - x - width, width};
-    const Side down = {vxUnitsToPixelsY(scale, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
+    const Side down = {pixels(vxUnitsToPixelsY, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
                        printer.sheet.height - y - height, height};
     const LayoutScale ofLabels = scaleFor(instance, printer);
     const int labels = isStripOfLabels(instance) ? vxUnitsToPixelsY(ofLabels, lengthOfLabels(instance.label)) +

@@ -11,7 +11,7 @@ public:
         : report_(report),
           wanted_(report.wanted),
           definition_(report.definition),
-          line_(report.textFont.heightOfLines(1)),
+          line_(std::max(report.textFont.heightOfLines(1), report.columnFont.heightOfLines(1))),
           titleLines_(wanted_.title.empty() ? 1
                                             : 2 + static_cast<int>(std::ranges::count(wanted_.title.view(), u'\n'))) {}
 
@@ -44,13 +44,14 @@ private:
         definition_.header.height =
             (titleLines_ + headingLines(report_)) * line_ + report_.ruler.down(2 * ruleHeight) + headerMargins;
         definition_.detail.height = detailHeight;
-        definition_.footer.height = line_;
+        definition_.footer.height = line_ + report_.ruler.down(1);
         if (hasTotals) definition_.summary.height = detailHeight;
 
         std::vector<std::u16string> keys;
         for (const int number : wanted_.groupColumns)
             keys.push_back(report_.nameOf(static_cast<std::size_t>(number) - 1));
-        VX_GROUP& group = report_.addGroup(headerMargins + lineHeight, hasTotals ? detailHeight : 0, keys);
+        const int keyMargins = std::max(headerMargins, wanted_.detailTop.units);
+        VX_GROUP& group = report_.addGroup(keyMargins + lineHeight, hasTotals ? detailHeight : 0, keys);
         group.newPage = wanted_.newPage;
         group.resetPageCount = wanted_.resetsPageCount;
     }

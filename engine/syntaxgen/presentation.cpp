@@ -16,6 +16,7 @@ namespace {
 constexpr int windowColor = 0x40000000;
 // Nobody wants more rows side by side, or headers, than that; a wrong number must not make a report without end.
 constexpr int mostRepetitions = 100;
+constexpr int mostLength = 100000;  // a metre at least
 
 struct Reader {
     Reader(Presentation& into, std::u16string_view description)
@@ -39,7 +40,7 @@ struct Key {
 
 bool readLength(Reader& reader, void* place) {
     const auto number = readLong(reader.scanner);
-    if (number) *static_cast<Length*>(place) = {*number, true};
+    if (number) *static_cast<Length*>(place) = {std::clamp(*number, -mostLength, mostLength), true};
     return number.has_value();
 }
 
@@ -242,6 +243,16 @@ constexpr Key orvexKeys[] = {
     {"richtext.initialfile", at<&Presentation::richTextFile>},
 };
 
+// Defaults stay as large as they were when the units become others behind the style.
+void keepSizes(Presentation& wanted, DisplayUnits before) {
+    const Ruler from(before), to(wanted.units);
+    for (Length* length : {&wanted.leftMargin, &wanted.acrossSpread})
+        complete(*length, to.across(from.pixelsAcross(length->units)));
+    for (Length* length :
+         {&wanted.downSpread, &wanted.headerTop, &wanted.headerBottom, &wanted.detailTop, &wanted.detailBottom})
+        complete(*length, to.down(from.pixelsDown(length->units)));
+}
+
 // What the statement leaves out goes back to its default, whatever was there; a mistake in it leaves everything.
 bool readOrvex(Reader& reader) {
     Presentation& wanted = reader.wanted;
@@ -255,6 +266,7 @@ bool readOrvex(Reader& reader) {
         wanted = before;
         return false;
     }
+    if (wanted.units != before.units) keepSizes(wanted, before.units);
     if (wanted.processing == Processing::richText) return true;
     wanted.richText = before.richText;
     wanted.richTextFile = before.richTextFile;

@@ -210,6 +210,8 @@ TEST_F(Paths, changeRows) {
     EXPECT_EQ(script.get("data.original[1,1]"), "Apple");
 
     EXPECT_EQ(script.set("data[1,1]", number(5)), 20537);
+    EXPECT_EQ(script.set("stock[1]", number(3e9)), 20537);  // more than the column holds
+    EXPECT_EQ(script.set("price[1]", number(1e300)), 20537);
     EXPECT_EQ(script.set("data[1]", number(5)), 20539);
     EXPECT_EQ(script.set("data[1]", list({text(u"a"), number(1)})), 20559);
     EXPECT_EQ(script.set("stock[1,3]", list({})), 20560);

@@ -398,6 +398,14 @@ TEST_F(Dialogs, crosstab) {
     answerWith("Tab R Tab Up C Tab Up Delete");
     EXPECT_EQ(vxCrosstabDLG(report), 1);
     EXPECT_EQ(describe("orvex.data"), "Ann\t1\t1\r\nBob\t1\t");
+
+    // An item is edited as an expression.
+    prepareBoxAnswer(answerOk, [](WindowHandle dialog) {
+        answerWith("Ctrl+A 'max(amount for crosstab)'");
+        orvexMouse(itemOf(dialog, values), 20, 8, "double", 0);
+    });
+    EXPECT_EQ(vxCrosstabDLG(report), 1);
+    EXPECT_EQ(describe("orvex.data"), "Ann\t4\t5\r\nBob\t3\t");
     vxTransDisconnect(database);
 }
 
