@@ -389,14 +389,20 @@ void holdFirstRow(VX_INSTANCE& instance, int goneFrom, int goneTo) {
     if (!windowOf(instance) || target.isPaper() || target.scroll.y <= 0) return;
     const int first = vxComputeVisibleRows(instance).first, kept = first >= goneFrom ? std::max(first, goneTo) : first;
     const auto rows = instance.rows.set->rows();
-    if (first >= 0 && kept < static_cast<int>(rows.size())) windowState(instance).heldRow = rows[kept];
+    if (first < 0 || kept >= static_cast<int>(rows.size())) return;
+    const int within = kept == first ? target.scroll.y - topOf(geometryOf(instance), first) : 0;
+    windowState(instance).held = {rows[kept], std::max(0, within)};
 }
 
 void showHeldRow(VX_INSTANCE& instance) {
-    const RowId held = std::exchange(windowState(instance).heldRow, 0);
-    if (held == 0 || held > instance.rows.set->lastId()) return;
-    const int row = instance.rows.set->positionOf(held, RowBuffer::primary);
-    if (row >= 0) targetOf(instance).scroll.y = topOf(geometryOf(instance), row);
+    const auto [id, above] = std::exchange(windowState(instance).held, {});
+    if (id == 0 || id > instance.rows.set->lastId()) return;
+    const int row = instance.rows.set->positionOf(id, RowBuffer::primary);
+    if (row < 0) return;
+    RowGeometry& rows = geometryOf(instance);
+    const RowLine line = rows.lineOf(row);
+    const int within = rows.hasPages() ? above - above % std::max(1, rows.pageHeight()) : above;
+    targetOf(instance).scroll.y = line.blockTop() + (line.blockTop() + within < blockBottom(line) ? within : 0);
 }
 
 // Before the first page there is its beginning.
