@@ -1,8 +1,11 @@
 #include "engine/data/arguments.h"
 
 #include "platform/settings/regional.h"
+#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -43,4 +46,13 @@ GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16
     else
         argument.values.push_back(converted(text, declared.type, numbers));
     return argument;
+}
+
+bool isArgumentText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers) {
+    const auto isValue = [&](std::u16string_view each) {
+        return declared.type == ColumnType::number ? isNumber(each, numbers)
+                                                   : !isNull(converted(each, declared.type, numbers));
+    };
+    if (declared.isList) return std::ranges::all_of(elementsOf(text), isValue);
+    return trimmed(text).empty() || isValue(text);
 }

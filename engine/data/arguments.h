@@ -10,5 +10,8 @@
 // For a list, elements follow each other with blanks or commas between them; one in single quotes keeps its own.
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
+// What is no number would be taken for 0, and what is no date for none. Nothing at all stands for no value.
+bool isArgumentText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
+
 // What a text means for a column of texts, dates or times, null when it is none; nothing for columns of other types.
 std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type);

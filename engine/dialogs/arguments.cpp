@@ -49,13 +49,13 @@ public:
                 scroll(backwards ? scrollLineUp : scrollLineDown);
             else if (next >= 0 && next < rowsShown && isVisible(item(controlOf(next, value))))
                 row = next;
+            goTo(controlOf(row, value));
         } else if (key == keyPageUp || key == keyPageDown)
             scroll(key == keyPageUp ? scrollPageUp : scrollPageDown);
         else if (withControl && (key == keyHome || key == keyEnd))
             scroll(key == keyHome ? scrollTop : scrollBottom);
         else
             return false;
-        goTo(controlOf(row, value));
         return true;
     }
     static ArgumentDialog* open() { return open_; }
@@ -118,7 +118,7 @@ private:
 
     bool accept() override {
         for (std::size_t i = 0; i < texts_.size(); ++i) {
-            if (texts_[i].given() && isValue(arguments_[i], texts_[i])) continue;
+            if (texts_[i].given() && isArgumentText(arguments_[i], texts_[i], NumberForm::typed)) continue;
             const Text& name = arguments_[i].name;
             tell(texts_[i].given() ? vxFormatMessage(MessageName::badArgumentValue, {texts_[i], name})
                                    : vxFormatMessage(MessageName::argumentMissing, {name}));
@@ -131,14 +131,6 @@ private:
             return false;
         }
         return true;
-    }
-
-    // Nothing typed stands for no value. What is no number would be taken for 0, and what is no date for none.
-    static bool isValue(const RetrievalArgument& argument, const Text& text) {
-        const GivenArgument given = vxRetrievalArgFromText(argument, text, NumberForm::typed);
-        if (trimmed(text).empty() || argument.type == ColumnType::text) return true;
-        if (argument.type == ColumnType::number && !argument.isList) return isNumber(text, NumberForm::typed);
-        return std::ranges::none_of(given.values, [](const Value& value) { return isNull(value); });
     }
 
     void command(int id, int notice) override {
@@ -161,7 +153,10 @@ private:
         if (code == scrollBottom) top_ = last();
         if (code == scrollThumb || code == scrollTrack) top_ = heldScrollPosition();
         top_ = std::clamp(top_, 0, last());
-        if (top_ != before) fill();
+        if (top_ == before) return;
+        fill();
+        if (code == scrollPageUp || code == scrollPageDown || code == scrollTop) goTo(controlOf(0, value));
+        if (code == scrollBottom) goTo(controlOf(rowsShown - 1, value));
     }
 
     static inline ArgumentDialog* open_ = nullptr;  // the innermost: a retrieve may run within a dialog's event

@@ -150,5 +150,5 @@ std::optional<int> gridScrollStop(VX_INSTANCE& instance, GridStep step, int left
             }
             return {};
     }
-    return stop && std::abs(*stop - left) <= 2 * line ? stop : std::nullopt;
+    return stop && std::abs(*stop - left) <= std::min(2 * line, width) ? stop : std::nullopt;
 }

@@ -32,7 +32,7 @@ public:
         if (rows_.hasPages()) holdFirstRow(instance_);
         findClient();
         if (rows_.pageHeight() != page) showHeldRow(instance_);  // such pages begin with other rows
-        state_.heldRow = 0;
+        state_.held = {};
         cutPositions(state_.limits.left != mostLeft);
         showBars();
         placeSplitBars();

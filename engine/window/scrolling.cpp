@@ -23,37 +23,36 @@ constexpr int barRange = 10000, wheelStep = 120, linesPerStep = 3;
 
 // Where a line of rows begins, with the headers above it
 int topOf(RowGeometry& rows, int row) { return rows.lineOf(row).blockTop(); }
+int blockBottom(const RowLine& line) { return line.bottom() + line.below; }
 
 // The view stops at a row, but within one that is higher than the window.
 int landingAt(RowGeometry& rows, int y) {
     const int row = rows.firstRowAt(y);
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
-    const int within = std::clamp(y - line.blockTop(), 0, std::max(0, line.above + line.height - rows.pageHeight()));
-    return line.blockTop() + within;
+    return std::clamp(y, line.blockTop(), std::max(line.blockTop(), blockBottom(line) - rows.pageHeight()));
 }
 
+// No step is longer than a page, so all of a high row is seen on the way, and of what stands below the last one.
 int previousStop(RowGeometry& rows, int y) {
     if (y <= 0 || rows.rowCount() == 0) return 0;
-    const int above = topOf(rows, rows.firstRowAt(y - 1));  // hidden rows are no stops
-    const bool isWithinRow = rows.lineOf(rows.firstRowAt(y)).blockTop() < y;
-    return isWithinRow ? std::max(above, y - rows.pageHeight()) : above;
+    return std::max(topOf(rows, rows.firstRowAt(y - 1)), y - rows.pageHeight());  // hidden rows are no stops
 }
 
 int nextStop(RowGeometry& rows, int y) {
     const int row = rows.firstRowAt(y);
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
-    if (line.bottom() - y > rows.pageHeight()) return y + rows.pageHeight();
+    if (blockBottom(line) - y > rows.pageHeight()) return y + rows.pageHeight();
     RowLine next = rows.lineOf(line.last + 1);
     while (next.exists() && next.blockTop() <= y) next = rows.lineOf(next.last + 1);
-    return next.exists() ? next.blockTop() : rows.summary().bottom;
+    return next.exists() ? next.blockTop() : y + rows.pageHeight();
 }
 
 int pageBefore(RowGeometry& rows, int y) {
-    const int stop = landingAt(rows, std::max(0, y - rows.pageHeight()));
-    const bool isShort = y - stop > rows.pageHeight();  // the row there begins above a whole page
-    return std::min(isShort ? nextStop(rows, stop) : stop, previousStop(rows, y));
+    const int wanted = std::max(0, y - rows.pageHeight()), stop = landingAt(rows, wanted);
+    const bool isAbove = stop < wanted;  // the row there begins above a whole page
+    return std::min(isAbove ? std::max(wanted, nextStop(rows, stop)) : stop, previousStop(rows, y));
 }
 
 int pageBehind(RowGeometry& rows, int y) {
@@ -162,7 +161,9 @@ bool jumpToRow(VX_INSTANCE& instance, int row) {
 
 namespace {
 
-void scrollRows(VX_INSTANCE& instance, int wanted, bool wantsLast) {
+void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
+    const bool wantsLast = where == ScrollTo::last;
+    int wanted = targetOnScreen(instance, where, position);
     const WindowState& state = windowState(instance);
     ScrollPosition& scroll = targetOf(instance).scroll;
     if (wantsLast || wanted >= state.limits.down) {  // the rest of the rows may not be here yet
@@ -177,7 +178,9 @@ void scrollRows(VX_INSTANCE& instance, int wanted, bool wantsLast) {
         wantsLast ? rows.summary().bottom : rows.firstRowAt(wanted + rows.pageHeight());
         vxUpdateScrollBars(instance);
     }
-    if (wantsLast) wanted = state.limits.down;
+    // Behind the last row there may be more than fits beside it.
+    const bool isEnd = wantsLast || (where == ScrollTo::position && position >= state.limits.down);
+    if (isEnd) wanted = state.limits.down;
     const int before = scroll.y, now = std::clamp(wanted, 0, state.limits.down);
     if (now == before) return;
     updateWindow(state.window);
@@ -281,8 +284,7 @@ int positionFor(const ScrollBar& bar, int position, int most) {
 }
 
 // A pane of a grid begins with a column where it can.
-std::optional<int> columnStop(VX_INSTANCE& instance, ScrollTo where, int left, int shown) {
-    const int line = windowState(instance).limits.lineAcross;
+std::optional<int> columnStop(VX_INSTANCE& instance, ScrollTo where, int left, int shown, int line) {
     if (targetOf(instance).isPaper()) return {};
     switch (where) {
         case ScrollTo::lineBack:
@@ -326,7 +328,7 @@ void scrollDown(VX_INSTANCE& instance, ScrollTo where, int position) {
     bringViewUpToDate(instance);
     if (targetOf(instance).isPaper()) return scrollPages(instance, where, position);
     if (windowState(instance).limits.withinRow) return scrollWithinRow(instance, where, position);
-    scrollRows(instance, targetOnScreen(instance, where, position), where == ScrollTo::last);
+    scrollRows(instance, where, position);
 }
 
 void scrollDownTo(VX_INSTANCE& instance, int position) {
@@ -351,13 +353,13 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int pos
     const int shown = rightPane          ? target.client.width - rightPaneLeft(target)
                       : scroll.split > 0 ? scroll.split
                                          : target.client.width;
-    const int before = left;
+    const int before = left, line = std::min(shown, state.limits.lineAcross);  // of a narrow pane
     switch (where) {
         case ScrollTo::lineBack:
-            left -= state.limits.lineAcross;
+            left -= line;
             break;
         case ScrollTo::lineForth:
-            left += state.limits.lineAcross;
+            left += line;
             break;
         case ScrollTo::pageBack:
             left -= shown;
@@ -375,7 +377,7 @@ void scrollAcross(VX_INSTANCE& instance, ScrollTo where, bool rightPane, int pos
             left = most;
             break;
     }
-    left = std::clamp(columnStop(instance, where, before, shown).value_or(left), 0, most);
+    left = std::clamp(columnStop(instance, where, before, shown, line).value_or(left), 0, most);
     if (left == before) return;
     vxUpdateScrollBars(instance);
     movePicture(instance, {before - left, 0}, rightPane ? Pane::right : Pane::left);
@@ -387,14 +389,20 @@ void holdFirstRow(VX_INSTANCE& instance, int goneFrom, int goneTo) {
     if (!windowOf(instance) || target.isPaper() || target.scroll.y <= 0) return;
     const int first = vxComputeVisibleRows(instance).first, kept = first >= goneFrom ? std::max(first, goneTo) : first;
     const auto rows = instance.rows.set->rows();
-    if (first >= 0 && kept < static_cast<int>(rows.size())) windowState(instance).heldRow = rows[kept];
+    if (first < 0 || kept >= static_cast<int>(rows.size())) return;
+    const int within = kept == first ? target.scroll.y - topOf(geometryOf(instance), first) : 0;
+    windowState(instance).held = {rows[kept], std::max(0, within)};
 }
 
 void showHeldRow(VX_INSTANCE& instance) {
-    const RowId held = std::exchange(windowState(instance).heldRow, 0);
-    if (held == 0 || held > instance.rows.set->lastId()) return;
-    const int row = instance.rows.set->positionOf(held, RowBuffer::primary);
-    if (row >= 0) targetOf(instance).scroll.y = topOf(geometryOf(instance), row);
+    const auto [id, above] = std::exchange(windowState(instance).held, {});
+    if (id == 0 || id > instance.rows.set->lastId()) return;
+    const int row = instance.rows.set->positionOf(id, RowBuffer::primary);
+    if (row < 0) return;
+    RowGeometry& rows = geometryOf(instance);
+    const RowLine line = rows.lineOf(row);
+    const int within = rows.hasPages() ? above - above % std::max(1, rows.pageHeight()) : above;
+    targetOf(instance).scroll.y = line.blockTop() + (line.blockTop() + within < blockBottom(line) ? within : 0);
 }
 
 // Before the first page there is its beginning.

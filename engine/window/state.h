@@ -23,8 +23,11 @@ struct WindowState : WindowAnswers {
     WindowHandle window = 0;
     std::uint32_t style = 0;
     ScrollLimits limits;
-    bool isLikelyPlace = false;      // where the view is, as the host was told
-    RowId heldRow = 0;               // see holdFirstRow()
+    bool isLikelyPlace = false;  // where the view is, as the host was told
+    struct HeldRow {
+        RowId id = 0;
+        int above = 0;               // its pixels above the view
+    } held;                          // see holdFirstRow()
     std::optional<int> downAtThumb;  // the limit when somebody took hold of the bar's thumb
     struct Bars {
         bool down = false, across = false;

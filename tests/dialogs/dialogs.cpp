@@ -367,6 +367,24 @@ TEST_F(Dialogs, retrievalArguments) {
                 ElementsAre(_, "'many' is no value for argument 'least'.", "Please supply argument 'c' with a value."));
 }
 
+// Whoever turns the page goes on in its first field, or in the last one of all. A word in a list of numbers is no 0.
+TEST_F(Dialogs, retrievalArgumentsFarAway) {
+    show(R"(release 10; table(column=(type=number name=a dbname="a") retrieve="select a from t"
+        arguments=(("a", numberlist), ("b", number), ("c", number), ("d", number), ("e", number), ("f", string))))");
+    answerWith("Tab Tab Ctrl+End 'last' Ctrl+Home '1, many' PageDown '3' Tab '4' Tab '5' PageUp Tab '2'");
+    closeMessage();
+    answerWith("'1, 20'");
+    const auto given = vxPromptRetrievalArgs(*findInstance(report));
+    EXPECT_THAT(messages(), ElementsAre(_, "'1, many' is no value for argument 'a'."));
+    ASSERT_TRUE(given);
+    std::vector<double> numbers;
+    for (const GivenArgument& argument : *given)
+        for (const Value& value : argument.values)
+            if (const double* const number = std::get_if<double>(&value)) numbers.push_back(*number);
+    EXPECT_THAT(numbers, ElementsAre(1, 20, 2, 3, 4, 5));
+    EXPECT_EQ(std::get<Text>(given->back().values.at(0)), u"last");
+}
+
 TEST_F(Dialogs, crosstab) {
     constexpr int columns = 111, rows = 112, values = 113, source = 114;
     show(sales);
