@@ -4,7 +4,9 @@
  * first one what is stored now:
  *
  *     there: vxGetChanges            here: vxSetChanges, vxOpUpdate, vxGetChanges            there: vxSetChanges
- */
+ *
+ * The one here may be kept, or be made anew for each request. A new one must not retrieve before it takes the changes:
+ * without rows it takes the place of the one before, with rows it would be a third one, and changes know only two. */
 #ifndef ORVEX_CHANGES_H
 #define ORVEX_CHANGES_H
 
@@ -16,7 +18,8 @@
 ORVEX_API int vxGetChanges(VX_HANDLE report, void **blob, int *rows);
 
 /* Takes them over. 0, or nothing has changed: -1 for bytes that are no changes, -2 when the report has changes of its own
- * that it did not send yet, -3 when its columns are others, -5 without bytes. */
+ * that it did not send yet, or the sender exchanged changes with another one before, -3 when its columns are others, -5
+ * without bytes. */
 ORVEX_API int vxSetChanges(VX_HANDLE report, const void *blob, int length);
 
 #endif

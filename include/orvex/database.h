@@ -18,7 +18,8 @@ ORVEX_API VX_HANDLE vxTransConnect(const char16_t *vendor, const char16_t *login
                                    const char16_t *databasePassword, const char16_t *driverParameters);
 
 /* End the work done since the last end: 0, -1 when the database refused, -5 when there is no such transaction.
-   Work begins with the first statement that changes something; rows that were only read lock nobody out.
+   Work begins with the first statement that changes something; rows that were only read lock nobody out. In SQLite one
+   connection at a time has such work; others wait for its end, 5 seconds at most.
    A database may take back more than the statement that failed, as on a full disk. From then on, and after a commit that
    could not be finished, nothing can be changed or committed until the work is rolled back. A connection that is lost
    commits nothing any more. */

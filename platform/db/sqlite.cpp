@@ -412,8 +412,9 @@ public:
     std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override;
 
     void run(std::u16string_view sql) override { ::run(database_, toUtf8(sql).c_str()); }
+    // Work that began by reading could not change anything once others did, and waiting would not help it.
     void beginWork() override {
-        if (sqlite3_get_autocommit(database_)) run(u"BEGIN");
+        if (sqlite3_get_autocommit(database_)) run(u"BEGIN IMMEDIATE");
     }
     bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }  // by a full disk, for example
     void endWork(WorkEnd end) override {

@@ -5,6 +5,7 @@
 
 #include <sqlite3.h>
 
+#include <chrono>
 #include <thread>
 
 namespace {
@@ -211,6 +212,22 @@ TEST_P(Commit, failsWhenAnotherProgramGoesFirst) {
     other.join();
     database->rollBack();
     EXPECT_EQ(names(), "Ann|Bob|Cid");
+}
+
+// Threads and programs that change one database take turns.
+TEST_P(Commit, waitsWhileAnotherProgramHasWork) {
+    StoredReport report(findDatabase(transaction));
+    vxRetrieveRows(report.instance());
+    report.set(2, 2, Text(u"new"));
+    run(u"update people set name = 'other' where id = 1");
+    std::thread other([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        database->commit();
+    });
+    EXPECT_EQ(vxUpdateData(report.instance()), Status::ok) << error();
+    other.join();
+    EXPECT_EQ(vxTransCommit(transaction), 0);
+    EXPECT_EQ(names(), "other|new|Cid");
 }
 
 // An update that fails locks nobody out while its program is told, and takes nothing with it that was done before.
