@@ -8,11 +8,11 @@
 #include "orvex/events.h"
 #include "orvex/library.h"
 #include "orvex/report.h"
-#include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "platform/text/unicode.h"
 #include "tests/given_number.h"
+#include "tests/person.h"
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
@@ -159,11 +159,7 @@ private:
 };
 Caller* Caller::current = nullptr;
 
-}  // namespace
-
-TEST(AnyFunction, doesNoHarm) {
-    orvexStandAlone();
-    const auto before = std::filesystem::current_path();
+void callAnything() {
     const std::string folder = testing::TempDir() + "any_function";
     std::filesystem::create_directories(folder);
     std::filesystem::current_path(folder);
@@ -181,5 +177,9 @@ TEST(AnyFunction, doesNoHarm) {
     Caller caller(givenNumber("ORVEX_SEED", 1));
     for (unsigned done = 0; done < steps; ++done) caller.step();
     EXPECT_GT(caller.called, 0);
-    std::filesystem::current_path(before);
 }
+
+}  // namespace
+
+// They leave windows and settings behind.
+TEST(AnyFunction, doesNoHarm) { withoutDisplay(callAnything); }
