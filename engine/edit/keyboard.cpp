@@ -205,9 +205,18 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     return true;
 }
 
+// The others come with the rows.
+bool standsOnce(const VX_INSTANCE& instance, const VX_GOB& object) {
+    return object.band != &instance.detail && std::ranges::none_of(instance.groups, [&](const auto& group) {
+        return object.band == &group->header || object.band == &group->trailer;
+    });
+}
+
 bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
+    const bool hasRows = instance.rows.set->count() > 0;
     VX_GOB* const found = vxFindObject(instance, [&](VX_GOB& object) {
-        return object.kind == ObjectKind::button && answersTo(instance, object, key);
+        return object.kind == ObjectKind::button && (hasRows || standsOnce(instance, object)) &&
+               answersTo(instance, object, key);
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
@@ -264,8 +273,8 @@ KeyInEdit keyInEdit(int key) {
 }
 
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
-    if (instance.rows.set->count() == 0 || key == 0) return false;
-    return useColumnKey(instance, key) || useButtonKey(instance, key);
+    if (key == 0) return false;
+    return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
 // No key was pressed, so none is to be taken from the menu behind it.
