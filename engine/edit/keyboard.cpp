@@ -3,6 +3,7 @@
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/window/questions.h"
 #include "platform/text/unicode.h"
@@ -205,18 +206,22 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     return true;
 }
 
-// The others come with the rows.
-bool standsOnce(const VX_INSTANCE& instance, const VX_GOB& object) {
-    return object.band != &instance.detail && std::ranges::none_of(instance.groups, [&](const auto& group) {
-        return object.band == &group->header || object.band == &group->trailer;
-    });
+// Nobody means a button that is not there: it may save or delete.
+bool canBeSeen(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (!object.band) return true;
+    using enum BandKind;
+    const BandKind kind = kindOf(instance, *object.band);
+    const bool comesWithRows = kind == detail || kind == groupHeader || kind == groupTrailer;
+    if (comesWithRows && instance.rows.set->count() == 0) return false;
+    const bool hasRoom =
+        kind == background || kind == foreground || object.band->height > 0 || object.band->heightAutosize;
+    const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
+    return hasRoom && isShown(instance, object);
 }
 
 bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
-    const bool hasRows = instance.rows.set->count() > 0;
     VX_GOB* const found = vxFindObject(instance, [&](VX_GOB& object) {
-        return object.kind == ObjectKind::button && (hasRows || standsOnce(instance, object)) &&
-               answersTo(instance, object, key);
+        return object.kind == ObjectKind::button && canBeSeen(instance, object) && answersTo(instance, object, key);
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
