@@ -184,6 +184,11 @@ static void hear(VX_HANDLE report, int event) {
             if (report == lines && arguments[3] == LINE_PRODUCT)
                 productChosen((int)arguments[0], (const char16_t *)arguments[2]);
             break;
+        case VX_EVENT_SYSTEM_CHARACTER: { /* Alt and a letter that belongs to the other report */
+            const intptr_t letter = vxSendMessage(report, 1347, 0, 0);
+            if (vxSendMessage(report == order ? lines : order, 1349, letter, 0)) vxSetRC(report, 1);
+            break;
+        }
         case VX_EVENT_BUTTON_CLICKING: { /* row, object; 1: the report itself does nothing */
             const char16_t *const button = (const char16_t *)arguments[1];
             if (isNamed(button, u"save")) save(), vxSetRC(report, 1);

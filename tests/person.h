@@ -29,8 +29,8 @@ public:
         if (pipe(ends) != 0) return;
         const std::string display = ":" + std::to_string(100 + getpid() % 50000);
         // without repeating keys, which a busy machine would hold down too long
-        server_.emplace(std::vector<std::string>{"Xvfb", display, "-r", "-noreset", "-displayfd", std::to_string(ends[1]),
-                                                 "-screen", "0", size + "x24"});
+        server_.emplace(std::vector<std::string>{"Xvfb", display, "-r", "-noreset", "-displayfd",
+                                                 std::to_string(ends[1]), "-screen", "0", size + "x24"});
         ::close(ends[1]);
         std::array<char, 16> answer = {};
         if (read(ends[0], answer.data(), answer.size()) > 0) setenv("DISPLAY", display.c_str(), 1);

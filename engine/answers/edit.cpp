@@ -255,7 +255,7 @@ struct EditAnswersWindow final : WindowAsksEdit {
         if (instance.rows.set->count() > 0)
             vxMakeItemCurrent(instance, {0, 0}, {.asksHost = false, .tellsHost = false});
         else
-            editState(instance).choice = EditState::Choice::made;  // the program hears which of those to come is current
+            editState(instance).choice = EditState::Choice::made;  // the program hears of those to come
     }
     std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& message) override {
         switch (message.number) {

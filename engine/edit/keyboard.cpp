@@ -3,6 +3,7 @@
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/objects.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
 #include "engine/window/questions.h"
 #include "platform/text/unicode.h"
@@ -205,9 +206,22 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     return true;
 }
 
+// Nobody means a button that is not there: it may save or delete.
+bool canBeSeen(VX_INSTANCE& instance, const VX_GOB& object) {
+    if (!object.band) return true;
+    using enum BandKind;
+    const BandKind kind = kindOf(instance, *object.band);
+    const bool comesWithRows = kind == detail || kind == groupHeader || kind == groupTrailer;
+    if (comesWithRows && instance.rows.set->count() == 0) return false;
+    const bool hasRoom =
+        kind == background || kind == foreground || object.band->height > 0 || object.band->heightAutosize;
+    const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
+    return hasRoom && isShown(instance, object);
+}
+
 bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
     VX_GOB* const found = vxFindObject(instance, [&](VX_GOB& object) {
-        return object.kind == ObjectKind::button && answersTo(instance, object, key);
+        return object.kind == ObjectKind::button && canBeSeen(instance, object) && answersTo(instance, object, key);
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;
@@ -264,8 +278,8 @@ KeyInEdit keyInEdit(int key) {
 }
 
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
-    if (instance.rows.set->count() == 0 || key == 0) return false;
-    return useColumnKey(instance, key) || useButtonKey(instance, key);
+    if (key == 0) return false;
+    return (instance.rows.set->count() > 0 && useColumnKey(instance, key)) || useButtonKey(instance, key);
 }
 
 // No key was pressed, so none is to be taken from the menu behind it.

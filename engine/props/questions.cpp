@@ -81,5 +81,5 @@ void vxGroupCalcAndRedraw(VX_INSTANCE& instance) {
     if (instance.groups.empty()) return;
     vxRecalcAllAggregates(instance);
     bringRowsUpToDate(instance);
-    viewOf(instance).startAgain(instance);
+    viewOf(instance).laidOutAnew(instance);
 }

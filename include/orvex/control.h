@@ -31,7 +31,11 @@ ORVEX_API VX_HANDLE vxCreateWindowEx(uint32_t extendedStyle, const char16_t *cla
 /* Whether a report with VX_WITHOUT_WINDOW gets a window that stays empty (1) or none (0). Answers what held before. */
 ORVEX_API int vxSetVureDirudHWndBehavior(int behavior);
 
-/* Sends a message to the window of a report and answers its result. */
+/* Sends a message to the window of a report and answers its result.
+ *
+ * Alt and a letter that nothing in a report answers to comes as VX_EVENT_SYSTEM_CHARACTER: message 1347 tells the letter
+ * then, and 1349 with it presses it in another report. That one has the focus then and answers 1, or 0 when it has no use
+ * for it either. */
 ORVEX_API intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 

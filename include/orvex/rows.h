@@ -52,9 +52,9 @@ ORVEX_API int vxFindGroupChange(VX_HANDLE report, int start, int level);
 /* The next empty item of a column that needs a value, from this row and column on; row 0 when there is none. */
 ORVEX_API int vxFindRequired(VX_HANDLE report, int buffer, int *row, int *column, VX_NAME *name, int onlyModified);
 
-/* Compute groups and aggregates again and show the first row. 0. Groups that are sorted by what they hold move with each
- * change that people see; while redraw is off or no window is visible, rows keep their places until this is called, or
- * until the report is shown, printed or saved. */
+/* Compute groups and aggregates again and show the first row, or the one in which a person works. 0. Groups that are
+ * sorted by what they hold move with each change that people see; while redraw is off or no window is visible, rows keep
+ * their places until this is called, or until the report is shown, printed or saved. */
 ORVEX_API int vxGroupCalc(VX_HANDLE report);
 
 #endif

@@ -1,4 +1,15 @@
-/* Reports as web pages. */
+/* Reports as web pages.
+ *
+ * A program that answers a browser, CGI or a server of its own, compiles the report, retrieves and gives it these settings,
+ * with a folder that browsers reach by an address:
+ *
+ *     vxModify(report, u"orvex.htmlgen.selflink='/titles' orvex.htmlgen.pagesize=20 orvex.xhtmlgen.browser='Mozilla/5.0' "
+ *                      u"orvex.cssgen.publishpath='/srv/shop/files' orvex.cssgen.resourcebase='/files' "
+ *                      u"orvex.jsgen.publishpath='/srv/shop/files' orvex.jsgen.resourcebase='/files'");
+ *     page = vxDescribe(report, u"orvex.data.xhtml");
+ *
+ * People type into that page, and its buttons send a form with the fields webVX_action and webVX_context to the self link.
+ * The program does the same again, calls vxSetHTMLAction with both before it asks for the page, and commits. */
 #ifndef ORVEX_WEB_H
 #define ORVEX_WEB_H
 

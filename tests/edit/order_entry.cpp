@@ -65,8 +65,10 @@ const std::vector<Step> steps = {
     {Step::text, "oli"},
     {Step::keys, "Tab Tab"},
     {Step::text, "11.9"},
-    // and Enter at the end begins a line that nobody needs
-    {Step::keys, "Tab F11 Enter Alt+S F12"},
+    // and Enter at the end begins a line that nobody needs; the button for Alt+S is in the lines, wherever one stands
+    {Step::keys, "Tab F11 Enter"},
+    {Step::click, "300 197"},
+    {Step::keys, "Alt+S F12"},
 };
 
 // F11 takes a picture, F12 ends the program.
