@@ -217,7 +217,9 @@ private:
     void paintDetail(const RowLine& line, const Region& area) {
         const int top = y(line.top);
         const Rect place = {area.bounds().left, top, area.bounds().right, top + line.height};
-        const Rect withFrames = frameAbove(place);
+        Rect withFrames = frameAbove(place);
+        const bool goesOnHere = rows_.target.isPaper() && place.top < area.bounds().top;
+        if (goesOnHere) withFrames.top = area.bounds().top + 1;  // nothing of the page before
         device_.setClip(toPaint_ & area & Region(withFrames));
         if (!device_.reaches(withFrames)) return;
         const std::vector<VX_GOB*> blank = blankIn(line.first);

@@ -60,7 +60,7 @@ unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int h
 // room for that.
 int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHeight, const Rect& area) {
     const bool isMeasured = context.isPrinted() && look.object && look.object->heightAutosize;
-    if (!isMeasured || look.border != 0 || look.background.opaque) return 0;
+    if (!isMeasured || look.border != 0 || look.background.opaque || context.overPages.page > 0) return 0;
     const int designed = vxGetObjectHeight(context.instance, *look.object);
     if (designed >= lineHeight + lineHeight / 2) return 0;
     return std::clamp((designed - lineHeight) / 2, 0, std::max(0, context.device.reach().bottom - area.bottom));
