@@ -37,14 +37,14 @@ LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const P
     VX_INSTANCE& instance = context.instance;
     const PagePlace place = look.object ? context.overPages : PagePlace();
     if (mediumOf(instance) != Medium::preview)
-        return {{}, 0, double(lineHeight(font.metrics())), double(place.left()), double(place.page)};
+        return {{}, 0, double(lineHeight(font.metrics())), double(place.remaining()), double(place.page)};
     const ScaledReport printed(instance, LayoutScale(instance).asPrinted());
     const double scale = previewScale(instance);
     LaidOutText text = {fontOf(printed, *look.font), static_cast<int>(area.width() / scale), 0};
     if (look.object)
         text.room = vxGetObjectWidth(printed, *look.object) - (look.margin ? cellMargin(printed, *look.object) : 0);
     text.lineHeight = lineHeight(text.font->metrics()) * scale;
-    text.onFirstPage = place.left() * scale;
+    text.onFirstPage = place.remaining() * scale;
     text.page = place.page * scale;
     return text;
 }
