@@ -106,7 +106,7 @@ TextRoom textRoomOf(VX_INSTANCE& instance, const VX_GOB& object) {
 int heightOf(VX_INSTANCE& instance, const Text& text, const TextRoom& room, PagePlace place = {}) {
     DeviceContext& device = layoutState(instance).device;
     device.setFont(room.font);
-    const LaidOutText onPages = {{}, 0, 0, double(place.left()), double(place.page)};
+    const LaidOutText onPages = {{}, 0, 0, double(place.remaining()), double(place.page)};
     return drawText(device, text, Rect{0, 0, room.width, 0}, room.format | textShownTabs | textMeasureOnly, onPages);
 }
 

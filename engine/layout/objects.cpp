@@ -165,8 +165,8 @@ int ObjectBoxes::onOnePage(std::size_t place, int y) {
         asPrinted.moveTo(row_);
         return static_cast<int>(static_cast<float>(asPrinted.y(place)) * previewScale(scale));
     }
-    const int left = row.lowerBy(y).left(), height = vxGetObjectHeight(instance_, sliding);
-    return height > left && height <= row.page ? y + left : y;
+    const int remaining = row.lowerBy(y).remaining(), height = vxGetObjectHeight(instance_, sliding);
+    return height > remaining && height <= row.page ? y + remaining : y;
 }
 
 int ObjectBoxes::width(std::size_t place) {

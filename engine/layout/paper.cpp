@@ -81,14 +81,15 @@ Margins vxComputeMarginOffsets(VX_INSTANCE& instance, const DeviceTraits& printe
     const Side down = {pixels(vxUnitsToPixelsY, print.marginTop), pixels(vxUnitsToPixelsY, print.marginBottom), y,
                        printer.sheet.height - y - height, height};
     const LayoutScale ofLabels = scaleFor(instance, printer);
-    const int labels = isStripOfLabels(instance) ? vxUnitsToPixelsY(ofLabels, lengthOfLabels(instance.label)) +
-                                                       vxSumBandListHeight({instance, scale})
-                                                 : 0;
+    const int labels = isLabelReport(instance) ? vxUnitsToPixelsY(ofLabels, lengthOfLabels(instance.label)) +
+                                                     vxSumBandListHeight({instance, scale})
+                                               : 0;
     const auto [left, right] = across.offsets();
     const auto [top, bottom] = down.offsets();
     // Printers know lengths of paper by tenths of a millimetre, and headers take a pixel even without a height. What is
-    // lost there must not begin another page.
-    const int missing = labels - (height - top - bottom), most = 1 + printer.dotsPerInchDown / 100;
+    // lost there must not begin another page, nor must the space below the last labels.
+    const int missing = labels - (height - top - bottom);
+    const int most = 1 + printer.dotsPerInchDown / 100 + vxUnitsToPixelsY(ofLabels, instance.label.rowsSpacing);
     return {left, top, right, missing <= most ? bottom - std::max(0, missing) : bottom};
 }
 

@@ -241,10 +241,10 @@ RowGeometry::Page RowGeometry::page(int number) {
                                                       : lines_->measures().taken);
     const int lines = lines_->count();
     if (lines == 0 || !exists) return page;
-    // A line that is higher than a page goes on where none begins.
+    // A line that is higher than a page goes on where none begins, and so do the trailers below it.
     const std::int64_t top = std::int64_t{number} * lines_->measures().page;
     const int first = lines_->linesWhile(top, [&](const RowLines::Line& line) {
-        return line.page < number && lines_->pageOf(std::int64_t{line.top} + line.height) < number;
+        return line.page < number && lines_->pageOf(lines_->bottomOf(line)) < number;
     });
     const int end = lines_->linesWhile(top + lines_->measures().page,
                                        [&](const RowLines::Line& line) { return line.page <= number; });

@@ -40,7 +40,7 @@ struct PagePlace {
     int top = 0, page = 0;
 
     PagePlace lowerBy(int pixels) const { return page > 0 ? PagePlace{top + pixels, page} : PagePlace(); }
-    int left() const { return page > 0 ? page - top % page : 0; }  // of the page
+    int remaining() const { return page > 0 ? page - top % page : 0; }  // of that page, below it
 };
 
 class RowGeometry {

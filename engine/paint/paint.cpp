@@ -74,7 +74,8 @@ private:
         return static_cast<std::uint32_t>(numberOf(instance_, band.color));
     }
 
-    // On paper the frames of the outermost objects stand in the margins, where nothing goes on on another sheet.
+    // On paper the frames of the outermost objects stand in the margins, where nothing goes on on another sheet, and a
+    // pixel above and below their band.
     Region clipOf(const VX_BAND& band) const {
         Rect clip = bandClip(instance_, band, context_.pane).bounds();
         if (!context_.onPaper()) return clip;
@@ -82,6 +83,7 @@ private:
         const int further = vxUnitsToPixelsX(instance_, instance_.rightmostEdge) - before - clip.width();
         if (before == 0) clip.left -= frame;
         if (further <= frame) clip.right += frame;
+        ++clip.bottom;
         return clip;
     }
 
@@ -222,15 +224,22 @@ private:
             paintGroupBand(instance_.groups[group]->trailer, line.last, rows_.groupTrailer(line.last, group), area);
     }
 
-    // Frames of objects at the top of a band reach a pixel above it.
-    static Rect frameAbove(const Rect& band) { return {band.left, band.top - 1, band.right, band.bottom}; }
+    // Frames of objects at the edges of a band reach a pixel beyond it; on the screen the next band covers that below.
+    // What goes on on another page has its frame there.
+    Rect withFrames(const Rect& band, const Rect& area) const {
+        Rect seen = {band.left, band.top - 1, band.right, band.bottom};
+        if (!context_.onPaper()) return seen;
+        if (band.top < area.top) seen.top = area.top + 1;
+        seen.bottom = band.bottom < area.bottom ? band.bottom + 1 : area.bottom - 1;
+        return seen;
+    }
 
     void paintGroupBand(VX_BAND& band, int row, RowGeometry::Strip strip, const Region& area) {
         if (strip.bottom <= strip.top) return;
         const Rect place = {area.bounds().left, y(strip.top), area.bounds().right, y(strip.bottom)};
-        const Rect withFrames = frameAbove(place);
-        device_.setClip(toPaint_ & area & Region(withFrames));
-        if (!device_.reaches(withFrames)) return;
+        const Rect seen = withFrames(place, area.bounds());
+        device_.setClip(toPaint_ & area & Region(seen));
+        if (!device_.reaches(seen)) return;
         const EvaluationRow scope(instance_, row);
         fillBand(band, place);
         paintObjects(band, row, place.top, place.bottom);
@@ -240,9 +249,9 @@ private:
     void paintDetail(const RowLine& line, const Region& area) {
         const int top = y(line.top);
         const Rect place = {area.bounds().left, top, area.bounds().right, top + line.height};
-        const Rect withFrames = frameAbove(place);
-        device_.setClip(toPaint_ & area & Region(withFrames));
-        if (!device_.reaches(withFrames)) return;
+        const Rect seen = withFrames(place, area.bounds());
+        device_.setClip(toPaint_ & area & Region(seen));
+        if (!device_.reaches(seen)) return;
         const std::vector<VX_GOB*> blank = blankIn(line.first);
         if (isLabelReport(instance_)) {
             for (int row = line.first; row <= line.last; ++row)
@@ -279,7 +288,7 @@ private:
         // The edges of pages are rounded, so their last pixel may belong to the next one.
         const RowGeometry::Strip place = rows_.summary();
         const int top = y(place.top), end = y(place.bottom) - 1;
-        const bool isOnPage = end > area.bounds().top && top < area.bounds().bottom - 1;
+        const bool isOnPage = end > area.bounds().top && top < area.bounds().bottom - 2;
         if (rows_.target.isPaper() && !isOnPage) return;
         paintGroupBand(instance_.summary, rows_.rowCount() - 1, place, area);
     }

@@ -49,14 +49,14 @@ LaidOutText laidOutText(VX_PAINT_CONTEXT& context, const TextLook& look, const P
     VX_INSTANCE& instance = context.instance;
     const PagePlace place = look.object ? context.overPages : PagePlace();
     if (mediumOf(instance) != Medium::preview)
-        return {{}, 0, double(lineHeight(font.metrics())), double(place.left()), double(place.page)};
+        return {{}, 0, double(lineHeight(font.metrics())), double(place.remaining()), double(place.page)};
     const ScaledReport printed(instance, LayoutScale(instance).asPrinted());
     const double scale = previewScale(instance);
     LaidOutText text = {fontOf(printed, *look.font), static_cast<int>(area.width() / scale), 0};
     if (look.object)
         text.room = vxGetObjectWidth(printed, *look.object) - (look.margin ? cellMargin(printed, *look.object) : 0);
     text.lineHeight = lineHeight(text.font->metrics()) * scale;
-    text.onFirstPage = place.left() * scale;
+    text.onFirstPage = place.remaining() * scale;
     text.page = place.page * scale;
     return text;
 }
@@ -72,7 +72,7 @@ unsigned lineFormat(const VX_PAINT_CONTEXT& context, const TextLook& look, int h
 // room for that.
 int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHeight, const Rect& area) {
     const bool isMeasured = context.isPrinted() && look.object && look.object->heightAutosize;
-    if (!isMeasured || look.border != 0 || look.background.opaque) return 0;
+    if (!isMeasured || look.border != 0 || look.background.opaque || context.overPages.page > 0) return 0;
     const int designed = vxGetObjectHeight(context.instance, *look.object);
     if (designed >= lineHeight + lineHeight / 2) return 0;
     return std::clamp((designed - lineHeight) / 2, 0, std::max(0, context.device.reach().bottom - area.bottom));

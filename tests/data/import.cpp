@@ -73,6 +73,9 @@ TEST(Import, dbase) {
     std::string russian = file3 + '\x1A';  // written on a desktop with another code page
     russian[29] = '\xC9';
     EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("russian.dbf", russian)).starts_with("Apfelд|1.5|"));
+    std::string utf8 = file3;
+    utf8.replace(utf8.find("Apfel\xE4"), 6, "\xC3\x84pfel");
+    EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("utf8.dbf", utf8)).starts_with("Äpfel|1.5|"));
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("cut.dbf", file3.substr(0, file3.size() - 1))), rows + "-7");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("cut.dbf", file3.substr(0, 100))), "-7");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("none.dbf", "GIF89a")), "-10");

@@ -108,8 +108,17 @@ private:
     Text valueOf(const Field& field, std::string_view bytes) const {
         if (field.type == 'D') return dateIn(bytes);
         if (field.type != 'C' && field.type != 'N' && field.type != 'L') return Text(u"");
-        const std::u16string text = decodeCodePage(bytes.substr(0, bytes.find('\0')), codePage_);
+        const std::u16string text = decoded(bytes.substr(0, bytes.find('\0')));
         return Text(field.type == 'C' ? withoutTrailing(text) : trimmed(text));
+    }
+
+    // Where a file names no code page, its program wrote that of the desktop, which is often UTF-8.
+    std::u16string decoded(std::string_view bytes) const {
+        if (codePage_ == 0) {
+            DecodedText text = decodeText(bytes, Encoding::utf8);
+            if (text.complete) return std::move(text.text);
+        }
+        return decodeCodePage(bytes, codePage_);
     }
 
     // YYYYMMDD, as people write it here: that is how it is read again.
