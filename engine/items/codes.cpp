@@ -25,9 +25,13 @@ Text meaningOf(const VX_COLUMN_DESC& column, std::u16string_view stored) {
     return value && !isNull(*value) ? vxValueToPlainText(*value, column.type) : Text();
 }
 
-std::shared_ptr<Codes> makeCodes(const VX_COLUMN_DESC& column) {
+bool hasTable(const VX_COLUMN_DESC& column) {
     const auto* object = as<VX_GOB_COLUMN>(column.shownBy);
-    if (!column.values.given() && !(object && hasEmptyTable(*object))) return nullptr;
+    return column.values.given() || (object && hasEmptyTable(*object));
+}
+
+std::shared_ptr<Codes> makeCodes(const VX_COLUMN_DESC& column) {
+    if (!hasTable(column)) return nullptr;
     auto codes = std::make_shared<Codes>();
     for (const CodeEntry& code : readCodeTable(column.values))
         codes->add({Text(code.shown), Text(code.stored)}, meaningOf(column, code.stored));
@@ -80,7 +84,8 @@ const Codes* codesOf(VX_INSTANCE& instance, int column) {
     if (!described.values.given() && !described.shownBy) return nullptr;
     KeptCodes& kept = itemsState(instance).codes[column];
     const bool isKnown = kept.isMade && kept.source.sharesWith(described.values);
-    if (!isKnown || (!described.values.given() && !kept.isDropped))
+    // Whoever asked before may still read them, so they stay until the column needs others.
+    if (!isKnown || (!kept.isDropped && hasTable(described) != (kept.codes != nullptr)))
         kept = {.isMade = true, .source = described.values, .codes = makeCodes(described)};
     return kept.codes.get();
 }
