@@ -1,6 +1,7 @@
 #include "engine/dialogs/expression_parts.h"
 
 #include "engine/dialogs/dialog.h"
+#include "engine/expr/symbols.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -44,11 +45,11 @@ std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table) {
     std::vector<Text> shown, written;
     for (const int number : columnsToOffer(table)) {
         const VX_COLUMN_DESC& column = table.column(number);
-        const bool isWord = !column.name.empty() && isLetter(column.name.view()[0]);
         std::u16string reference = u" #";
         appendNumber(reference, number);
         shown.push_back(column.name.empty() ? Text(labelOf(column, number)) : column.name);
-        written.emplace_back((isWord ? u" " + std::u16string(column.name.view()) : reference) + u" ");
+        const bool hasName = canBeNamed(column.name);
+        written.emplace_back((hasName ? u" " + std::u16string(column.name.view()) : reference) + u" ");
     }
     setListTexts(list, std::move(shown));
     return written;

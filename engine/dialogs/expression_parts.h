@@ -7,7 +7,7 @@
 std::vector<int> columnsToOffer(const VX_TABLE& table);  // by their numbers
 
 // Fills a list with the columns that expressions can name. Answers what stands for each in an expression: " name ", or
-// " #3 " for a column without a name.
+// " #3 " for a column without such a name.
 std::vector<Text> offerColumns(WindowHandle list, const VX_TABLE& table);
 
 bool isBlank(std::u16string_view text);  // also line ends and TABs

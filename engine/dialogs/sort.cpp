@@ -29,7 +29,7 @@ constexpr DialogItem items[] = {
 
 bool isDescending(SortOrder order) { return order == SortOrder::descending || order == SortOrder::descendingByCode; }
 
-// A column without a name says what the database calls it: "#3 /* staff.age */".
+// A column that only has a number in expressions says what else it is called: "#3 /* staff.age */".
 constexpr std::u16string_view hint = u" /* ";
 Text withoutHint(const Text& name) { return Text(name.view().substr(0, name.view().find(hint))); }
 
@@ -37,10 +37,15 @@ std::vector<Text> sortableNames(VX_INSTANCE& owner) {
     std::vector<Text> names;
     for (const int number : columnsToOffer(*owner.table)) {
         const VX_COLUMN_DESC& column = owner.table->column(number);
+        if (canBeNamed(column.name)) {
+            names.push_back(column.name);
+            continue;
+        }
         std::u16string name = u"#";
         appendNumber(name, number);
-        if (!column.databaseName.empty()) name.append(hint).append(column.databaseName.view()).append(u" */");
-        names.push_back(column.name.empty() ? Text(name) : column.name);
+        const Text& called = column.name.empty() ? column.databaseName : column.name;
+        if (!called.empty()) name.append(hint).append(called.view()).append(u" */");
+        names.emplace_back(name);
     }
     for (const auto& object : owner.detail.objects)
         if (object->kind == ObjectKind::compute && !object->name.empty()) names.push_back(object->name);

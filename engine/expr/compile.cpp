@@ -237,7 +237,7 @@ Attr vxCompileColumnKey(const VX_SYMBOL_TABLE& symbols, int column) {
     const auto node = vxNewExprNode(*kind);
     node->column = column;
     const char16_t first = described.name.empty() ? u'#' : described.name.view()[0];
-    const bool hasPlainName = first >= u'a' && first <= u'z';
+    const bool hasPlainName = first >= u'a' && first <= u'z' && canBeNamed(described.name);
     const Text name = hasPlainName ? described.name : Text(u"#" + std::u16string(plainText(double(column)).view()));
     Attr value = newValue(rootOf(node->result), name, node);
     value->readAsText = false;

@@ -4,6 +4,7 @@
 #include "engine/model/column_object.h"
 #include "platform/text/unicode.h"
 
+#include <algorithm>
 #include <atomic>
 
 namespace {
@@ -70,6 +71,10 @@ std::optional<ResultType> VX_SYMBOL_TABLE::fieldType(const Text& name) const {
     const auto declared = declaredFields.find(name);
     if (declared == declaredFields.end()) return {};
     return resultOf(declared->second);
+}
+
+bool canBeNamed(std::u16string_view column) {
+    return !column.empty() && !isDigit(column[0]) && std::ranges::all_of(column, isInName);
 }
 
 int findColumn(const VX_SYMBOL_TABLE& symbols, std::u16string_view name) {

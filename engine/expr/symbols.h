@@ -60,5 +60,8 @@ void useHostFunctions(ExprAsksHost* functions);  // by all reports that are made
 void vxBuildColumnNameTable(VX_INSTANCE& instance);
 VX_SYMBOL_TABLE& symbolsOf(VX_INSTANCE& instance);  // up to date
 
+// In an expression. A select may call a column "unit price"; such a one has only its number there.
+bool canBeNamed(std::u16string_view column);
+
 // The column of a name in any case, 0 for none.
 int findColumn(const VX_SYMBOL_TABLE& symbols, std::u16string_view name);

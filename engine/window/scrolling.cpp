@@ -33,6 +33,13 @@ int landingAt(RowGeometry& rows, int y) {
     return std::clamp(y, line.blockTop(), std::max(line.blockTop(), blockBottom(line) - rows.pageHeight()));
 }
 
+// Goes on within a row with so many of its pixels above the view.
+int placeWithin(RowGeometry& rows, int row, int above) {
+    const RowLine line = rows.lineOf(row);
+    if (rows.hasPages()) above -= above % std::max(1, rows.pageHeight());
+    return line.blockTop() + (line.blockTop() + above < blockBottom(line) ? above : 0);
+}
+
 // No step is longer than a page, so all of a high row is seen on the way, and of what stands below the last one.
 int previousStop(RowGeometry& rows, int y) {
     if (y <= 0 || rows.rowCount() == 0) return 0;
@@ -398,11 +405,7 @@ void showHeldRow(VX_INSTANCE& instance) {
     const auto [id, above] = std::exchange(windowState(instance).held, {});
     if (id == 0 || id > instance.rows.set->lastId()) return;
     const int row = instance.rows.set->positionOf(id, RowBuffer::primary);
-    if (row < 0) return;
-    RowGeometry& rows = geometryOf(instance);
-    const RowLine line = rows.lineOf(row);
-    const int within = rows.hasPages() ? above - above % std::max(1, rows.pageHeight()) : above;
-    targetOf(instance).scroll.y = line.blockTop() + (line.blockTop() + within < blockBottom(line) ? within : 0);
+    if (row >= 0) targetOf(instance).scroll.y = placeWithin(geometryOf(instance), row, above);
 }
 
 // Before the first page there is its beginning.
@@ -472,6 +475,7 @@ void zoomBy(VX_INSTANCE& instance, int percent) {
     const bool isPreview = instance.print.preview;
     const int own = isPreview ? instance.previewZoom : instance.zoom, before = own > 0 ? own : 100;
     const int now = std::clamp(before + percent, 10, 1000), first = vxComputeVisibleRows(instance).first;
+    const int above = first < 0 ? 0 : targetOf(instance).scroll.y - topOf(geometryOf(instance), first);
     const int page = StackedPages(instance).page(), top = targetOf(instance).scroll.pageTop;
     windowState(instance).properties->zoom(instance, now);
     checkPinned();
@@ -479,7 +483,7 @@ void zoomBy(VX_INSTANCE& instance, int percent) {
     if (isPreview)
         StackedPages(instance).show(page, top * now / before);
     else if (first >= 0)
-        scrollDown(instance, ScrollTo::position, topOf(geometryOf(instance), first));
+        scrollDown(instance, ScrollTo::position, placeWithin(geometryOf(instance), first, above * now / before));
     viewChanged(instance);
 }
 

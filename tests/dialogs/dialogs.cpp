@@ -165,6 +165,17 @@ TEST_F(Dialogs, sort) {
               "name A, salary D, double A");
 }
 
+// What a select calls "unit price" is no word of an expression.
+TEST_F(Dialogs, columnsWithBlanksInTheirNames) {
+    show(R"(release 10; detail(height=20) table(column=(type=number name="unit price" dbname="price")) data(2, 3, 1))");
+    answerWith("Alt+C Space '> 1'");
+    EXPECT_EQ(vxOpSetFilter(report, nullptr), 0);
+    EXPECT_EQ(vxOpFilter(report), 1);
+    answerWith("Space");
+    EXPECT_EQ(vxOpSetSort(report, nullptr), 1);
+    EXPECT_EQ(describe("orvex.table.sort"), "#1 A");
+}
+
 TEST_F(Dialogs, print) {
     constexpr int pages = 3115, toFile = 3119, printer = 3117;
     constexpr const char* settings =
