@@ -466,7 +466,7 @@ std::vector<VX_COLUMN_DESC> describedColumns(std::span<const std::byte> stream, 
         column.type = static_cast<ColumnType>(found.type);
         column.decimalPlaces = found.decimalPlaces;
         mustHold(found.type <= static_cast<std::uint8_t>(ColumnType::unsignedNumber));
-        if (column.type == ColumnType::text) column.length = longestText(found.length);
+        column.length = column.type == ColumnType::text ? longestText(found.length) : sizeOfValues(column.type);
     }
     return columns;
 }

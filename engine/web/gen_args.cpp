@@ -5,13 +5,14 @@
 #include "engine/rows/rows.h"
 
 #include <algorithm>
+#include <atomic>
 #include <random>
 
 namespace {
 
 // Pages of another process may come back to this one, so it does not begin with their numbers.
 std::uint32_t nextGeneration() {
-    static std::uint32_t last = std::random_device()() % 900'000'000;
+    static std::atomic<std::uint32_t> last = std::random_device()() % 900'000'000;
     return ++last;
 }
 

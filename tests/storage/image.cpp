@@ -13,6 +13,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 
 namespace {
@@ -224,6 +225,8 @@ TEST(Image, keepsWholeDefinitions) {
         EXPECT_EQ(syntaxOf(*stored), syntaxOf(*first));
         EXPECT_EQ(rowsOf(*stored), rowsOf(*first));
         EXPECT_EQ(stored->table->keyColumns, first->table->keyColumns);
+        constexpr auto length = &VX_COLUMN_DESC::length;
+        EXPECT_TRUE(std::ranges::equal(stored->table->columns, first->table->columns, {}, length, length)) << text;
         EXPECT_EQ(stored->table->sql.pieces.size(), first->table->sql.pieces.size());
         EXPECT_EQ(stored->objectNames.size(), first->objectNames.size());
         EXPECT_EQ(stored->rightmostEdge, first->rightmostEdge);

@@ -14,6 +14,8 @@
 #include <map>
 #include <random>
 #include <regex>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -93,10 +95,10 @@ struct Page {
 
 class Program {
 public:
-    Program(bool keepsReports, const char16_t* kindOfPage)
+    Program(bool keepsReports, const char16_t* kindOfPage, unsigned seed)
         : keepsReports_(keepsReports),
           kindOfPage_(kindOfPage),
-          files_(keepsReports ? "kept" : "made"),
+          files_((keepsReports ? "kept" : "made") + std::to_string(seed)),
           database_(vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"")) {
         run(u"create table people (id integer primary key, name text, credit numeric, word text)");
         for (int id = 1; id <= 10; ++id) {
@@ -174,7 +176,7 @@ private:
 class Steps {
 public:
     explicit Steps(const char16_t* kindOfPage, unsigned seed)
-        : kept_(true, kindOfPage), made_(false, kindOfPage), random_(seed) {}
+        : kept_(true, kindOfPage, seed), made_(false, kindOfPage, seed), random_(seed) {}
 
     void next() {
         const int who = below(2);
@@ -279,6 +281,15 @@ TEST(TwoPeople, getTheSameWhoeverKeepsTheirReports) {
             Steps steps(kindOfPage, seed + run);
             for (int step = 0; step < 60 && !HasFatalFailure(); ++step) steps.next();
         }
+}
+
+TEST(TwoPeople, getTheSameWhileOthersAreServed) {
+    std::vector<std::jthread> threads;
+    for (unsigned seed = 1; seed <= 4; ++seed)
+        threads.emplace_back([seed] {
+            Steps steps(u"orvex.data.html", seed);
+            for (int step = 0; step < 60 && !HasFatalFailure(); ++step) steps.next();
+        });
 }
 
 }  // namespace

@@ -67,7 +67,7 @@ struct ErrorFunction {
     void* context = nullptr;
 };
 std::map<InstanceHandle, ErrorFunction>& errorFunctions() {
-    static std::map<InstanceHandle, ErrorFunction> all;
+    static thread_local std::map<InstanceHandle, ErrorFunction> all;  // a thread has reports of its own
     return all;
 }
 

@@ -356,7 +356,8 @@ void readTable(ReportReader& in, const InBlock& block) {
         InBlock descriptor = block;
         descriptor.bytes = block.bytes.subspan(descriptorAt(number), descriptorSize);
         in.read(descriptor, descriptorLayout(), &column);
-        if (column.type == ColumnType::text) column.length = longestText(descriptor.get<std::uint32_t>(52));
+        column.length = column.type == ColumnType::text ? longestText(descriptor.get<std::uint32_t>(52))
+                                                        : sizeOfValues(column.type);
         mustHold(column.decimalPlaces <= maxDecimalScale);
         mustHold(!column.validation || column.validation->root == Root::boolean);
         const auto shownBy = in.objects.find(descriptor.get<BlockId>(8));

@@ -4,6 +4,7 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <atomic>
 
 namespace {
 
@@ -20,7 +21,7 @@ void appendHex(std::u16string& to, std::uint32_t number, int digits = 1) {
 
 // Several pages may end up in one document, so no two looks of a program have the same number.
 std::uint32_t nextNumber() {
-    static std::uint32_t last = 0;
+    static std::atomic<std::uint32_t> last = 0;
     return ++last;
 }
 

@@ -17,6 +17,8 @@
 #include <algorithm>
 #include <deque>
 #include <iterator>
+#include <mutex>
+#include <optional>
 #include <unordered_map>
 
 namespace {
@@ -140,7 +142,7 @@ constexpr Action actions[] = {
 };
 
 // What was done already. People press a button twice, or go back to an old page: what a page brought once must not come
-// a second time.
+// a second time. Several threads may answer people.
 class DoneRequests {
 public:
     struct Done {
@@ -149,12 +151,14 @@ public:
         int result = 0;
         bool isStored = false;  // the database has what the page knew
     };
-    const Done* of(std::int64_t generation) const {
+    std::optional<Done> of(std::int64_t generation) {
+        const std::lock_guard guard(lock_);
         const auto found = done_.find(generation);
-        return found == done_.end() ? nullptr : &found->second;
+        return found == done_.end() ? std::nullopt : std::optional(found->second);
     }
     void add(std::int64_t generation, Done done) {
         constexpr std::size_t most = 10'000;
+        const std::lock_guard guard(lock_);
         if (!done_.contains(generation)) order_.push_back(generation);
         done_[generation] = std::move(done);
         if (order_.size() <= most) return;
@@ -163,6 +167,7 @@ public:
     }
 
 private:
+    std::mutex lock_;
     std::unordered_map<std::int64_t, Done> done_;  // by the page that sent the request
     std::deque<std::int64_t> order_;
 };
@@ -296,7 +301,7 @@ private:
     bool isOwn_ = false;     // the report itself made the page
     bool isSealed_ = false;  // one of the program did
     bool isSorted_ = false;  // as the page says
-    const DoneRequests::Done* done_ = nullptr;
+    std::optional<DoneRequests::Done> done_;
     std::optional<PostedChanges> changes_;  // until they are kept
 };
 
