@@ -18,13 +18,14 @@
 namespace {
 
 // The look of an object goes to those that the crosstab made of it. An expression has other names of columns in each of
-// them, so the crosstab is made again.
+// them, and what was made of an object without a name has none either, so the crosstab is made again.
 void carryToCopies(ModifyRequest& change, std::u16string_view attribute, std::u16string_view value) {
-    if (value.find(u'\t') != value.npos || value.find(u"~t") != value.npos) {
+    const std::vector<Text> copies = propertyState(change.owner).crosstab->copiesOf(change.owner, *change.object);
+    if (copies.empty() || value.find(u'\t') != value.npos || value.find(u"~t") != value.npos) {
         change.carried = false;
         return;
     }
-    for (const Text& copy : propertyState(change.owner).crosstab->copiesOf(change.owner, *change.object))
+    for (const Text& copy : copies)
         if (change.owner.objectNames.contains(copy))
             change.forCopies.append(copy).append(u".").append(attribute).append(value).append(u" ");
 }
