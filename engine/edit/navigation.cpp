@@ -172,20 +172,23 @@ private:
         return {};
     }
 
-    // The row that begins the next page of the view
+    // The row that begins the next page of the view. One that is higher than a page is read to its end first.
     int pageAway(int direction) {
         bringViewUpToDate(instance_);
         RowGeometry& rows = geometryOf(instance_);
         const int top = rows.target.scroll.y, page = rows.pageHeight();
         if (page <= 0) return std::max(0, from_.row);  // without a window all rows are on one
-        if (direction < 0) {
-            const int row = std::max(0, rows.firstRowAt(std::max(0, top - page)));
-            return rows.lineOf(row).blockTop() < top - page ? rows.lineOf(row).last + 1 : row;
+        if (direction > 0) {
+            vxRetrieveMore(instance_, MoreRows::thatWindowShows);
+            checkPinned();
         }
-        vxRetrieveMore(instance_, MoreRows::thatWindowShows);
-        checkPinned();
-        const int first = rows.firstRowAt(top), row = rows.firstRowAt(top + page);
-        return std::clamp(row == first ? rows.lineOf(first).last + 1 : row, 0, lastLine());
+        pageTop_ = std::max(0, top + direction * page);
+        const RowLine line = rows.lineOf(std::max(0, rows.firstRowAt(isForm() ? top : pageTop_)));
+        if (isForm()) return std::clamp(direction < 0 ? lineOf(line.first - 1) : line.last + 1, 0, lastLine());
+        const RowLine next = rows.lineOf(line.last + 1);
+        const bool isNext = direction < 0 ? line.blockTop() < pageTop_ && next.blockTop() < top
+                                          : line.bottom() + line.below <= pageTop_;  // in the rest of a page
+        return std::clamp(isNext && next.exists() ? next.first : line.first, 0, lastLine());
     }
 
     bool canBeEdited(Item item) const {
@@ -235,8 +238,15 @@ private:
             const int row = currentItem(instance_).row;
             const bool isPage = action_ == Navigation::previousPage || action_ == Navigation::nextPage;
             if (action_ == Navigation::firstItem) scrollDown(instance_, ScrollTo::first);  // with all that stands above
-            if (isPage && !isLowerThanRow(instance_))
-                scrollDown(instance_, ScrollTo::position, geometryOf(instance_).lineOf(row).blockTop());
+            if (isPage && !isLowerThanRow(instance_)) {
+                RowGeometry& rows = geometryOf(instance_);
+                const RowLine line = rows.lineOf(row);
+                const int before = action_ == Navigation::nextPage ? rows.target.scroll.y : pageTop_;
+                const bool isHigh = line.above + line.height + line.below > rows.seenHeight();
+                const bool isWithin = isHigh && line.blockTop() <= before;
+                scrollDown(instance_, ScrollTo::position, isWithin ? pageTop_ : line.blockTop());
+                if (isWithin) return;  // where its current item may be out of sight
+            }
         }
         showCurrentItem(instance_);
     }
@@ -246,6 +256,7 @@ private:
     const int argument_;
     const int step_;
     const Item from_;
+    int pageTop_ = 0;  // a page away from the view
 };
 
 bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {

@@ -30,7 +30,9 @@ int landingAt(RowGeometry& rows, int y) {
     const int row = rows.firstRowAt(y);
     if (row < 0) return 0;
     const RowLine line = rows.lineOf(row);
-    return std::clamp(y, line.blockTop(), std::max(line.blockTop(), blockBottom(line) - rows.pageHeight()));
+    const int page = std::max(1, rows.pageHeight()), height = blockBottom(line) - line.blockTop();
+    const int lowest = rows.hasPages() ? (height - 1) / page * page : height - page;  // a view of pages begins with one
+    return line.blockTop() + std::clamp(y - line.blockTop(), 0, std::max(0, lowest));
 }
 
 // Goes on within a row with so many of its pixels above the view.

@@ -1,4 +1,5 @@
 // Whoever scrolls from one end to the other, in steps of any kind, has seen the whole report.
+#include "engine/edit/edit.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/life.h"
 #include "engine/window/state.h"
@@ -36,8 +37,8 @@ public:
         text << "data(0, \"\"";
         for (int row = any({0, 1, 5, 30}); row > 0; --row)
             text << ", " << row / 4 << ", \"" << words(any({1, 1, 20, 150})) << '"';
-        text << ") column(band=detail id=2 x=\"0\" y=\"0\" width=\"150\" height=\"16\"" << height
-             << ") text(band=summary text=\"All\" x=\"0\" y=\"0\" width=\"50\" height=\"16\")";
+        text << ") column(band=detail id=2 x=\"0\" y=\"0\" width=\"150\" height=\"16\" tabsequence=" << any({0, 10})
+             << height << ") text(band=summary text=\"All\" x=\"0\" y=\"0\" width=\"50\" height=\"16\")";
         return text.str();
     }
 
@@ -64,21 +65,23 @@ private:
     std::mt19937 random_;
 };
 
-// The first position that no view from here to the other end has shown; -1 when there is none.
-int firstMissed(const std::function<int()>& position, const std::function<void(ScrollTo)>& scroll, ScrollTo way,
-                int shown, int most) {
-    const bool isForth = way == ScrollTo::lineForth || way == ScrollTo::pageForth;
-    scroll(isForth ? ScrollTo::first : ScrollTo::last);
-    for (int before = position();;) {
-        scroll(way);
+constexpr ScrollTo ways[] = {ScrollTo::lineForth, ScrollTo::lineBack, ScrollTo::pageForth, ScrollTo::pageBack};
+bool isForth(ScrollTo way) { return way == ScrollTo::lineForth || way == ScrollTo::pageForth; }
+
+// From one end to the other: the first position that no view has shown, -1 when there is none.
+int firstMissed(const std::function<int()>& position, const std::function<void()>& step, int shown, int end) {
+    constexpr int most = 10'000;
+    int before = position();
+    for (int steps = 0; steps < most; ++steps) {
+        step();
         const int now = position();
-        if (now == before) return now == (isForth ? most : 0) ? -1 : now;
-        if (std::abs(now - before) > shown) return isForth ? before + shown : now + shown;
+        if (now == before) return now == end ? -1 : now;
+        if (std::abs(now - before) > shown) return std::min(before, now) + shown;
         before = now;
     }
+    return -2;  // it goes to and fro
 }
 
-constexpr ScrollTo ways[] = {ScrollTo::lineForth, ScrollTo::lineBack, ScrollTo::pageForth, ScrollTo::pageBack};
 constexpr unsigned stories = 120;
 
 class Reports : public testing::Test {
@@ -110,14 +113,26 @@ TEST_F(Reports, areSeenFromTopToBottom) {
         const auto position = [&] { return rows.target.scroll.y; };
         const int most = windowState(instance()).limits.down;
         if (!rows.showsPartOfRow()) {
-            for (const ScrollTo way : ways)
+            for (const ScrollTo way : ways) {
+                scrollDown(instance(), isForth(way) ? ScrollTo::first : ScrollTo::last);
                 EXPECT_EQ(
                     firstMissed(
-                        position, [&](ScrollTo where) { scrollDown(instance(), where); }, way, rows.seenHeight(), most),
+                        position, [&] { scrollDown(instance(), way); }, rows.seenHeight(), isForth(way) ? most : 0),
                     -1)
                     << static_cast<int>(way) << ' ' << definition;
+            }
             scrollDown(instance(), ScrollTo::position, most);
             EXPECT_EQ(position(), most) << definition;
+            // With groups the rests of pages are left empty, and passed.
+            const int shown = instance().groups.empty() ? rows.seenHeight() : 2 * rows.seenHeight();
+            vxNavigate(instance(), Navigation::firstItem);
+            for (const Navigation page : {Navigation::nextPage, Navigation::previousPage}) {
+                const int last = rows.lineOf(rows.rowCount() - 1).bottom() - rows.seenHeight();
+                const int missed = firstMissed(
+                    position, [&] { vxNavigate(instance(), page); }, shown, 0);
+                EXPECT_TRUE(missed == -1 || (page == Navigation::nextPage && missed == position() && missed >= last))
+                    << missed << " of " << last << ' ' << definition;
+            }
         }
         close();
     }
@@ -132,12 +147,13 @@ TEST_F(Reports, areSeenFromLeftToRight) {
         bringViewUpToDate(instance());
         const LayoutTarget& target = targetOf(instance());
         const int shown = target.scroll.split > 0 ? target.scroll.split : target.client.width;
-        for (const ScrollTo way : ways)
-            EXPECT_EQ(firstMissed([&] { return target.scroll.left; },
-                                  [&](ScrollTo where) { scrollAcross(instance(), where); }, way, shown,
-                                  windowState(instance()).limits.left),
+        for (const ScrollTo way : ways) {
+            scrollAcross(instance(), isForth(way) ? ScrollTo::first : ScrollTo::last);
+            EXPECT_EQ(firstMissed([&] { return target.scroll.left; }, [&] { scrollAcross(instance(), way); }, shown,
+                                  isForth(way) ? windowState(instance()).limits.left : 0),
                       -1)
                 << static_cast<int>(way) << ' ' << definition;
+        }
         close();
     }
 }
