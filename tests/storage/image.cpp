@@ -187,9 +187,9 @@ TEST(Image, keepsEveryKindOfExpression) {
 
 // Their names are stored like those of numbers, which they are where something is compared with them.
 TEST(Image, comparesConditionsWithNumbers) {
-    const auto stored = vxLoaderReadImage(vxSerialWriteInstance(
-        *compiled(table + ") compute(name=holds " + place + "expression=\"1 = 1\") compute(" + place +
-                  "expression=\"case(holds when 1 then 'one' else 'other')\")")));
+    const auto stored = vxLoaderReadImage(
+        vxSerialWriteInstance(*compiled(table + ") compute(name=holds " + place + "expression=\"1 = 1\") compute(" +
+                                        place + "expression=\"case(holds when 1 then 'one' else 'other')\")")));
     ASSERT_TRUE(stored);
     const EvaluationRow row(*stored, 0);
     EXPECT_EQ(vxEvalExprText(*stored, as<VX_GOB_COMPUTE>(stored->detail.objects[1].get())->expression), u"one");
