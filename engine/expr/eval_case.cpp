@@ -6,9 +6,9 @@
 
 namespace {
 
-// The value of a node by its own type, with every kind of null as null.
-Value typedValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
-    switch (vxExprResultType(node)) {
+// The value of a node as one of a type, with every kind of null as null.
+Value valueAs(ResultType type, const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
+    switch (type) {
         case ResultType::text:
         case ResultType::picture: {
             Text text = vxEvalString(node, context);
@@ -35,6 +35,10 @@ Value typedValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     }
 }
 
+Value typedValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
+    return valueAs(vxExprResultType(node), node, context);
+}
+
 int compareAs(ResultType type, const Value& a, const Value& b) {
     if (type == ResultType::number) return compareAmounts(numberIn(a), numberIn(b));
     if (type == ResultType::time) return vxCompareTime(dateTimeIn(a), dateTimeIn(b));
@@ -44,7 +48,7 @@ int compareAs(ResultType type, const Value& a, const Value& b) {
 // Whether an item behind WHEN takes the selector. An item that is null takes nothing.
 bool takes(const VX_EXPR_NODE& item, const Value& selector, ResultType type, VX_EVAL_CONTEXT& context) {
     const auto orderTo = [&](const VX_EXPR_NODE* node, auto holds) {
-        const Value value = typedValue(node, context);
+        const Value value = valueAs(type, node, context);
         return !isNull(value) && holds(compareAs(type, selector, value));
     };
     switch (item.kind) {
@@ -70,12 +74,13 @@ bool takes(const VX_EXPR_NODE& item, const Value& selector, ResultType type, VX_
 
 }  // namespace
 
-// A CASE over a condition or a picture always takes its ELSE value.
+// A CASE over a condition or a picture always takes its ELSE value. But the name of a yes-or-no field is a number where
+// it is compared with some, so the items tell the type.
 std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     const bool hasElse = choice.operands.size() % 2 == 0;  // the selector, then pairs
     const std::size_t otherwise = hasElse ? choice.operands.size() - 1 : 0;
-    const ResultType type = vxExprResultType(choice.operand(0));
-    const Value selector = typedValue(choice.operand(0), context);
+    const ResultType type = vxExprResultType(choice.operand(1));
+    const Value selector = valueAs(type, choice.operand(0), context);
     if (isNull(selector) || type == ResultType::boolean || type == ResultType::picture) return otherwise;
     for (std::size_t clause = 1; clause + 1 < choice.operands.size(); clause += 2)
         for (const ExprTree& item : choice.operand(clause)->operands)

@@ -251,6 +251,7 @@ void ExprParser::in() {
     std::vector<ExprTree> parts{popOperand()};
     do {
         Node item = expression();
+        countAsNumber(item.get());
         if (!item || item->result != parts[0]->result) throw Mistake::badExpression;
         parts.push_back(std::move(item));
     } while (scanner_.accept(u','));
@@ -268,6 +269,7 @@ void ExprParser::between() {
     Node high = operand();
     Node value = popOperand();
     countAsNumber(value.get());
+    countAsNumber(low.get());
     if (!high || value->result != low->result) throw Mistake::badExpression;
     const ExprKind kind = testOf(kinds, low->result);
     operands_.push_back(made(kind, {std::move(value), std::move(low), std::move(high)}));

@@ -259,9 +259,11 @@ ExprParser::Node ExprParser::whenItem() {
     const ExprKind comparison = isCompared ? whenComparison() : K::whenRange;
     Node value = expression();
     if (!value) throw Mistake::badExpression;
+    countAsNumber(value.get());
     if (isCompared) return made(comparison, {std::move(value)});
     if (!scanner_.acceptWord("to")) return value;
     Node high = expression();
+    countAsNumber(high.get());
     if (vxExprResultType(high.get()) != value->result) throw Mistake::badExpression;
     return made(K::whenRange, {std::move(value), std::move(high)});
 }

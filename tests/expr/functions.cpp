@@ -112,6 +112,9 @@ constexpr Case values[] = {
     {"if(high = 1, high, 7)", "1"},
     {"case(high when 1 then 'yes')", "yes"},
     {"high in (1) and high between 1 and 2 and -high < 0", "true"},
+    {"1 in (0, high) and 1 between high and 2", "true"},
+    {"case(1 when high then 'yes') + case(3 when high to 4 then 'yes') + case(2 when is > high then 'yes')",
+     "yesyesyes"},
     {"region", "North"},
     {"since", "1/31/07"},
     {"ids", "1 2.5"},  // a list as one text

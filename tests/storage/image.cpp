@@ -5,8 +5,10 @@
 #include "engine/compiler/compile.h"
 #include "engine/compiler/write.h"
 #include "engine/expr/aggregates.h"
+#include "engine/expr/attr_value.h"
 #include "engine/expr/tree.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
@@ -181,6 +183,16 @@ TEST(Image, keepsEveryKindOfExpression) {
         EXPECT_EQ(after->root, before->root) << expression;
         EXPECT_EQ(vxExprResultType(after->tree.get()), vxExprResultType(before->tree.get())) << expression;
     }
+}
+
+// Their names are stored like those of numbers, which they are where something is compared with them.
+TEST(Image, comparesConditionsWithNumbers) {
+    const auto stored = vxLoaderReadImage(
+        vxSerialWriteInstance(*compiled(table + ") compute(name=holds " + place + "expression=\"1 = 1\") compute(" +
+                                        place + "expression=\"case(holds when 1 then 'one' else 'other')\")")));
+    ASSERT_TRUE(stored);
+    const EvaluationRow row(*stored, 0);
+    EXPECT_EQ(vxEvalExprText(*stored, as<VX_GOB_COMPUTE>(stored->detail.objects[1].get())->expression), u"one");
 }
 
 // What stands in the table, groups, sections and rich texts beside attributes

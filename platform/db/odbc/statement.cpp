@@ -333,15 +333,7 @@ void OdbcStatement::takeValue(RowBlock& rows, int number) {
                               .second = static_cast<std::uint8_t>(value.second)});
         }
         case SQL_C_CHAR:
-            if (abilities_.keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
-                return putStoredText(rows, number, column,
-                                     {buffer.data.data(), static_cast<std::size_t>(buffer.length)});
-            if (isMoment(column.described))
-                return putMomentText(rows, number, column,
-                                     {buffer.data.data(), static_cast<std::size_t>(buffer.length)});
-            if (const auto length = static_cast<std::size_t>(buffer.length); length < buffer.data.size())
-                return putTextAsWanted(rows, number, column, {buffer.data.data(), length});
-            return takeLongNumber(rows, number, buffer);
+            return takeCharacters(rows, number, buffer);
         default:
             return takeText(rows, number, buffer);
     }
@@ -363,12 +355,22 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     put(whole.data(), whole.size());
 }
 
-// Zeros before or behind the point may need more room than any digits.
-void OdbcStatement::takeLongNumber(RowBlock& rows, int number, const Buffer& buffer) {
+// Zeros before or behind the point may need more room than any digits, and what is stored for a date may be any text.
+void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buffer) {
+    const WantedColumn& column = wanted_[number];
+    std::string_view text;
     std::vector<char> whole;
-    if (!abilities_.rereadsColumns) whole.assign(buffer.data.begin(), std::prev(buffer.data.end()));
-    readRest(static_cast<SQLUSMALLINT>(wanted_[number].source + 1), SQL_C_CHAR, whole);
-    putTextAsWanted(rows, number, wanted_[number], {whole.data(), whole.size()});
+    if (const auto length = static_cast<std::size_t>(buffer.length); length < buffer.data.size()) {
+        text = {buffer.data.data(), length};
+    } else {
+        if (!abilities_.rereadsColumns) whole.assign(buffer.data.begin(), std::prev(buffer.data.end()));
+        readRest(static_cast<SQLUSMALLINT>(column.source + 1), SQL_C_CHAR, whole);
+        text = {whole.data(), whole.size()};
+    }
+    if (abilities_.keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
+        return putStoredText(rows, number, column, text);
+    isMoment(column.described) ? putMomentText(rows, number, column, text)
+                               : putTextAsWanted(rows, number, column, text);
 }
 
 template <class Unit>

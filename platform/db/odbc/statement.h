@@ -68,7 +68,7 @@ private:
     void bindBuffers();
     void takeValue(RowBlock& rows, int number);
     void takeText(RowBlock& rows, int number, Buffer& buffer);
-    void takeLongNumber(RowBlock& rows, int number, const Buffer& buffer);
+    void takeCharacters(RowBlock& rows, int number, const Buffer& buffer);
     template <class Unit>
     void readRest(SQLUSMALLINT column, SQLSMALLINT type, std::vector<Unit>& units);
 

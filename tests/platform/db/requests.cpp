@@ -456,7 +456,8 @@ TEST(Databases, tellHowMomentsAreWritten) {
     const auto database = Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
     DatabaseRequest request(*database);
     for (const char16_t* sql : {u"create table visits (at datetime, day date)",
-                                u"insert into visits values ('2007-01-31T10:20', '2007-01-31')"}) {
+                                u"insert into visits values ('2007-01-31T10:20', '2007-01-31')",
+                                u"insert into visits select at || ':00.' || printf('%0200d', 0), day from visits"}) {
         request.prepare(sql);
         request.execute();
     }
@@ -466,9 +467,12 @@ TEST(Databases, tellHowMomentsAreWritten) {
     request.execute();
     RowBlock rows;
     ASSERT_TRUE(request.fetch(rows));
-    EXPECT_EQ(shown(rows.value(0, 0)) + shown(rows.value(1, 0)), "2007-01-31 10:20:002007-01-31");
-    ASSERT_EQ(rows.unrounded.size(), 1u);
+    ASSERT_EQ(rows.rowCount(), 2);
+    for (const int row : {0, 1})
+        EXPECT_EQ(shown(rows.value(0, row)) + shown(rows.value(1, row)), "2007-01-31 10:20:002007-01-31");
+    ASSERT_EQ(rows.unrounded.size(), 2u);
     EXPECT_EQ(shown(rows.unrounded.front().value), "2007-01-31T10:20");
+    EXPECT_EQ(shown(rows.unrounded.back().value), "2007-01-31T10:20:00." + std::string(200, '0'));
     std::filesystem::remove(file);
 }
 
