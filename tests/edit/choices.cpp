@@ -64,6 +64,12 @@ TEST(Choices, ofCodesAndReports) {
     }
     EXPECT_FALSE(choicesIn(4));
     EXPECT_FALSE(choicesIn(5));
+
+    constexpr unsigned isListCalled = 1356;
+    for (const auto& [name, answer] : {std::pair(u"Colours", 1), std::pair(u"rows", 0), std::pair(u"", 0)})
+        EXPECT_EQ(vxWinProc(vxOpGetChildWindow(report, u"rows"), isListCalled, 0, reinterpret_cast<intptr_t>(name)),
+                  answer)
+            << toUtf8(name);
     vxFree(report);
 }
 
