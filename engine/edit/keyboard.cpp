@@ -221,7 +221,7 @@ bool canBeSeen(VX_INSTANCE& instance, const VX_GOB& object) {
 
 bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
     VX_GOB* const found = vxFindObject(instance, [&](VX_GOB& object) {
-        return object.kind == ObjectKind::button && canBeSeen(instance, object) && answersTo(instance, object, key);
+        return object.kind == ObjectKind::button && answersTo(instance, object, key) && canBeSeen(instance, object);
     });
     auto* button = as<VX_GOB_BUTTON>(found);
     if (!button) return false;

@@ -262,9 +262,10 @@ void retrieveDropDownReports(VX_INSTANCE& instance, ListsToRead which) {
         connection.transaction = lent.transaction;
         if (!connection.transaction) connection.parameters = lent.parameters;
         const GivenArguments none;
+        const InstanceHandle read = report->handle;
         vxRetrieveRows(*report, {.arguments = &none, .isWatched = false});
         checkPinned();
-        connection.transaction.reset();
+        if (VX_INSTANCE* const kept = findInstance(read)) connectionOf(*kept).transaction.reset();
     }
 }
 

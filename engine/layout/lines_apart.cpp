@@ -10,10 +10,6 @@ constexpr int pagesAround = 2;  // whoever sees a line may turn a page next
 
 std::int64_t bottomOf(const RowLines::Line& line) { return std::int64_t{line.top} + line.height; }
 
-int limited(std::int64_t position) {
-    return static_cast<int>(std::min<std::int64_t>(position, std::numeric_limits<int>::max()));
-}
-
 }  // namespace
 
 void RowLines::layOutAround(int line) {

@@ -185,8 +185,9 @@ int ObjectBoxes::height(std::size_t place) {
 // The preview shows texts and nested reports as they are printed, only smaller.
 
 PagePlace ObjectBoxes::placeOverPages(std::size_t place) {
+    if (&band_ != &instance_.detail || !object(place).heightAutosize) return {};
     const LayoutScale scale(instance_);
-    if (&band_ != &instance_.detail || !object(place).heightAutosize || !scale.isPaper()) return {};
+    if (!scale.isPaper()) return {};
     const PagePlace row = geometryOf(instance_).placeOverPages(row_);
     if (row.page == 0) return {};
     if (scale.medium == Medium::printer) return row.lowerBy(y(place));

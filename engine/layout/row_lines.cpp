@@ -16,10 +16,6 @@
 
 namespace {
 
-int limited(std::int64_t position) {
-    return static_cast<int>(std::min<std::int64_t>(position, std::numeric_limits<int>::max()));
-}
-
 int pixelsOf(const LayoutScale& scale, const VX_BAND& band) {
     return std::max(0, vxUnitsToPixelsY(scale, band.height));
 }

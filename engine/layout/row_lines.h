@@ -148,6 +148,9 @@ private:
     void moveView(int from, std::int64_t down);
     std::int64_t expectedHeight(std::int64_t lines) const;
 
+    static int limited(std::int64_t position) {
+        return static_cast<int>(std::min<std::int64_t>(position, std::numeric_limits<int>::max()));
+    }
     LayoutScale scale() const;  // that rows are laid out in
     void layOutWhatChanged();
     bool showsOtherRows() const;  // than those that are laid out

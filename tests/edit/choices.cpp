@@ -2,11 +2,14 @@
 #include "engine/edit/list_window.h"
 #include "engine/items/drop_down.h"
 #include "orvex/control.h"
+#include "orvex/database.h"
+#include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/transaction.h"
 #include "platform/text/unicode.h"
 #include "tests/person.h"
 
@@ -64,6 +67,12 @@ TEST(Choices, ofCodesAndReports) {
     }
     EXPECT_FALSE(choicesIn(4));
     EXPECT_FALSE(choicesIn(5));
+
+    constexpr unsigned isListCalled = 1356;
+    for (const auto& [name, answer] : {std::pair(u"Colours", 1), std::pair(u"rows", 0), std::pair(u"", 0)})
+        EXPECT_EQ(vxWinProc(vxOpGetChildWindow(report, u"rows"), isListCalled, 0, reinterpret_cast<intptr_t>(name)),
+                  answer)
+            << toUtf8(name);
     vxFree(report);
 }
 
@@ -111,6 +120,36 @@ TEST(Choices, stayWhenTheirColumnChanges) {
         }
         vxDestroyWindow(frame);
     });
+}
+
+// The program hears that a list is read, too, and may end it then.
+TEST(Choices, mayBeGoneOnceTheyAreRead) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_gone_choices";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "colours.orvex") << "release 10; orvex(units=1) detail(height=20) table("
+                                               "column=(type=char(1) name=code dbname=\"code\")"
+                                               " retrieve=\"select 'R' as code\")";
+    const VX_HANDLE report = vxCompile(
+        uR"(release 10; orvex(units=1) detail(height=20)
+            table(column=(type=char(9) name=c dbname="c") retrieve="select 'R' as c")
+            column(name=c band=detail id=1 x="0" y="0" width="90" height="20" ddvx.name=colours ddvx.displaycolumn=code
+            ddvx.datacolumn=code ddvx.autoretrieve=yes))",
+        nullptr, nullptr, nullptr);
+    const std::u16string library = folder.u16string();
+    const char16_t* const names[] = {library.c_str()};
+    vxSetLibrary(report, names, 1);
+    vxInstanceInit(report);
+    const VX_HANDLE transaction =
+        vxTransConnect(u"SQLite", u"", u"", u"", (folder / "colours.db").u16string().c_str(), u"", u"", u"");
+    vxSetTrans(report, transaction);
+    const VX_HANDLE list = vxOpGetChildWindow(report, u"c");
+    DS_SetNotifyFunc(list, [](VX_HANDLE read, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+        if (event >> 16 == VX_EVENT_RETRIEVE_END) vxFree(read);
+    });
+    EXPECT_EQ(vxRetrieve(report, nullptr, 0), 1);
+    EXPECT_EQ(findInstance(list), nullptr);
+    vxFree(report);
+    vxTransDisconnect(transaction);
 }
 
 TEST(Choices, answerProgramsByMessage) {

@@ -89,7 +89,8 @@ std::intptr_t transactionGoes(VX_INSTANCE& instance, Word, Value transaction) {
 }
 
 std::intptr_t isDropDownCalled(VX_INSTANCE& instance, Word, Value name) {
-    return name && ownerOfList(instance) && isListCalled(instance, Text(textIn(name)));
+    const Text wanted = name ? Text(textIn(name)) : Text();
+    return !wanted.empty() && ownerOfList(instance) && isListCalled(instance, wanted);
 }
 
 // Sizes of characters that the report counts in
