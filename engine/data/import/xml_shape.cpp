@@ -67,6 +67,11 @@ XmlShape::Element XmlShape::read(const XmlNode& node, const std::u16string& abov
     }
     for (XmlNode child = node.firstChild(); child; child = child.next())
         if (child.kind() == XmlNode::Kind::element) element.children.push_back(read(child, path));
+    for (auto child = element.children.begin(); child != element.children.end(); ++child) {
+        const auto twin = std::find_if(child + 1, element.children.end(),
+                                       [&](const Element& other) { return other.name == child->name; });
+        if (twin != element.children.end()) child->toTwin = twin - child;
+    }
     element.column = columnFor(namedIn(node), path);
     return element;
 }
@@ -138,7 +143,8 @@ private:
         const Element* shape;  // null for what the template doesn't know
         XmlContent content;
         bool isInRow = false;
-        std::size_t firstRow = 0;  // that ended in it
+        std::size_t firstRow = 0;                             // that ended in it
+        std::map<const Element*, const Element*> turns = {};  // the last one that came, by the first of its name
 
         bool hasColumn() const { return shape && shape->column; }
         bool isAwaited() const { return hasColumn() && !isInRow; }
@@ -146,9 +152,25 @@ private:
 
     bool areComplete() const override { return awaited_ == 0; }
 
-    const Element* shapeOf(const XmlNode& node) const {
+    const Element* shapeOf(const XmlNode& node) {
         const Element* const around = open_.back().shape;
-        return around ? childCalled(*around, withoutPrefix(node.name())) : nullptr;
+        return around ? turnOf(childCalled(*around, withoutPrefix(node.name()))) : nullptr;
+    }
+
+    // Elements of one name take turns. Those that come with every row start anew with each.
+    const Element* turnOf(const Element* first) {
+        if (!first || !first->twin()) return first;
+        Open& around = open_.back();
+        const Element* ofRow = nullptr;
+        if (!around.isInRow && (first->comesWithRow || !seen_.empty()))
+            for (const Element* twin = first; twin; twin = twin->twin()) {
+                if (!twin->comesWithRow) continue;
+                if (!seen_.contains(twin)) return twin;
+                if (!ofRow) ofRow = twin;
+            }
+        if (ofRow) return ofRow;
+        const Element*& last = around.turns[first];
+        return last = last && last->twin() ? last->twin() : first;
     }
 
     void endRow() {

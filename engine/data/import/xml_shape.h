@@ -9,6 +9,7 @@
 #include "engine/model/table.h"
 #include "platform/xml/xml.h"
 
+#include <cstddef>
 #include <string>
 #include <utility>
 #include <vector>
@@ -29,6 +30,9 @@ private:
         std::vector<Element> children;
         bool isBand = false;
         bool comesWithRow = false;  // again with every one
+        std::ptrdiff_t toTwin = 0;  // to the next child of the same name; 0 when there is none
+
+        const Element* twin() const { return toTwin ? this + toTwin : nullptr; }
     };
     class Reading;
 
