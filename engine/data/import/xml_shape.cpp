@@ -36,6 +36,7 @@ XmlShape::XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, 
     : table_(table), firstTarget_(firstTarget), trace_(trace), root_(read(root, {})) {
     if (!markRows(root_, false))
         for (Element& child : root_.children) child.comesWithRow = true;
+    linkTwins(root_);
 }
 
 int XmlShape::columnFor(std::u16string_view name, const std::u16string& path) {
@@ -67,11 +68,6 @@ XmlShape::Element XmlShape::read(const XmlNode& node, const std::u16string& abov
     }
     for (XmlNode child = node.firstChild(); child; child = child.next())
         if (child.kind() == XmlNode::Kind::element) element.children.push_back(read(child, path));
-    for (auto child = element.children.begin(); child != element.children.end(); ++child) {
-        const auto twin = std::find_if(child + 1, element.children.end(),
-                                       [&](const Element& other) { return other.name == child->name; });
-        if (twin != element.children.end()) child->toTwin = twin - child;
-    }
     element.column = columnFor(namedIn(node), path);
     return element;
 }
@@ -95,6 +91,18 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
     for (const Element& child : element.children)
         if (const Element* found = child.isBand ? childCalled(child, name) : nullptr) return found;
     return nullptr;
+}
+
+// Behind the siblings comes what stands in their bands, which may have lost their tags.
+void XmlShape::linkTwins(Element& element) {
+    for (auto child = element.children.begin(); child != element.children.end(); ++child) {
+        linkTwins(*child);
+        const std::u16string_view name = withoutPrefix(child->name);
+        for (auto other = child + 1; other != element.children.end() && !child->twin; ++other)
+            if (withoutPrefix(other->name) == name) child->twin = &*other;
+        for (auto other = child + 1; other != element.children.end() && !child->twin; ++other)
+            if (other->isBand) child->twin = childCalled(*other, name);
+    }
 }
 
 // One walk over a document
@@ -159,18 +167,18 @@ private:
 
     // Elements of one name take turns. Those that come with every row start anew with each.
     const Element* turnOf(const Element* first) {
-        if (!first || !first->twin()) return first;
+        if (!first || !first->twin) return first;
         Open& around = open_.back();
         const Element* ofRow = nullptr;
         if (!around.isInRow && (first->comesWithRow || !seen_.empty()))
-            for (const Element* twin = first; twin; twin = twin->twin()) {
+            for (const Element* twin = first; twin; twin = twin->twin) {
                 if (!twin->comesWithRow) continue;
                 if (!seen_.contains(twin)) return twin;
                 if (!ofRow) ofRow = twin;
             }
         if (ofRow) return ofRow;
         const Element*& last = around.turns[first];
-        return last = last && last->twin() ? last->twin() : first;
+        return last = last && last->twin ? last->twin : first;
     }
 
     void endRow() {
