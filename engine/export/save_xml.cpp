@@ -93,6 +93,7 @@ Expected<int> vxSaveAsXML(VX_INSTANCE& instance, const SaveTask& task) {
                    ? Expected(1)
                    : Status::failed;
     const std::unique_ptr<CvxXML> schema = schemaDocument(context);
+    if (schema && document.encoding.empty()) schema->encoding = Text();  // both are in the same one, and say so
     return schema && schema->SaveFile(beside.string(), document.encoding, context.withWhitespace) ? Expected(1)
                                                                                                   : Status::failed;
 }

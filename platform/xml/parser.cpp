@@ -2,10 +2,18 @@
 
 #include "platform/text/unicode.h"
 
+#include <libxml/encoding.h>
 #include <libxml/parser.h>
 
 #include <fstream>
 #include <sstream>
+
+namespace {
+
+// Converters read "~" and "\" of the Japanese standard as other characters. Everybody means the code page by its name.
+[[maybe_unused]] const int japanese = xmlAddEncodingAlias("CP932", "SHIFT_JIS");
+
+}  // namespace
 
 XmlSource XmlSource::ofText(std::u16string_view text) {
     return {std::make_unique<std::istringstream>(toUtf8(text)), "UTF-8"};

@@ -46,6 +46,7 @@ XmlReader::Step XmlReader::next() {
             case XML_READER_TYPE_CDATA:
             case XML_READER_TYPE_WHITESPACE:
             case XML_READER_TYPE_SIGNIFICANT_WHITESPACE:
+            case XML_READER_TYPE_ENTITY_REFERENCE:
                 return Step::textComes;
         }
     }

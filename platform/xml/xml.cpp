@@ -4,6 +4,7 @@
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
 #include "platform/xml/finished_text.h"
+#include "platform/xml/markup.h"
 #include "platform/xml/page_text.h"
 #include "platform/xml/parser.h"
 
@@ -134,11 +135,12 @@ private:
     xmlSaveCtxt* context_;
 };
 
-// From UTF-8. A character that the encoding lacks is written by its number.
+// From UTF-8. A character that the encoding lacks is written by its number, if that can stand there.
 class Encoder : Pieces {
 public:
     Encoder(Take take, const std::string& encoding)
         : Pieces(std::move(take)),
+          markup_(encoding),
           output_(encoding == "UTF-8" ? nullptr
                                       : xmlOutputBufferCreateIO(takePiece, nullptr, static_cast<Pieces*>(this),
                                                                 xmlFindCharEncodingHandler(encoding.c_str()))) {}
@@ -146,7 +148,9 @@ public:
 
     bool add(std::string_view utf8) {
         if (!output_) return take_(utf8);
-        return works_ && xmlOutputBufferWrite(output_, static_cast<int>(utf8.size()), utf8.data()) >= 0;
+        const std::optional<std::string> text = markup_.prepared(utf8);
+        works_ = works_ && text;
+        return works_ && xmlOutputBufferWrite(output_, static_cast<int>(text->size()), text->data()) >= 0;
     }
     bool finish() {
         if (xmlOutputBuffer* output = std::exchange(output_, nullptr))
@@ -155,6 +159,7 @@ public:
     }
 
 private:
+    XmlMarkup markup_;
     xmlOutputBuffer* output_;
 };
 
@@ -187,7 +192,14 @@ XmlNode::Kind XmlNode::kind() const {
 Text XmlNode::name() const {
     return node_ && node_->name ? fromUtf8(nameOf(node_->name, kind() == Kind::element ? node_->ns : nullptr)) : Text();
 }
-Text XmlNode::value() const { return node_ && kind() != Kind::element ? textOf(node_->content) : Text(); }
+Text XmlNode::value() const {
+    if (!node_ || kind() == Kind::element) return {};
+    if (node_->type != XML_ENTITY_REF_NODE) return textOf(node_->content);
+    xmlChar* const meant = xmlNodeGetContent(node_);  // nothing for what another file holds
+    const Text text = textOf(meant);
+    xmlFree(meant);
+    return text;
+}
 XmlNode XmlNode::parent() const { return XmlNode(node_ ? node_->parent : nullptr); }
 XmlNode XmlNode::firstChild() const { return XmlNode(node_ ? node_->children : nullptr); }
 XmlNode XmlNode::lastChild() const { return XmlNode(node_ ? node_->last : nullptr); }
@@ -435,7 +447,12 @@ std::string encodingCalled(std::u16string_view name) {
     const std::string encoding = name.empty() ? "UTF-8" : toUtf8(upperCase(Text(name)));
     return encoding == "UTF-16" || encoding == "UTF-32" ? encoding + "LE" : encoding;
 }
-std::u16string markFor(const std::string& encoding) { return encoding.starts_with("UTF-16") ? u"\uFEFF" : u""; }
+// What a file begins with. Nothing when the encoding is unknown or lacks what a name there needs.
+std::optional<std::string> encodedBegin(std::u16string_view text, const std::string& encoding) {
+    if (!XmlMarkup(encoding).prepared(toUtf8(text))) return {};
+    const std::u16string_view mark = encoding.starts_with("UTF-16") ? u"\uFEFF" : u"";
+    return encodeXmlText(std::u16string(mark).append(text), encoding);
+}
 
 bool writeDocument(const CvxXML& document, const xmlDoc& nodes, const std::string& encoding, bool withWhitespace,
                    const Take& take) {
@@ -443,7 +460,7 @@ bool writeDocument(const CvxXML& document, const xmlDoc& nodes, const std::strin
     const FinishedText& finished = isPage(nodes) ? none : *finishedIn(nodes);
     const std::string prolog = prologOf(document);
     const auto lineEnd = encodeXmlText(u"\n", encoding);
-    const auto begin = encodeXmlText(markFor(encoding) + std::u16string(fromUtf8(prolog)), encoding);
+    const auto begin = encodedBegin(fromUtf8(prolog), encoding);
     if (!begin || !take(*begin)) return false;
     for (const xmlNode* node = nodes.children; node; node = node->next) {
         if (node->type == XML_DTD_NODE) continue;
@@ -479,7 +496,7 @@ bool CvxXML::SaveFile(const std::string& path, std::u16string_view encodingName,
 
 bool CvxXML::WriteTextFile(std::u16string_view text, const std::string& path, std::u16string_view encodingName) {
     const std::string encoding = encodingCalled(encodingName);
-    const auto bytes = encodeXmlText(markFor(encoding).append(text), encoding);
+    const auto bytes = encodedBegin(text, encoding);
     const std::unique_ptr<OutputFile> file = bytes ? OutputFile::replace(path) : nullptr;
     return file && file->write(std::as_bytes(std::span(*bytes))) && file->finish();
 }

@@ -36,6 +36,7 @@ XmlShape::XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, 
     : table_(table), firstTarget_(firstTarget), trace_(trace), root_(read(root, {})) {
     if (!markRows(root_, false))
         for (Element& child : root_.children) child.comesWithRow = true;
+    linkTwins(root_);
 }
 
 int XmlShape::columnFor(std::u16string_view name, const std::u16string& path) {
@@ -92,6 +93,18 @@ const XmlShape::Element* XmlShape::childCalled(const Element& element, std::u16s
     return nullptr;
 }
 
+// Behind the siblings comes what stands in their bands, which may have lost their tags.
+void XmlShape::linkTwins(Element& element) {
+    for (auto child = element.children.begin(); child != element.children.end(); ++child) {
+        linkTwins(*child);
+        const std::u16string_view name = withoutPrefix(child->name);
+        for (auto other = child + 1; other != element.children.end() && !child->twin; ++other)
+            if (withoutPrefix(other->name) == name) child->twin = &*other;
+        for (auto other = child + 1; other != element.children.end() && !child->twin; ++other)
+            if (other->isBand) child->twin = childCalled(*other, name);
+    }
+}
+
 // One walk over a document
 class XmlShape::Reading final : public XmlRows {
 public:
@@ -138,7 +151,8 @@ private:
         const Element* shape;  // null for what the template doesn't know
         XmlContent content;
         bool isInRow = false;
-        std::size_t firstRow = 0;  // that ended in it
+        std::size_t firstRow = 0;                             // that ended in it
+        std::map<const Element*, const Element*> turns = {};  // the last one that came, by the first of its name
 
         bool hasColumn() const { return shape && shape->column; }
         bool isAwaited() const { return hasColumn() && !isInRow; }
@@ -146,9 +160,25 @@ private:
 
     bool areComplete() const override { return awaited_ == 0; }
 
-    const Element* shapeOf(const XmlNode& node) const {
+    const Element* shapeOf(const XmlNode& node) {
         const Element* const around = open_.back().shape;
-        return around ? childCalled(*around, withoutPrefix(node.name())) : nullptr;
+        return around ? turnOf(childCalled(*around, withoutPrefix(node.name()))) : nullptr;
+    }
+
+    // Elements of one name take turns. Those that come with every row start anew with each.
+    const Element* turnOf(const Element* first) {
+        if (!first || !first->twin) return first;
+        Open& around = open_.back();
+        const Element* ofRow = nullptr;
+        if (!around.isInRow && (first->comesWithRow || !seen_.empty()))
+            for (const Element* twin = first; twin; twin = twin->twin) {
+                if (!twin->comesWithRow) continue;
+                if (!seen_.contains(twin)) return twin;
+                if (!ofRow) ofRow = twin;
+            }
+        if (ofRow) return ofRow;
+        const Element*& last = around.turns[first];
+        return last = last && last->twin ? last->twin : first;
     }
 
     void endRow() {

@@ -18,6 +18,9 @@ public:
     // Names columns from `firstTarget` on; each one takes the first element that names it. The trace tells of all.
     XmlShape(const VX_TABLE& table, const XmlNode& root, int firstTarget, std::u16string& trace);
 
+    XmlShape(const XmlShape&) = delete;
+    XmlShape& operator=(const XmlShape&) = delete;
+
     int mappedCount() const { return static_cast<int>(taken_.size()); }
     std::unique_ptr<XmlRows> rows() const;  // as long as this shape lives
 
@@ -28,13 +31,15 @@ private:
         std::vector<std::pair<Text, int>> attributes;  // with their columns
         std::vector<Element> children;
         bool isBand = false;
-        bool comesWithRow = false;  // again with every one
+        bool comesWithRow = false;      // again with every one
+        const Element* twin = nullptr;  // the next one of the same name
     };
     class Reading;
 
     Element read(const XmlNode& node, const std::u16string& path);
     int columnFor(std::u16string_view name, const std::u16string& path);
     static bool markRows(Element& element, bool isInBand);
+    static void linkTwins(Element& element);
     static const Element* childCalled(const Element& element, std::u16string_view name);
 
     const VX_TABLE& table_;

@@ -34,7 +34,10 @@ private:
         std::u16string text = u"<!ELEMENT " + std::u16string(name) + u" (";
         if (content.hasText) {
             text += u"#PCDATA";
-            for (const XmlNode& child : content.elements) text += u" | " + std::u16string(child.name());
+            std::set<std::u16string> names;  // each may be named but once
+            for (const XmlNode& child : content.elements)
+                if (const Text each = child.name(); names.insert(std::u16string(each)).second)
+                    text += u" | " + std::u16string(each);
             text += u")*>\r\n";
         } else {
             text += sequenceOf(content);

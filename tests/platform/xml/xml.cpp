@@ -138,6 +138,35 @@ TEST(Xml, files) {
     EXPECT_FALSE(document.SaveFile(path, u"no such encoding"));
 }
 
+// A number stands for a character only in texts and values.
+TEST(Xml, charactersThatAnEncodingLacks) {
+    const std::string path = testing::TempDir() + "lacking.xml";
+    for (const char16_t* const encoding : {u"ISO-8859-1", u"Shift_JIS", u"KOI8-R", u"UTF-16"}) {
+        CvxXML document;
+        document.version = u"1.0";
+        document.encoding = encoding;
+        document.makeRoot(u"a").setAttribute(u"b", u"€>'<![CDATA[");
+        document.root().addComment(u"\"€");
+        document.root().addText(u"~\\€я");
+        document.root().addCData(u"я€]]>ü~\\");
+        ASSERT_TRUE(document.SaveFile(path, encoding)) << toUtf8(encoding);
+        XmlReader reader = XmlReader::ofFile(path);
+        std::u16string texts;
+        for (auto step = reader.next(); step != XmlReader::Step::over; step = reader.next()) {
+            ASSERT_NE(step, XmlReader::Step::failed) << toUtf8(encoding);
+            if (step == XmlReader::Step::textComes) texts += reader.node().value().view();
+        }
+        EXPECT_EQ(toUtf8(texts), toUtf8(u"~\\€яя€]]>ü~\\")) << toUtf8(encoding);
+    }
+    for (const bool isInType : {false, true}) {
+        CvxXML document;
+        document.makeRoot(isInType ? u"a" : u"Größe");
+        if (isInType) document.documentType.name = u"Größe";
+        EXPECT_FALSE(document.SaveFile(path, u"KOI8-R"));
+        EXPECT_TRUE(document.SaveFile(path, u"ISO-8859-1"));
+    }
+}
+
 TEST(Xml, nodesAreChangedWhereTheyStand) {
     CvxXML document, other;
     const XmlNode root = document.makeRoot(u"a");
@@ -220,6 +249,10 @@ TEST(Xml, documentsAreWalkedThrough) {
     const std::string whole = "0<r 1<a 1> 1ä 1<b 2< 1> 0> ";
     EXPECT_EQ(walkedThrough(XmlReader::ofText(text)), whole);
     EXPECT_EQ(walkedThrough(XmlReader::ofFile(path)), whole);
+    const char16_t* const entities =
+        u"<!DOCTYPE r [<!ENTITY a \"A &#38;amp; B\"><!ENTITY b \"(&a;)\"><!ENTITY c SYSTEM \"file:///etc/passwd\">]>"
+        u"<r>&a;&b;&c;</r>";
+    EXPECT_EQ(walkedThrough(XmlReader::ofText(entities)), "0<r 1A & B 1(A & B) 1 0> ");
 }
 
 TEST(Xml, halfADocumentIsNoWhole) {
