@@ -1,6 +1,8 @@
 // Numbers as people type them in countries where a point separates thousands.
+#include "engine/data/query/criterion.h"
 #include "orvex/current_item.h"
 #include "orvex/items.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
@@ -33,5 +35,37 @@ TEST(TypedNumbers, meanWhatTheyMeanInThatCountry) {
             vxFree(report);
         }
     }
+    useSettings(u"");
+}
+
+// Conditions keep the text until a select needs them. What was chosen from a list stands there as the definition has
+// it.
+TEST(TypedNumbers, meanTheSameInConditions) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    const VX_HANDLE report = vxCompile(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+        u"table(column=(type=number name=price dbname=\"price\" values=\"Light~t2.500/\") retrieve=\"select price from "
+        u"t\")"
+        u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"80\" height=\"18\" tabsequence=10 ddlb.allowedit=yes)",
+        nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    vxStgFree(report, vxModify(report, u"orvex.querymode=yes"));
+    const struct {
+        const char16_t* typed;
+        double price;
+    } cases[] = {{u"1.500", 1500},   {u"> 1.500,25", 1500.25}, {u"<> 12.50", 12.5},
+                 {u"in (1.5)", 1.5}, {u"-1,5", -1.5},          {u"2.500", 2.5}};
+    for (const auto& [typed, price] : cases) {
+        vxSetCurrentRowCol(report, 1, 1);
+        vxSetCurrentText(report, typed);
+        EXPECT_EQ(vxOpAcceptText(report), 1) << toUtf8(typed);
+        const char16_t* const rows = vxDescribe(report, u"orvex.data");
+        const std::u16string_view kept = std::u16string_view(rows).substr(0, std::u16string_view(rows).find(u'\r'));
+        const auto criterion = readCriterion(kept, ColumnType::number, false);
+        ASSERT_TRUE(criterion && criterion->values.size() == 1) << toUtf8(kept);
+        EXPECT_EQ(std::get<double>(criterion->values[0].value), price) << toUtf8(typed);
+        vxStgFree(report, rows);
+    }
+    vxFree(report);
     useSettings(u"");
 }

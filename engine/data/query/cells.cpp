@@ -3,7 +3,6 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_object.h"
-#include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -55,10 +54,7 @@ public:
         if (!text.empty() && (!criterion || (criterion->joint != Criterion::Joint::usual && !hasBefore(row, column))))
             return {};
         if (isRequired(instance_, column) && breaksRule(column, row, criterion)) return {};
-        if (text.empty()) return Text();
-        return criterion->values.size() == 1 && std::holds_alternative<double>(criterion->values[0].value)
-                   ? regional(text)
-                   : text;
+        return text.empty() ? Text() : text;
     }
 
     bool breaksRule(int column, int changedRow, const std::optional<Criterion>& changed) const {
@@ -84,13 +80,6 @@ private:
         const bool isWordHere = std::ranges::any_of(std::initializer_list<std::string_view>{"and", "or", "in", "like"},
                                                     [&](std::string_view word) { return isWord(text, word); });
         return isWordHere ? Text(u'\'' + std::u16string(text.view()) + u'\'') : text;
-    }
-
-    // Numbers look alike, whichever decimal character was typed.
-    static Text regional(const Text& text) {
-        std::u16string shown(text.view());
-        std::ranges::replace(shown, u'.', regionalSettings().decimal);
-        return Text(shown);
     }
 
     bool hasBefore(int row, int column) const {
