@@ -53,14 +53,17 @@ TEST(TypedNumbers, meanTheSameInConditions) {
     const struct {
         const char16_t* typed;
         double price;
-    } cases[] = {{u"1.500", 1500},   {u"> 1.500,25", 1500.25}, {u"<> 12.50", 12.5},
-                 {u"in (1.5)", 1.5}, {u"-1,5", -1.5},          {u"2.500", 2.5}};
-    for (const auto& [typed, price] : cases) {
+        const char16_t* shown;
+    } cases[] = {{u"1.500", 1500, u"1.500"},       {u"> 1.500,25", 1500.25, u"> 1.500,25"},
+                 {u"<> 12.50", 12.5, u"<> 12,50"}, {u"in (1.5)", 1.5, u"in (1.5)"},
+                 {u"-1,5", -1.5, u"-1,5"},         {u"2.500", 2.5, u"2,500"}};
+    for (const auto& [typed, price, shown] : cases) {
         vxSetCurrentRowCol(report, 1, 1);
         vxSetCurrentText(report, typed);
         EXPECT_EQ(vxOpAcceptText(report), 1) << toUtf8(typed);
         const char16_t* const rows = vxDescribe(report, u"orvex.data");
         const std::u16string_view kept = std::u16string_view(rows).substr(0, std::u16string_view(rows).find(u'\r'));
+        EXPECT_EQ(kept, shown) << toUtf8(kept);
         const auto criterion = readCriterion(kept, ColumnType::number, false);
         ASSERT_TRUE(criterion && criterion->values.size() == 1) << toUtf8(kept);
         EXPECT_EQ(std::get<double>(criterion->values[0].value), price) << toUtf8(typed);

@@ -3,6 +3,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_object.h"
+#include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -54,7 +55,7 @@ public:
         if (!text.empty() && (!criterion || (criterion->joint != Criterion::Joint::usual && !hasBefore(row, column))))
             return {};
         if (isRequired(instance_, column) && breaksRule(column, row, criterion)) return {};
-        return text.empty() ? Text() : text;
+        return text.empty() ? Text() : withDecimalSign(text, *criterion, column);
     }
 
     bool breaksRule(int column, int changedRow, const std::optional<Criterion>& changed) const {
@@ -80,6 +81,19 @@ private:
         const bool isWordHere = std::ranges::any_of(std::initializer_list<std::string_view>{"and", "or", "in", "like"},
                                                     [&](std::string_view word) { return isWord(text, word); });
         return isWordHere ? Text(u'\'' + std::u16string(text.view()) + u'\'') : text;
+    }
+
+    // Numbers look alike, whichever decimal character was typed. Other points separate thousands, or items.
+    Text withDecimalSign(const Text& text, const Criterion& criterion, int column) const {
+        const auto numberIn = [](const Criterion& read) {
+            return read.values.size() == 1 ? std::get_if<double>(&read.values[0].value) : nullptr;
+        };
+        std::u16string shown(text.view());
+        std::ranges::replace(shown, u'.', regionalSettings().decimal);
+        const double* const number = numberIn(criterion);
+        const auto again = number ? read(Text(shown), column) : std::nullopt;
+        const double* const same = again ? numberIn(*again) : nullptr;
+        return same && *same == *number ? Text(shown) : text;
     }
 
     bool hasBefore(int row, int column) const {
