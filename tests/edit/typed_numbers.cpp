@@ -1,11 +1,13 @@
 // Numbers as people type them in countries where a point separates thousands.
 #include "engine/data/query/criterion.h"
 #include "orvex/current_item.h"
+#include "orvex/import.h"
 #include "orvex/items.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
 
 #include <gtest/gtest.h>
 
@@ -68,6 +70,28 @@ TEST(TypedNumbers, meanTheSameInConditions) {
         ASSERT_TRUE(criterion && criterion->values.size() == 1) << toUtf8(kept);
         EXPECT_EQ(std::get<double>(criterion->values[0].value), price) << toUtf8(typed);
         vxStgFree(report, rows);
+    }
+    vxFree(report);
+    useSettings(u"");
+}
+
+TEST(TypedNumbers, meanTheSameWhenRowsArePasted) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    const VX_HANDLE report = vxCompile(
+        u"release 10; table(column=(type=number name=price dbname=\"price\")"
+        u" column=(type=number name=weight dbname=\"weight\" values=\"Light~t2.500/\"))",
+        nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    setClipboardText(u"1.500\tLight\n12.50\t1.500");
+    const VX_IMPORT_REQUEST pasted = {.source = nullptr, .format = VX_IMPORT_FROM_CLIPBOARD};
+    EXPECT_EQ(vxOpImportFile(report, &pasted), 2);
+    const double expected[][2] = {{1500, 2.5}, {12.5, 1500}};
+    for (int row = 1; row <= 2; ++row) {
+        for (int column = 1; column <= 2; ++column) {
+            double value = 0;
+            vxGetItemDouble(report, row, column, &value, 0, 0);
+            EXPECT_EQ(value, expected[row - 1][column - 1]) << row << ' ' << column;
+        }
     }
     vxFree(report);
     useSettings(u"");
