@@ -35,6 +35,12 @@ Rules rulesOf(const VX_GOB_COLUMN& column) {
         });
 }
 
+// What was chosen stands there as the definition writes it.
+bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
+    const Codes* codes = text.given() ? codesOf(instance, column.column) : nullptr;
+    return as<MarkEdit>(column.edit) || (codes && codes->storing(text));
+}
+
 enum class Verdict { refused, refusedSilently, accepted, letGo };
 
 class Acceptance {
@@ -54,7 +60,8 @@ public:
         if (instance_.queryMode) return !state_.isModified || takeCriterion(text);
         if (!state_.isModified) return isThere(text);
 
-        const auto [verdict, value] = check(text, numbersTyped(text), Source::person);
+        const NumberForm numbers = isChosen(instance_, column_, text) ? NumberForm::regional : NumberForm::typed;
+        const auto [verdict, value] = check(text, numbers, Source::person);
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
@@ -119,6 +126,7 @@ private:
     // What a person typed is kept as it is, and read when rows are retrieved.
     bool takeCriterion(Text text) {
         if (as<EditMask>(editOf(instance_, column_, position()))) text = withoutZeroTime(text);
+        text = chosenAsTyped(instance_, column_, text);
         std::optional<Text> kept = vxQueryParseCriteriaCell(instance_, text, column_.column, position());
         if (!kept) {
             const Verdict verdict = report(text, false);
@@ -147,13 +155,6 @@ private:
             return vxFindDropDownRow(instance_, column_, DropDownColumn::stored, text) >= 0;
         const Codes* codes = codesOf(instance_, column_.column);
         return codes && codes->storing(text.given() ? text.view() : nullWord);
-    }
-
-    // A value that was chosen stands there as the definition writes it.
-    NumberForm numbersTyped(const Text& text) const {
-        const Codes* codes = text.given() ? codesOf(instance_, column_.column) : nullptr;
-        const bool isChosen = as<MarkEdit>(column_.edit) || (codes && codes->storing(text));
-        return isChosen ? NumberForm::regional : NumberForm::typed;
     }
 
     Verdict report(const Text& text, bool isMissing) {
@@ -236,6 +237,11 @@ const VX_GOB_COLUMN& objectOf(VX_INSTANCE& instance, int column, VX_GOB_COLUMN& 
 }
 
 }  // namespace
+
+Text chosenAsTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text) {
+    const bool isNumber = !text.empty() && holdsNumbers(instance.table->column(column.column).type);
+    return isNumber && isChosen(instance, column, text) ? Text(regionalNumber(text)) : text;
+}
 
 Text withoutZeroTime(const Text& text) {
     std::u16string_view shown = text;

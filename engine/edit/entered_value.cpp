@@ -90,7 +90,7 @@ private:
     Text conditionIn(const Value& value) const {
         const Text text = textOf(value);
         const auto* style = std::get_if<EditMask>(&editOf(instance_, object_, row_));
-        if (!style) return text;
+        if (!style) return chosenAsTyped(instance_, object_, text);
         const EvaluationRow scope(instance_, row_);
         MaskEditor mask;
         mask.setMask(vxEvalStringAttr(instance_, style->mask), formatKindOf(described_.type));

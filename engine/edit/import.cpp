@@ -80,8 +80,8 @@ private:
 
     bool takeValue(const Text& shown, int place, RowId row, int column) {
         if (shown.given() && shown.empty()) return true;  // the initial value stays
-        const CheckedText checked =
-            vxTextToItemValue(instance_, storedFor(shown, column), place, column, source_.numbers());
+        const Text text = storedFor(shown, column);
+        const CheckedText checked = vxTextToItemValue(instance_, text, place, column, numbersOf(text, column));
         if (!isThere(row)) return false;
         if (!checked.isAccepted) return goesOn();
         if (checked.value && (!isNull(*checked.value) || !shown.given())) rows_->edit(row, column, *checked.value);
@@ -93,6 +93,13 @@ private:
         const Codes::Entry* entry = codes ? codes->showing(shown) : nullptr;
         if (!entry) return shown;
         return isNullWord(entry->stored) ? Text() : entry->stored;
+    }
+
+    // A value of a code table stands there as the definition writes it.
+    NumberForm numbersOf(const Text& text, int column) {
+        if (source_.numbers() != NumberForm::typed || !text.given()) return source_.numbers();
+        const Codes* codes = codesOf(instance_, column);
+        return codes && codes->storing(text) ? NumberForm::regional : NumberForm::typed;
     }
 
     bool goesOn() {

@@ -178,6 +178,8 @@ CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, 
 bool fitsRules(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text, const Value& value);
 // Masks give moments with all their parts, which nobody typed and cells of conditions have no room for.
 Text withoutZeroTime(const Text& text);
+// Conditions are read like typed texts, also numbers that were chosen and stand there as the definition writes them.
+Text chosenAsTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& text);
 // The same for a condition in query mode, which is stored at once. False when it was refused.
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row);
 

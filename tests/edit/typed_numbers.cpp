@@ -1,9 +1,13 @@
 // Numbers as people type them in countries where a point separates thousands.
+#include "engine/data/query/criterion.h"
 #include "orvex/current_item.h"
+#include "orvex/import.h"
 #include "orvex/items.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
 
 #include <gtest/gtest.h>
 
@@ -33,5 +37,62 @@ TEST(TypedNumbers, meanWhatTheyMeanInThatCountry) {
             vxFree(report);
         }
     }
+    useSettings(u"");
+}
+
+// Conditions keep the text until a select needs them. What was chosen from a list stands there as the definition has
+// it.
+TEST(TypedNumbers, meanTheSameInConditions) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    const VX_HANDLE report = vxCompile(
+        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+        u"table(column=(type=number name=price dbname=\"price\" values=\"Light~t2.500/\") retrieve=\"select price from "
+        u"t\")"
+        u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"80\" height=\"18\" tabsequence=10 ddlb.allowedit=yes)",
+        nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    vxStgFree(report, vxModify(report, u"orvex.querymode=yes"));
+    const struct {
+        const char16_t* typed;
+        double price;
+        const char16_t* shown;
+    } cases[] = {{u"1.500", 1500, u"1.500"},       {u"> 1.500,25", 1500.25, u"> 1.500,25"},
+                 {u"<> 12.50", 12.5, u"<> 12,50"}, {u"in (1.5)", 1.5, u"in (1.5)"},
+                 {u"-1,5", -1.5, u"-1,5"},         {u"2.500", 2.5, u"2,500"}};
+    for (const auto& [typed, price, shown] : cases) {
+        vxSetCurrentRowCol(report, 1, 1);
+        vxSetCurrentText(report, typed);
+        EXPECT_EQ(vxOpAcceptText(report), 1) << toUtf8(typed);
+        const char16_t* const rows = vxDescribe(report, u"orvex.data");
+        const std::u16string_view kept = std::u16string_view(rows).substr(0, std::u16string_view(rows).find(u'\r'));
+        EXPECT_EQ(kept, shown) << toUtf8(kept);
+        const auto criterion = readCriterion(kept, ColumnType::number, false);
+        ASSERT_TRUE(criterion && criterion->values.size() == 1) << toUtf8(kept);
+        EXPECT_EQ(std::get<double>(criterion->values[0].value), price) << toUtf8(typed);
+        vxStgFree(report, rows);
+    }
+    vxFree(report);
+    useSettings(u"");
+}
+
+TEST(TypedNumbers, meanTheSameWhenRowsArePasted) {
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    const VX_HANDLE report = vxCompile(
+        u"release 10; table(column=(type=number name=price dbname=\"price\")"
+        u" column=(type=number name=weight dbname=\"weight\" values=\"Light~t2.500/\"))",
+        nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    setClipboardText(u"1.500\tLight\n12.50\t1.500");
+    const VX_IMPORT_REQUEST pasted = {.source = nullptr, .format = VX_IMPORT_FROM_CLIPBOARD};
+    EXPECT_EQ(vxOpImportFile(report, &pasted), 2);
+    const double expected[][2] = {{1500, 2.5}, {12.5, 1500}};
+    for (int row = 1; row <= 2; ++row) {
+        for (int column = 1; column <= 2; ++column) {
+            double value = 0;
+            vxGetItemDouble(report, row, column, &value, 0, 0);
+            EXPECT_EQ(value, expected[row - 1][column - 1]) << row << ' ' << column;
+        }
+    }
+    vxFree(report);
     useSettings(u"");
 }

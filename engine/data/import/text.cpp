@@ -39,6 +39,11 @@ public:
         }
     }
 
+    // People copy what they see, such as 1.500 for fifteen hundred where a point separates thousands.
+    NumberForm numbers() const override {
+        return place_.source == ImportSource::clipboard ? NumberForm::typed : NumberForm::regional;
+    }
+
 private:
     // The line may go on behind what was read of the file. It is read again then, from twice as much, so that a long
     // one does not take forever.

@@ -55,10 +55,7 @@ public:
         if (!text.empty() && (!criterion || (criterion->joint != Criterion::Joint::usual && !hasBefore(row, column))))
             return {};
         if (isRequired(instance_, column) && breaksRule(column, row, criterion)) return {};
-        if (text.empty()) return Text();
-        return criterion->values.size() == 1 && std::holds_alternative<double>(criterion->values[0].value)
-                   ? regional(text)
-                   : text;
+        return text.empty() ? Text() : withDecimalSign(text, *criterion, column);
     }
 
     bool breaksRule(int column, int changedRow, const std::optional<Criterion>& changed) const {
@@ -86,11 +83,17 @@ private:
         return isWordHere ? Text(u'\'' + std::u16string(text.view()) + u'\'') : text;
     }
 
-    // Numbers look alike, whichever decimal character was typed.
-    static Text regional(const Text& text) {
+    // Numbers look alike, whichever decimal character was typed. Other points separate thousands, or items.
+    Text withDecimalSign(const Text& text, const Criterion& criterion, int column) const {
+        const auto numberIn = [](const Criterion& read) {
+            return read.values.size() == 1 ? std::get_if<double>(&read.values[0].value) : nullptr;
+        };
         std::u16string shown(text.view());
         std::ranges::replace(shown, u'.', regionalSettings().decimal);
-        return Text(shown);
+        const double* const number = numberIn(criterion);
+        const auto again = number ? read(Text(shown), column) : std::nullopt;
+        const double* const same = again ? numberIn(*again) : nullptr;
+        return same && *same == *number ? Text(shown) : text;
     }
 
     bool hasBefore(int row, int column) const {
