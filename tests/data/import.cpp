@@ -76,6 +76,8 @@ TEST(Import, dbase) {
     std::string utf8 = file3;
     utf8.replace(utf8.find("Apfel\xE4"), 6, "\xC3\x84pfel");
     EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("utf8.dbf", utf8)).starts_with("Äpfel|1.5|"));
+    utf8.replace(utf8.find("pfel"), 4, "pfe\xC3");  // its field ends within a letter
+    EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("utf8.dbf", utf8)).starts_with("Äpfe|1.5|"));
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("cut.dbf", file3.substr(0, file3.size() - 1))), rows + "-7");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("cut.dbf", file3.substr(0, 100))), "-7");
     EXPECT_EQ(readFile(ImportFormat::dbase, fileWith("none.dbf", "GIF89a")), "-10");
