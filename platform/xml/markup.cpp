@@ -4,6 +4,31 @@
 
 #include <memory>
 
+namespace {
+
+const xmlChar* bytesOf(const std::string& text) { return reinterpret_cast<const xmlChar*>(text.c_str()); }
+
+std::string numberOf(const std::string& character) {
+    int size = static_cast<int>(character.size());
+    return "&#" + std::to_string(xmlGetUTF8Char(bytesOf(character), &size)) + ';';
+}
+
+// Also true when it would be read as another one that looks like it.
+bool lacksIn(const char* encoding, const std::string& character) {
+    using Buffer = std::unique_ptr<xmlBuffer, decltype(&xmlBufferFree)>;
+    const Buffer from(xmlBufferCreate(), xmlBufferFree), written(xmlBufferCreate(), xmlBufferFree),
+        read(xmlBufferCreate(), xmlBufferFree);
+    xmlCharEncodingHandler* const handler = xmlFindCharEncodingHandler(encoding);
+    if (!handler) return false;
+    xmlBufferAdd(from.get(), bytesOf(character), static_cast<int>(character.size()));
+    xmlCharEncOutFunc(handler, written.get(), from.get());
+    xmlCharEncInFunc(handler, read.get(), written.get());
+    xmlCharEncCloseFunc(handler);
+    return xmlStrcmp(xmlBufferContent(read.get()), bytesOf(character)) != 0;
+}
+
+}  // namespace
+
 std::optional<std::string> XmlMarkup::prepared(std::string_view utf8) {
     if (encoding_.starts_with("UTF-")) return std::string(utf8);
     std::string text;
@@ -17,10 +42,10 @@ std::optional<std::string> XmlMarkup::prepared(std::string_view utf8) {
         character_ += byte;
         const auto first = static_cast<unsigned char>(character_.front());
         if (character_.size() < (first >= 0xF0 ? 4U : first >= 0xE0 ? 3U : 2U)) continue;
-        const bool matters = place_ == Place::tag || place_ == Place::cdata;
-        const bool isLacking = matters && lacks(character_);
+        const bool isLacking = lacks(character_);
         if (isLacking && place_ == Place::tag) return {};
-        text += isLacking ? "]]>" + character_ + "<![CDATA[" : character_;
+        if (isLacking) character_ = numberOf(character_);
+        text += isLacking && place_ == Place::cdata ? "]]>" + character_ + "<![CDATA[" : character_;
         character_.clear();
         recent_.clear();
     }
@@ -63,14 +88,7 @@ void XmlMarkup::pass(char byte) {
 bool XmlMarkup::lacks(const std::string& character) {
     const auto [known, isNew] = lacking_.try_emplace(character, false);
     if (!isNew) return known->second;
-    using Buffer = std::unique_ptr<xmlBuffer, decltype(&xmlBufferFree)>;
-    const Buffer from(xmlBufferCreate(), xmlBufferFree), to(xmlBufferCreate(), xmlBufferFree);
-    xmlCharEncodingHandler* const handler = xmlFindCharEncodingHandler(encoding_.c_str());
-    if (!handler) return false;
-    xmlBufferAdd(from.get(), reinterpret_cast<const xmlChar*>(character.data()), static_cast<int>(character.size()));
-    xmlCharEncOutFunc(handler, to.get(), from.get());
-    xmlCharEncCloseFunc(handler);
-    const std::string_view written(reinterpret_cast<const char*>(xmlBufferContent(to.get())),
-                                   static_cast<std::size_t>(xmlBufferLength(to.get())));
-    return known->second = written.find("&#") != written.npos;
+    // Some read the standard and some the code page, so only what is the same in both is written as it is.
+    const bool isJapanese = encoding_ == "SHIFT_JIS";
+    return known->second = lacksIn(encoding_.c_str(), character) || (isJapanese && lacksIn("SJIS", character));
 }

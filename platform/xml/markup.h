@@ -1,7 +1,7 @@
 // The text of a document on its way to an encoding that lacks characters.
 //
-// Encoders write these by their numbers. That is right in texts and values; in a CDATA section the number would be the
-// text, so the section is left for it, and in names nothing can stand for them.
+// In texts and values their numbers stand for them. In a CDATA section the number would be the text, so the section is
+// left for it, and in names nothing can stand for them.
 #pragma once
 
 #include <cstdint>

@@ -147,7 +147,7 @@ TEST(Xml, charactersThatAnEncodingLacks) {
         document.encoding = encoding;
         document.makeRoot(u"a").setAttribute(u"b", u"€>'<![CDATA[");
         document.root().addComment(u"\"€");
-        document.root().addText(u"~\\€я");
+        document.root().addText(u"~\\€я①〜～¥");
         document.root().addCData(u"я€]]>ü~\\");
         ASSERT_TRUE(document.SaveFile(path, encoding)) << toUtf8(encoding);
         XmlReader reader = XmlReader::ofFile(path);
@@ -156,7 +156,7 @@ TEST(Xml, charactersThatAnEncodingLacks) {
             ASSERT_NE(step, XmlReader::Step::failed) << toUtf8(encoding);
             if (step == XmlReader::Step::textComes) texts += reader.node().value().view();
         }
-        EXPECT_EQ(toUtf8(texts), toUtf8(u"~\\€яя€]]>ü~\\")) << toUtf8(encoding);
+        EXPECT_EQ(toUtf8(texts), toUtf8(u"~\\€я①〜～¥я€]]>ü~\\")) << toUtf8(encoding);
     }
     for (const bool isInType : {false, true}) {
         CvxXML document;
