@@ -111,6 +111,7 @@ private:
 
 void vxTextRenderDriverRun(CvxTextRenderer& renderer, VX_INSTANCE& instance, std::u16string& output,
                            TextRendering how) {
+    const EvaluationRow firstRow(instance, 0);  // for what surrounds the rows
     renderer.Begin(instance);
     TextWalk walk(renderer, instance, how);
     renderer.BeginDocument();

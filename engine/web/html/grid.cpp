@@ -203,6 +203,7 @@ void CvxHTMLGridRegion::startCell(const TableItem& item, const Content& content,
 bool columnsHaveTables(VX_INSTANCE& instance) {
     const VX_GRID_INFO* grid = gridOf(instance);
     if (!grid || !behaves(u"HTMLEnhancedGrid")) return false;
+    const EvaluationRow firstRow(instance, 0);
     return grid->columns.empty() || std::ranges::none_of(grid->columns.front().items, [&](const VX_GOB* item) {
                return item->band != &instance.footer && isRightOfFirst(instance, *item);
            });

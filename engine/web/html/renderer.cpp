@@ -2,7 +2,6 @@
 
 #include "engine/expr/attr_value.h"
 #include "engine/layout/looks.h"
-#include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
 #include "engine/web/escape.h"
 #include "platform/values/number_text.h"
@@ -17,7 +16,6 @@ void CvxHTMLRenderer::Begin(VX_INSTANCE& instance) {
 
 void CvxHTMLRenderer::writeSubmitForm() {
     const VX_HTML_LINK* link = args_->selfLink;
-    const EvaluationRow firstRow(*instance_, 0);
     const Text address = link ? vxEvalStringAttr(*instance_, link->link) : Text();
     const std::u16string name(args_->objectName);
     writer().WriteFormStart(name + u"_submitForm", u"POST",
