@@ -22,8 +22,9 @@ std::u16string definition() {
         u" column(id=2 width.autosize=yes) compute(name=tax expression=\"amount * 0.25\" width.autosize=yes)"
         u" detail(text=\"{\\rtf1\\fs20 Dear {\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt}},\\par ";
     for (int i = 0; i < 30; ++i) {
-        text += u"\\qj\\sa120 Of your {\\field{\\*\\fldinst MERGEFIELD amount}{\\fldrslt}} we keep"
-                u" {\\field{\\*\\fldinst MERGEFIELD tax}{\\fldrslt}} ";
+        text +=
+            u"\\qj\\sa120 Of your {\\field{\\*\\fldinst MERGEFIELD amount}{\\fldrslt}} we keep"
+            u" {\\field{\\*\\fldinst MERGEFIELD tax}{\\fldrslt}} ";
         for (int word = 0; word < 38; ++word) text += word % 9 ? u"and are glad " : u"{\\b to confirm} ";
         text += u"\\par ";
     }

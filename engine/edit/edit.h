@@ -89,7 +89,7 @@ enum class Navigation {
     column,  // by its number in the table
 };
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  // false at an edge
-// For programs, who hear which row is the first one shown then, from 1. In place of a nested report the outermost moves.
+// For programs, who hear which row is the first one shown then, from 1. Of nested reports the outermost moves.
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument = 0);
 
 // Boxes and round buttons
@@ -121,7 +121,7 @@ void selectRow(VX_INSTANCE& instance, int row, bool select);  // not in a nested
 // What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
 void endWork(VX_INSTANCE& instance, bool isGood);
 Expected<int> retrieveByAction(VX_INSTANCE& instance, bool isWatched);  // 0 in query mode
-Status updateAndCommit(VX_INSTANCE& instance);                      // rows keep their marks unless both succeed
+Status updateAndCommit(VX_INSTANCE& instance);                          // rows keep their marks unless both succeed
 
 // The action of a button, with its events
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);

@@ -11,7 +11,7 @@
 #include <vector>
 
 struct AggregateEntry;
-enum class RowBuffer : std::uint8_t;  // engine/rows/rows.h
+enum class RowBuffer : std::uint8_t;     // engine/rows/rows.h
 int levelsOf(const VX_EXPR_NODE* tree);  // 0 for none
 using AggregatePlaces = std::vector<std::shared_ptr<AggregateEntry>>;
 

@@ -82,8 +82,8 @@ double toInches(const LayoutScale& scale, const Axis& axis, double length) {
 
 }  // namespace
 
-// Longer than any paper. A definition that says more would fill a disk with empty pages, and places that are added up would
-// leave their type.
+// Longer than any paper. A definition that says more would fill a disk with empty pages, and places that are added up
+// would leave their type.
 static int limited(int pixels, int perInch) {
     constexpr int mostInches = 1100;
     return std::clamp(pixels, -mostInches * perInch, mostInches * perInch);

@@ -71,10 +71,12 @@ std::vector<std::string> ownCodeFaults() {
     for (const auto& [schema, codes] : allCodes()) {
         faults.insert(faults.end(), codes.faults.begin(), codes.faults.end());
         for (const Entry& entry : schema->entries()) {
-            const bool isOfTable = schema == &schemaOf(ObjectKind::column) && schemaOf(tableColumnTable).find(entry.name);
-            const bool isAnswered = entry.attribute->form != Form::own || has(entry.refuse, By::describe) || isOfTable ||
-                                    (codes.codes[entry.index] && codes.codes[entry.index]->describe);
-            if (!isAnswered) faults.push_back(std::string(schema->table().statement) + ": nothing answers " + entry.name);
+            const bool isOfTable =
+                schema == &schemaOf(ObjectKind::column) && schemaOf(tableColumnTable).find(entry.name);
+            const bool isAnswered = entry.attribute->form != Form::own || has(entry.refuse, By::describe) ||
+                                    isOfTable || (codes.codes[entry.index] && codes.codes[entry.index]->describe);
+            if (!isAnswered)
+                faults.push_back(std::string(schema->table().statement) + ": nothing answers " + entry.name);
         }
     }
     return faults;

@@ -30,4 +30,4 @@ bool describeAttributes(DescribeRequest& request, Subject subject, const Entry& 
 void switchPreview(ModifyRequest& change, bool isOn);  // of the report and those nested in it
 
 const OwnCode* ownCodeOf(const Schema& schema, const Entry& entry);  // or null
-std::vector<std::string> ownCodeFaults();                            // code without an attribute, and the other way round
+std::vector<std::string> ownCodeFaults();  // code without an attribute, and the other way round

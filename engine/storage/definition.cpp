@@ -272,7 +272,9 @@ namespace {
 // Rows that a report only shares are filtered and sorted by their owner. Who goes on with them needs both.
 class ShownBy {
 public:
-    explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) { exchange(); }
+    explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {
+        exchange();
+    }
     ~ShownBy() { exchange(); }
     ShownBy(const ShownBy&) = delete;
     ShownBy& operator=(const ShownBy&) = delete;

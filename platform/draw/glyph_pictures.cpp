@@ -48,7 +48,8 @@ GlyphPicture drawGlyph(const FaceFont& font, const PlacedGlyph& glyph, int place
     // Fitted accents of capitals may leave the line above, where whoever shows only the line cuts them off.
     FT_BBox box;
     FT_Outline_Get_CBox(&file->glyph->outline, &box);
-    if (box.yMax > font.metrics().ascent * 64 && FT_Load_Glyph(file, glyph.number, FT_LOAD_NO_HINTING) != 0) return picture;
+    if (box.yMax > font.metrics().ascent * 64 && FT_Load_Glyph(file, glyph.number, FT_LOAD_NO_HINTING) != 0)
+        return picture;
     FT_Outline_Translate(&file->glyph->outline, place * 64 / placesPerPixel, 0);
     if (FT_Render_Glyph(file->glyph, FT_RENDER_MODE_NORMAL) != 0) return picture;
     const FT_Bitmap& drawn = file->glyph->bitmap;

@@ -7,8 +7,8 @@
 
 class FileLock {
 public:
-    // Nothing when somebody else changes the file now, or when there is none. Whoever replaces the file while it is held
-    // leaves the lock on the old one; a next program looks at the new one.
+    // Nothing when somebody else changes the file now, or when there is none. Whoever replaces the file while it is
+    // held leaves the lock on the old one; a next program looks at the new one.
     static std::optional<FileLock> take(const std::string& path);
 
     FileLock(FileLock&& other) noexcept : file_(std::exchange(other.file_, -1)) {}

@@ -23,8 +23,9 @@ bool noteFailure() {
 // Fails when there is a file of this name.
 std::FILE* openNew(const std::string& path) { return std::fopen(path.c_str(), "wbx"); }
 
-// The file that the system would write to under this name: where a link leads, the file there changes and the link stays.
-// Nothing when it may not be written, or when the system does not follow the link, as in folders that are for everybody.
+// The file that the system would write to under this name: where a link leads, the file there changes and the link
+// stays. Nothing when it may not be written, or when the system does not follow the link, as in folders that are for
+// everybody.
 std::optional<std::string> fileBehind(const std::string& path) {
     std::error_code error;
     if (!std::filesystem::exists(std::filesystem::symlink_status(path, error))) return path;
@@ -32,7 +33,8 @@ std::optional<std::string> fileBehind(const std::string& path) {
     const bool leadsNowhere = number < 0 && errno == ENOENT;
     if (leadsNowhere) number = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
     if (number < 0) return noteFailure(), std::nullopt;
-    const std::filesystem::path behind = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(number), error);
+    const std::filesystem::path behind =
+        std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(number), error);
     close(number);
     if (error) return std::nullopt;
     if (leadsNowhere) std::filesystem::remove(behind, error);  // it only told the name
@@ -78,7 +80,8 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given) {
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     for (int i = 1; i < mostTries; ++i) {
         // Beside the old file, under a short name: that of the file may be as long as names can be.
-        const std::string written = (folder / (".orvex-" + std::to_string(getpid()) + "-" + std::to_string(i))).string();
+        const std::string written =
+            (folder / (".orvex-" + std::to_string(getpid()) + "-" + std::to_string(i))).string();
         if (std::FILE* file = openNew(written)) {
             std::unique_ptr<OutputFile> made(new OutputFile(file, written, path));
             return takeRights(file, path) ? std::move(made) : nullptr;

@@ -214,7 +214,8 @@ bool savePicture(const Bitmap& bitmap, const std::string& fileName) {
     const auto write = [](const gchar* bytes, gsize count, GError**, gpointer to) -> gboolean {
         return static_cast<OutputFile*>(to)->write(std::as_bytes(std::span(bytes, count)));
     };
-    return file && gdk_pixbuf_save_to_callback(picture.get(), write, file.get(), "png", nullptr, nullptr) && file->finish();
+    return file && gdk_pixbuf_save_to_callback(picture.get(), write, file.get(), "png", nullptr, nullptr) &&
+           file->finish();
 }
 
 std::int64_t pictureFileTime(std::u16string_view fileName) {

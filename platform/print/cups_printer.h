@@ -6,7 +6,8 @@
 std::vector<PrinterDescription> cupsPrinters();
 std::optional<PrinterDescription> defaultCupsPrinter();  // none without a service
 
-PrinterSettings cupsPrinterSettings(std::u16string_view printer);  // as it is set up; what it does not tell is not given
+// As it is set up; what it does not tell is not given
+PrinterSettings cupsPrinterSettings(std::u16string_view printer);
 
 // Pages are collected in a file, which goes to the printer when the document is complete.
 std::unique_ptr<Printer> openCupsPrinter(std::u16string_view printer, const PrinterSettings& settings);

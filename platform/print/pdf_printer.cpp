@@ -104,7 +104,13 @@ private:
 }  // namespace
 
 PrinterSettings pdfPrinterSettings() {
-    return {.orientation = 1, .paper = paperOfDesktop(), .scale = 100, .copies = 1, .color = 2, .duplex = 1, .collate = true};
+    return {.orientation = 1,
+            .paper = paperOfDesktop(),
+            .scale = 100,
+            .copies = 1,
+            .color = 2,
+            .duplex = 1,
+            .collate = true};
 }
 
 std::unique_ptr<Printer> openPdfPrinter(std::u16string_view fileName, const PrinterSettings& settings) {

@@ -1,4 +1,4 @@
-// What a person switches on and off for letters. Keys, tool bar and dialog read this table: a new row is in all of them.
+// What a person switches on and off for letters. Keys, tool bar and dialog read this table, so a row is in all of them.
 #pragma once
 
 #include "platform/richtext/document.h"

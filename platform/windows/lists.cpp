@@ -268,8 +268,8 @@ void QuickWord::type(char16_t character, const Choose& choose) {
     typedAt_ = tickCount();
     word_ += character;
     if (choose(word_)) return;
-    // Only the same letter again asks for the next entry that begins with it. Else nothing begins like the word, and its
-    // last letter must not choose something else.
+    // Only the same letter again asks for the next entry that begins with it. Else nothing begins like the word, and
+    // its last letter must not choose something else.
     const bool isRepeated = word_.find_first_not_of(character) == word_.npos;
     if (isRepeated) choose(word_.assign(1, character));
 }

@@ -41,8 +41,8 @@ int findWordInList(WindowHandle list, std::u16string_view word);  // the chosen 
 int lineHeightOfList(WindowHandle list);
 void makeVisibleInList(WindowHandle list, int number);
 
-// Letters that follow each other quickly on a list are one word. Where nothing begins so, nothing else is chosen, but the
-// same letter again goes on among the entries that begin with it.
+// Letters that follow each other quickly on a list are one word. Where nothing begins so, nothing else is chosen, but
+// the same letter again goes on among the entries that begin with it.
 class QuickWord {
 public:
     using Choose = std::function<bool(std::u16string_view word)>;  // false: there is none

@@ -281,7 +281,8 @@ void setFocus(WindowHandle window) {
     if (window == all.focus) return;
     endComposing();  // which may do anything
     if (window == all.focus || (window && !canHaveFocus(window))) return;
-    const WindowHandle before = std::exchange(all.focus, window), left = topLevelOf(before), entered = topLevelOf(window);
+    const WindowHandle before = std::exchange(all.focus, window), left = topLevelOf(before),
+                       entered = topLevelOf(window);
     if (const WindowRef top = findWindow(entered)) top->lastFocus = window;
     if (left != entered) {
         sendMessage(left, messageActivate, 0);

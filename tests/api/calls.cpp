@@ -50,8 +50,10 @@ VX_HANDLE closed() {
     return report;
 }
 
+// clang-format off
 #define WITHOUT_REPORT(function, expected, ...) \
-    { #function, static_cast<intptr_t>(function(window __VA_OPT__(, ) __VA_ARGS__)), expected }
+    {#function, static_cast<intptr_t>(function(window __VA_OPT__(,) __VA_ARGS__)), expected}
+// clang-format on
 #define OF_PARAMETER(name)                                                               \
     WITHOUT_REPORT(vxGetDB##name, 0, text, 9), WITHOUT_REPORT(vxGetDB##name##Length, 0), \
         WITHOUT_REPORT(vxSetDB##name, 0, u"a")

@@ -386,8 +386,9 @@ TEST_F(Charts, pagesThatEndAtWork) {
 
 TEST(ChartDialogs, nameEachTypeInTheGallery) {
     for (std::size_t place = 0; place < kindCount<GraphType>; ++place)
-        EXPECT_EQ(toUtf8(vxFormatMessage(MessageName::galleryNames + static_cast<int>(place), {})).find("not in resource"),
-                  std::string::npos)
+        EXPECT_EQ(
+            toUtf8(vxFormatMessage(MessageName::galleryNames + static_cast<int>(place), {})).find("not in resource"),
+            std::string::npos)
             << place;
 }
 

@@ -41,9 +41,7 @@ struct Example {
             ASSERT_EQ(line.first, row);
             ASSERT_GE(line.blockTop(), end);
             ASSERT_GE(line.page, page);
-            if (line.height > 0) {
-                ASSERT_EQ(rows.firstRowAt(line.top), row);
-            }
+            if (line.height > 0) { ASSERT_EQ(rows.firstRowAt(line.top), row); }
             const RowGeometry::Page shown = rows.page(line.page);
             ASSERT_TRUE(shown.firstRow <= row && row <= shown.lastRow);
             end = line.bottom() + line.below;

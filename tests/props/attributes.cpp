@@ -120,8 +120,8 @@ std::u16string definition(const Listed& row, const std::string& value = "") {
     return std::u16string(fromUtf8("release 10; orvex(processing=7" + given("orvex") +
                                    " table(column=(type=char(10) name=fruit dbname=\"fruit\"))"
                                    " detail(text=\"a\") header(text=\"b\") footer(text=\"c\")"
-                                   " column(name=column id=1" + given("column") +
-                                   " compute(name=compute expression=\"fruit\"" + given("compute")));
+                                   " column(name=column id=1" +
+                                   given("column") + " compute(name=compute expression=\"fruit\"" + given("compute")));
 }
 
 class Report {

@@ -101,8 +101,8 @@ Answer check(Session& session, const Command& command) {
     return textAnswer(*error ? utf8Of(error) : "ok");
 }
 
-const CommandRow rows[] = {{"compile", compile}, {"use", use},           {"start", start},     {"store", start},
-                           {"close", close},     {"describe", describe}, {"modify", modify},
-                           {"syntax", syntax},   {"evaluate", evaluate}, {"check", check}};
+const CommandRow rows[] = {{"compile", compile},   {"use", use},           {"start", start},   {"store", start},
+                           {"close", close},       {"describe", describe}, {"modify", modify}, {"syntax", syntax},
+                           {"evaluate", evaluate}, {"check", check}};
 
 }  // namespace

@@ -79,7 +79,8 @@ private:
         while (number + 1 < ends_.size() && ends_[number] <= came) ++number;
         const Command& command = record_.commands[number];
         const bool isEvents = command.name == "events";
-        const auto linesFrom = [&](const std::vector<std::string>& lines, std::size_t from, std::size_t end, bool escape) {
+        const auto linesFrom = [&](const std::vector<std::string>& lines, std::size_t from, std::size_t end,
+                                   bool escape) {
             constexpr std::size_t most = 5;
             std::string text;
             for (std::size_t i = from; i < std::min({lines.size(), std::max(end, from + 1), from + most}); ++i) {
@@ -95,7 +96,8 @@ private:
 
     void tell(const Command& command, const std::string& what) const {
         if (!record_.isWanted) return;
-        std::cout << file_ << ':' << command.line << ": " << command.name << ' ' << command.rest << "\n    " << what << "\n";
+        std::cout << file_ << ':' << command.line << ": " << command.name << ' ' << command.rest << "\n    " << what
+                  << "\n";
         if (showsWhole_) std::cout << record_.source << "---- came\n" << joined(given_, true);
         std::cout << std::flush;
     }
@@ -160,7 +162,8 @@ void runFile(const std::string& file, const Options& options, Totals& totals) {
     for (std::size_t next = 0; next < records.size();) {
         next += runUntilCrash(file, records, next, out, options.showsWhole, totals);
         if (next == records.size()) break;
-        std::cout << file << ':' << records[next].line << ": the program crashed in this record\n" << records[next].source;
+        std::cout << file << ':' << records[next].line << ": the program crashed in this record\n"
+                  << records[next].source;
         ++totals.failed;
         ++next;
     }

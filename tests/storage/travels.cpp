@@ -128,9 +128,7 @@ struct Step {
     int kind, row, value;
 };
 
-void setNumber(VX_HANDLE report, int row, int column, double number) {
-    vxSetItemDouble(report, row, column, &number);
-}
+void setNumber(VX_HANDLE report, int row, int column, double number) { vxSetItemDouble(report, row, column, &number); }
 
 constexpr int photo = 3;
 std::string carryOut(VX_HANDLE report, const Step& step) {
@@ -171,7 +169,8 @@ std::string carryOut(VX_HANDLE report, const Step& step) {
 }
 std::string carryOutWithin(VX_HANDLE lines, const Step& step) {
     const int count = vxOpRowCount(lines), row = count ? step.row % count + 1 : 0;
-    if (step.kind == 0 && count) return vxSetItemString(lines, row, 3, fromUtf8("t" + std::to_string(step.value)).c_str()), "line";
+    if (step.kind == 0 && count)
+        return vxSetItemString(lines, row, 3, fromUtf8("t" + std::to_string(step.value)).c_str()), "line";
     if (step.kind == 1 && count > 1) return vxOpDeleteRow(lines, row), "delete a line";
     if (step.kind == 2) {
         const int made = vxOpInsertRow(lines, 0, 0);

@@ -522,9 +522,10 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     vxSetItemDouble(report, 1, 1, nullptr);
     vxOpInsertRow(report, 0, 0);
     const std::string context = toUtf8(page.model().WriteContext());
-    EXPECT_EQ(context.substr(0, context.find("(Seal '")),
-              "(htmlvx 0)(17 (Columns 7 '47ccd048')(DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
-              "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 )))");
+    EXPECT_EQ(
+        context.substr(0, context.find("(Seal '")),
+        "(htmlvx 0)(17 (Columns 7 '47ccd048')(DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
+        "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 )))");
     const std::string row = toUtf8(page.model().WriteRowCreation(0).code);
     EXPECT_NE(
         row.find("htmlvx.rows[0] = new HTVX_RowClass( \"((1 0 '2'))\",0,null,\"a'b\\n~\",4,2000.00,null,\"C\",null);"),

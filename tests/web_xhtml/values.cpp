@@ -127,9 +127,9 @@ TEST_F(Values, comeBackFromPages) {
         std::string page = describe(handle(), kind);
         if (kind == std::u16string_view(u"orvex.data.xmlweb"))
             page = transformed(files_.file(".xsl"), files_.file(".xml"));
-        const std::string sent = runScript(browserWith(page) + std::u16string(fromUtf8(scripts())) +
-                                           u"type('webVX_typed_1', `" + hostile +
-                                           u"`); webVX.performAction('PageNext');");
+        const std::string sent =
+            runScript(browserWith(page) + std::u16string(fromUtf8(scripts())) + u"type('webVX_typed_1', `" + hostile +
+                      u"`); webVX.performAction('PageNext');");
         const std::string rows = std::filesystem::path(files_.file(".js", "_rows")).filename();
         const int number = std::stoi(rows.substr(rows.find_first_of("0123456789")));
         EXPECT_TRUE(last == 0 || number == last + 1) << "the browser's pages follow each other";

@@ -50,7 +50,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
     std::vector<InstanceHandle> toldOf;  // since it retrieved: a nested report fails in each row
     int unreadChildren = 0;              // so far
     bool owesChildren = false;           // the database was busy when they were wanted
-    bool hasRetrieved = false;  // the rows that are there
+    bool hasRetrieved = false;           // the rows that are there
 
     // What runs
     bool isWorking = false, isCancelled = false;

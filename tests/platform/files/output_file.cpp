@@ -71,8 +71,12 @@ TEST(OutputFile, refusesWhatTheSystemRefuses) {
         // Root may write everywhere, so it becomes somebody else for a moment.
         const struct Somebody {
             const uid_t self = geteuid();
-            Somebody() { if (self == 0 && seteuid(65534) != 0) ADD_FAILURE(); }
-            ~Somebody() { if (self == 0 && seteuid(0) != 0) ADD_FAILURE(); }
+            Somebody() {
+                if (self == 0 && seteuid(65534) != 0) ADD_FAILURE();
+            }
+            ~Somebody() {
+                if (self == 0 && seteuid(0) != 0) ADD_FAILURE();
+            }
         } somebody;
         EXPECT_FALSE(write(file, "new")) << "a write-protected file";
         EXPECT_TRUE(write(folder + "own", "x"));

@@ -94,11 +94,14 @@ TEST(PrintService, getsPagesAndWhatToDoWithThem) {
 TEST(PrintService, keepsWhatThePrinterIsSetTo) {
     const PrintService service;
     ASSERT_TRUE(service.hasPrinter());
-    ASSERT_EQ(std::system("/usr/sbin/lpadmin -p Office -o media-default=iso_a5_148x210mm -o sides-default=two-sided-long-edge "
-                          "-o print-color-mode-default=monochrome 2>/dev/null"), 0);
+    ASSERT_EQ(std::system(
+                  "/usr/sbin/lpadmin -p Office -o media-default=iso_a5_148x210mm -o sides-default=two-sided-long-edge "
+                  "-o print-color-mode-default=monochrome 2>/dev/null"),
+              0);
     const auto printer = openPrinter({u"Office", {}, {}});
     EXPECT_EQ(printer->device().traits().sheet.width, 148 * 300 * 10 / 254);
-    EXPECT_TRUE(printer->startDocument(u"Orders") && printer->startPage() && printer->endPage() && printer->endDocument());
+    EXPECT_TRUE(printer->startDocument(u"Orders") && printer->startPage() && printer->endPage() &&
+                printer->endDocument());
     const std::string job = service.spooled("c00001");
     for (const char* kept : {"Orders", "iso_a5_148x210mm", "two-sided-long-edge", "monochrome"})
         EXPECT_THAT(job, testing::HasSubstr(kept));

@@ -1,6 +1,6 @@
 // Where the lines and pages of a document end, on whatever it is shown.
-#include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/pages.h"
+#include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
 
