@@ -17,9 +17,9 @@ namespace {
 
 std::u16string definition() {
     std::u16string text =
-        u"release 10; orvex(processing=7) table(column=(type=char(40) name=name dbname=\"name\")"
-        u" column=(type=long name=amount dbname=\"amount\")) column(id=1 width.autosize=yes tabsequence=10)"
-        u" column(id=2 width.autosize=yes) compute(name=tax expression=\"amount * 0.25\" width.autosize=yes)"
+        uR"(release 10; orvex(processing=7) table(column=(type=char(40) name=name dbname="name"))"
+        uR"( column=(type=long name=amount dbname="amount")) column(id=1 width.autosize=yes tabsequence=10))"
+        uR"( column(id=2 width.autosize=yes) compute(name=tax expression="amount * 0.25" width.autosize=yes))"
         u" detail(text=\"{\\rtf1\\fs20 Dear {\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt}},\\par ";
     for (int i = 0; i < 30; ++i) {
         text +=

@@ -37,10 +37,10 @@ namespace {
 // A report in a window, which hears of each new row
 
 constexpr const char16_t* definition =
-    u"release 10; detail(height=20) table(column=(type=long name=id dbname=\"id\") "
-    u"column=(type=char(30) name=name dbname=\"name\")) "
-    u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\") "
-    u"column(band=detail id=2 x=\"100\" y=\"0\" width=\"190\" height=\"18\")";
+    uR"(release 10; detail(height=20) table(column=(type=long name=id dbname="id") )"
+    uR"(column=(type=char(30) name=name dbname="name")) )"
+    uR"(column(band=detail id=1 x="0" y="0" width="90" height="18") )"
+    uR"(column(band=detail id=2 x="100" y="0" width="190" height="18"))";
 
 class ShownReport {
 public:
@@ -156,10 +156,10 @@ BENCHMARK(firstPageAsNeeded)
 void firstPaint(benchmark::State& state) {
     const auto show = [&](int count) {
         const ShownReport shown(
-            u" column(band=detail id=2 x=\"300\" y=\"0\" width=\"90\" height=\"18\" height.autosize=yes) "
+            uR"( column(band=detail id=2 x="300" y="0" width="90" height="18" height.autosize=yes) )"
             u"header(height=20) "
-            u"compute(band=header expression=\"page() + ' of ' + pagecount()\" x=\"0\" y=\"0\" width=\"90\" "
-            u"height=\"18\")");
+            uR"_(compute(band=header expression="page() + ' of ' + pagecount()" x="0" y="0" width="90" )_"
+            uR"(height="18"))");
         VX_INSTANCE& report = *reportIn(shown.window);
         if (vxModify(shown.window, u"orvex.detail.height.autosize=yes")) std::abort();
         if (state.range(0) && vxModify(shown.window, u"orvex.print.preview=yes")) std::abort();

@@ -21,10 +21,10 @@ std::u16string text(const std::string& ascii) { return {ascii.begin(), ascii.end
 VX_HANDLE open(int objects, int rows) {
     std::string definition =
         "release 10; header(height=20) detail(height=30)"
-        "table(column=(type=long name=stock dbname=\"stock\") column=(type=number name=price dbname=\"price\"))";
+        R"(table(column=(type=long name=stock dbname="stock") column=(type=number name=price dbname="price")))";
     for (int i = 0; i < objects; ++i)
         definition += "text(name=t" + std::to_string(i) + " band=" + (i % 2 ? "header" : "detail") +
-                      " text=\"a\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")";
+                      R"( text="a" x="1" y="1" width="9" height="9"))";
     const VX_HANDLE report = vxCompile(text(definition).c_str(), nullptr, nullptr, nullptr);
     vxInstanceInit(report);
     for (int row = 1; row <= rows; ++row) {

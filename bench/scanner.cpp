@@ -12,7 +12,7 @@ std::u16string definition() {
     std::u16string text;
     for (int i = 0; i < 1000; ++i) {
         text +=
-            u"text(band=detail alignment=\"0\" text=\"Customer ~\"A~\"\" x=\"9\" y=\"4\" height=64 width=347 "
+            uR"(text(band=detail alignment="0" text="Customer ~"A~"" x="9" y="4" height=64 width=347 )"
             u"font.face=\"Tahoma\" font.height=\"-8\" background.color=\"536870912\")\r\n";
     }
     return text;

@@ -37,10 +37,10 @@
 namespace {
 
 constexpr char16_t table[] =
-    u"release 10; orvex(units=1) detail(height=20) table(column=(type=long name=id dbname=\"id\") "
-    u"column=(type=char(20) name=city dbname=\"city\") column=(type=char(20) name=kind dbname=\"kind\") "
-    u"column=(type=number name=price dbname=\"price\")) "
-    u"column(name=price band=detail id=4 x=\"0\" y=\"0\" width=\"90\" height=\"18\") ";
+    uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=id dbname="id") )"
+    uR"(column=(type=char(20) name=city dbname="city") column=(type=char(20) name=kind dbname="kind") )"
+    uR"(column=(type=number name=price dbname="price")) )"
+    uR"(column(name=price band=detail id=4 x="0" y="0" width="90" height="18") )";
 
 class ShownReport {
 public:
@@ -90,7 +90,7 @@ void pricesOfSortedGroups(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     const bool draws = state.range(1) != 0;
     const ShownReport report(
-        u"group(level=1 header.height=20 trailer.height=0 by=(\"city\") sort=\"sum(price for group 1) D\")", 100'000);
+        uR"(group(level=1 header.height=20 trailer.height=0 by=("city") sort="sum(price for group 1) D"))", 100'000);
     updateWindow(report.window);
     const auto priceOf = [](int row) { return double((row + 1) * 104729LL % 1009); };
     for (auto _ : state) {
@@ -123,8 +123,8 @@ void fillSortedGroups(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     for (auto _ : state) {
         const VX_HANDLE report =
-            vxCompile((table + std::u16string(u"group(level=1 header.height=20 trailer.height=0 by=(\"city\") "
-                                              u"sort=\"sum(price for group 1) D\")"))
+            vxCompile((table + std::u16string(uR"(group(level=1 header.height=20 trailer.height=0 by=("city") )"
+                                              uR"(sort="sum(price for group 1) D"))"))
                           .c_str(),
                       nullptr, nullptr, nullptr);
         vxInstanceInit(report);
@@ -203,8 +203,8 @@ WAITING(crowdedChart)
 void countedChart(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     const ShownReport report(
-        u"header(height=300) graph(name=chart band=header graphtype=\"7\" category=\"city\" series=\"kind\" "
-        u"values=\"sum(price for graph)\" x=\"0\" y=\"0\" width=\"880\" height=\"290\")",
+        uR"(header(height=300) graph(name=chart band=header graphtype="7" category="city" series="kind" )"
+        uR"_(values="sum(price for graph)" x="0" y="0" width="880" height="290"))_",
         count);
     updateWindow(report.window);
     const RowSet& rows = *report.instance().rows.set;
@@ -228,7 +228,7 @@ void endOfRows(benchmark::State& state) {
     const int count = static_cast<int>(state.range(0));
     for (auto _ : state) {
         const ShownReport report(
-            u"column(name=city band=detail id=2 x=\"100\" y=\"0\" width=\"40\" height=\"18\" height.autosize=yes)", 0);
+            uR"(column(name=city band=detail id=2 x="100" y="0" width="40" height="18" height.autosize=yes))", 0);
         if (vxModify(report.window, u"orvex.detail.height.autosize=yes")) std::abort();
         RowSet& rows = *report.instance().rows.set;
         for (int row = 0; row < count; ++row) rows.store(rows.append(), 2, Text(u"a customer who needs some lines"));
@@ -290,10 +290,9 @@ void printed(benchmark::State& state, Printed what) {
     const int count = static_cast<int>(state.range(0)), rows = what == longText ? 1 : 200;
     std::u16string objects;
     const auto add = [&](std::u16string_view text) { objects += text; };
-    if (what == longText)
-        add(u"column(band=detail id=2 x=\"100\" y=\"0\" width=\"400\" height=\"18\" height.autosize=yes)");
+    if (what == longText) add(uR"(column(band=detail id=2 x="100" y="0" width="400" height="18" height.autosize=yes))");
     for (int i = 0; what != longText && i < count; ++i) {
-        add(u" compute(band=detail y=\"0\" width=\"60\" height=\"18\" name=f");
+        add(uR"( compute(band=detail y="0" width="60" height="18" name=f)");
         appendNumber(objects, i);
         add(u" x=\"");
         appendNumber(objects, what == manyColumns ? i * 62 : i % 10 * 62);
@@ -349,7 +348,7 @@ void widePage(benchmark::State& state) {
         const double plain = workFor([&] {
             std::u16string page;
             for (int row = 0; row < 10; ++row)
-                for (int i = 0; i < columns; ++i) page += u"<td style=\"text-align: left\">a</td>";
+                for (int i = 0; i < columns; ++i) page += uR"(<td style="text-align: left">a</td>)";
             benchmark::DoNotOptimize(page);
         });
         compare(state, workFor([&] { benchmark::DoNotOptimize(vxDescribe(report.window, u"orvex.data.html")); }),
@@ -375,9 +374,9 @@ void importDocument(benchmark::State& state) {
         text << "</rows>";
     }
     const ShownReport report(state.range(1)
-                                 ? u"export.xml(template=(name=\"t\" xml=\"<rows><row><id>id</id><city>city</city>"
+                                 ? uR"(export.xml(template=(name="t" xml="<rows><row><id>id</id><city>city</city>)"
                                    u"<kind>kind</kind><price>price</price></row></rows>\")) "
-                                   u"import.xml(usetemplate=\"t\")"
+                                   uR"(import.xml(usetemplate="t"))"
                                  : u"",
                              0);
     for (auto _ : state) {
@@ -403,7 +402,7 @@ WAITING(importDocument)->ArgNames({"rows", "template"})->ArgsProduct({{100'000, 
 // Formatting objects of many rows. Plainly: the same text is written line by line.
 void formattingObjects(benchmark::State& state) {
     const TemporaryPath file("orvex-bench.fo"), copy("orvex-bench-copy.fo");
-    const ShownReport report(u"column(name=city band=detail id=2 x=\"100\" y=\"0\" width=\"90\" height=\"18\")",
+    const ShownReport report(uR"(column(name=city band=detail id=2 x="100" y="0" width="90" height="18"))",
                              static_cast<int>(state.range(0)));
     for (auto _ : state) {
         constexpr int format = 18, utf8 = 4;

@@ -19,14 +19,14 @@ std::u16string definition(const std::filesystem::path& files) {
         appendNumber(number, column);
         table += u" column=(type=char(20) name=c" + number + u" dbname=\"c" + number + u"\")";
         objects += u" column(name=c" + number + u" band=detail id=" + number + u" x=\"" + number +
-                   u"0\" y=\"2\" width=\"90\" height=\"18\" tabsequence=" + number + u"0 font.height=\"-9\")";
+                   uR"(0" y="2" width="90" height="18" tabsequence=)" + number + uR"(0 font.height="-9"))";
     }
     for (const char16_t* part : {u"cssgen", u"xmlgen", u"xsltgen", u"jsgen"})
         steering += std::u16string(part) + u"(publishpath=\"" + files.u16string() + u"\" resourcebase=\"/\")";
     return u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=22) summary(height=0) "
            u"footer(height=0)"
            u"table(" +
-           table + u')' + objects + u"htmlgen(browser=\"Mozilla/5.0 (X11; Linux)\")" + steering;
+           table + u')' + objects + uR"_(htmlgen(browser="Mozilla/5.0 (X11; Linux)"))_" + steering;
 }
 
 template <class Make>

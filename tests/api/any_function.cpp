@@ -28,28 +28,28 @@
 
 namespace {
 
-#define TABLE                                                                                                 \
-    u"table(column=(type=long key=yes update=yes name=n dbname=\"n\") column=(type=char(9) update=yes name=t" \
-    u" dbname=\"t\" values=\"One~ta/Two~tb/\") column=(type=datetime name=d dbname=\"d\") column=(type=blob"  \
-    u" name=b dbname=\"b\") retrieve=\"select n, t, d from things\" update=\"things\")"
+#define TABLE                                                                                                  \
+    uR"(table(column=(type=long key=yes update=yes name=n dbname="n") column=(type=char(9) update=yes name=t)" \
+    uR"( dbname="t" values="One~ta/Two~tb/") column=(type=datetime name=d dbname="d") column=(type=blob)"      \
+    uR"( name=b dbname="b") retrieve="select n, t, d from things" update="things"))"
 constexpr const char16_t* definitions[] = {
     u"release 10; orvex(units=1) header(height=20) detail(height=20) summary(height=90) footer(height=20)" TABLE
-    u"group(level=1 header.height=10 trailer.height=10 by=(\"t\"))"
-    u"column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
-    u"column(name=t band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" tabsequence=20)"
-    u"column(name=d band=detail id=3 x=\"120\" y=\"0\" width=\"50\" height=\"18\" tabsequence=30)"
-    u"compute(name=c band=detail expression=\"n * 2\" x=\"180\" y=\"0\" width=\"50\" height=\"18\")"
-    u"graph(band=summary name=g x=\"0\" y=\"0\" width=\"150\" height=\"90\" graphtype=\"7\" category=\"t\" values=\"n\")",
+    uR"(group(level=1 header.height=10 trailer.height=10 by=("t")))"
+    uR"(column(name=n band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10))"
+    uR"(column(name=t band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20))"
+    uR"(column(name=d band=detail id=3 x="120" y="0" width="50" height="18" tabsequence=30))"
+    uR"(compute(name=c band=detail expression="n * 2" x="180" y="0" width="50" height="18"))"
+    uR"(graph(band=summary name=g x="0" y="0" width="150" height="90" graphtype="7" category="t" values="n"))",
     u"release 10; orvex(units=1 processing=7) detail(text=\"{\\rtf1 {\\field{\\*\\fldinst MERGEFIELD t}{\\fldrslt x}}}\")"
-    TABLE u"column(id=1 name=n) column(id=2 name=t tabsequence=10) compute(name=c expression=\"n * 2\")",
+    TABLE uR"(column(id=1 name=n) column(id=2 name=t tabsequence=10) compute(name=c expression="n * 2"))",
     u"release 10; orvex(units=1 processing=4 crosstab.dynamic=yes) header(height=20) detail(height=20)"
-    u"table(column=(type=char(9) name=t dbname=\"t\") column=(type=number name=n dbname=\"n\")"
-    u" retrieve=\"select t, n from things\")"
-    u"crosstab(band=foreground columns=\"n\" rows=\"t\" values=\"sum(n for crosstab)\" sourcenames=\"t, n\")"
-    u"column(band=detail id=1 name=t x=\"0\" y=\"0\" width=\"100\" height=\"18\" tabsequence=10)"
-    u"column(band=detail id=2 name=n x=\"110\" y=\"0\" width=\"50\" height=\"18\")",
-    u"release 10; orvex(units=1 processing=5) detail(height=100) table(column=(type=long name=x dbname=\"x\")"
-    u" unbound=\"yes\") report(name=inner band=detail dataobject=\"things\" x=\"0\" y=\"0\" width=\"190\" height=\"90\")",
+    uR"(table(column=(type=char(9) name=t dbname="t") column=(type=number name=n dbname="n"))"
+    uR"( retrieve="select t, n from things"))"
+    uR"_(crosstab(band=foreground columns="n" rows="t" values="sum(n for crosstab)" sourcenames="t, n"))_"
+    uR"(column(band=detail id=1 name=t x="0" y="0" width="100" height="18" tabsequence=10))"
+    uR"(column(band=detail id=2 name=n x="110" y="0" width="50" height="18"))",
+    uR"(release 10; orvex(units=1 processing=5) detail(height=100) table(column=(type=long name=x dbname="x"))"
+    uR"( unbound="yes") report(name=inner band=detail dataobject="things" x="0" y="0" width="190" height="90"))",
 };
 
 class Caller {

@@ -25,11 +25,11 @@ namespace {
 
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1) detail(height=30)"
-    u"table(column=(type=char(10) name=fruit dbname=\"fruit\") column=(type=long name=stock dbname=\"stock\")"
-    u" retrieve=\"SELECT fruit, stock FROM fruits\")"
-    u"data(\"Apple\", 30, \"Plum\", null)"
-    u"column(name=fruit band=detail id=1 x=\"5\" y=\"2\" width=\"30\" height=\"4\" tabsequence=10 format=\"(@@@) @@\")"
-    u"text(name=title band=detail text=\"a\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")";
+    uR"(table(column=(type=char(10) name=fruit dbname="fruit") column=(type=long name=stock dbname="stock"))"
+    uR"( retrieve="SELECT fruit, stock FROM fruits"))"
+    uR"(data("Apple", 30, "Plum", null))"
+    uR"(column(name=fruit band=detail id=1 x="5" y="2" width="30" height="4" tabsequence=10 format="(@@@) @@"))"
+    uR"(text(name=title band=detail text="a" x="1" y="1" width="9" height="9"))";
 
 VX_HANDLE open() {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
@@ -234,8 +234,8 @@ TEST(Methods, workOnItemsAndObjects) {
 
 TEST(Calls, nestOnlyReportsThatAreInTheLibrary) {
     const VX_HANDLE report = vxCompile(
-        u"release 10; header(height=20) table(column=(type=long name=a dbname=\"a\"))"
-        u"report(name=r band=header x=\"1\" y=\"1\" width=\"9\" height=\"9\" dataobject=\"orders\")",
+        uR"(release 10; header(height=20) table(column=(type=long name=a dbname="a")))"
+        uR"(report(name=r band=header x="1" y="1" width="9" height="9" dataobject="orders"))",
         nullptr, nullptr, nullptr);
     const char16_t* const folder = u"examples";
     vxSetLibrary(report, &folder, 1);
@@ -262,13 +262,13 @@ TEST(Functions, areCalledByExpressions) {
     EXPECT_EQ(vxRegisterFunction(u"Discount", "nnx", discount, nullptr), -5);
     EXPECT_EQ(vxRegisterFunction(u"Discount", "nnt", discount, &factor), 0);
     const VX_HANDLE report = open();
-    EXPECT_EQ(evaluate(report, u"evaluate(\"discount(stock, fruit) + 1\", 1)"), u"16");
-    EXPECT_EQ(evaluate(report, u"evaluate(\"discount(fruit, fruit)\", 1)"), u"!");
-    EXPECT_EQ(evaluate(report, u"evaluate(\"discount(1, 'close')\", 1)"), u"gone");
+    EXPECT_EQ(evaluate(report, uR"(evaluate("discount(stock, fruit) + 1", 1))"), u"16");
+    EXPECT_EQ(evaluate(report, uR"_(evaluate("discount(fruit, fruit)", 1))_"), u"!");
+    EXPECT_EQ(evaluate(report, uR"_(evaluate("discount(1, 'close')", 1))_"), u"gone");
     EXPECT_EQ(vxFree(report), 0);
     EXPECT_EQ(vxRegisterFunction(u"discount", "nnt", nullptr, nullptr), 0);
     const VX_HANDLE later = open();
-    EXPECT_EQ(evaluate(later, u"evaluate(\"discount(stock, fruit)\", 1)"), u"!");
+    EXPECT_EQ(evaluate(later, uR"_(evaluate("discount(stock, fruit)", 1))_"), u"!");
     vxFree(later);
 }
 

@@ -42,10 +42,10 @@ VX_SCRIPT_VALUE any(const char16_t* value) { return {.value = text(value)}; }
 
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1) header(height=200) detail(height=10)"
-    u"table(column=(type=char(9) name=fruit dbname=\"f\") column=(type=long name=stock dbname=\"s\"))"
-    u"data(\"Plum\", 3, \"Apple\", 7)"
-    u"graph(band=header name=chart x=\"10\" y=\"20\" width=\"300\" height=\"180\" graphtype=\"7\" category=\"fruit\" "
-    u"values=\"stock\")";
+    uR"(table(column=(type=char(9) name=fruit dbname="f") column=(type=long name=stock dbname="s")))"
+    uR"(data("Plum", 3, "Apple", 7))"
+    uR"(graph(band=header name=chart x="10" y="20" width="300" height="180" graphtype="7" category="fruit" )"
+    uR"(values="stock"))";
 
 VX_HANDLE reportInWindow() {
     const VX_HANDLE report = vxCompile(definition, nullptr, nullptr, nullptr);
@@ -122,10 +122,10 @@ TEST_F(Charts, areShownInAWindowOfTheProgram) {
 TEST_F(Charts, ofGroupsAreFoundUnderTheMouse) {
     const VX_HANDLE report = vxCompile(
         u"release 10; orvex(units=1) header(height=0) detail(height=0)"
-        u"table(column=(type=char(9) name=shop dbname=\"s\") column=(type=long name=sold dbname=\"n\"))"
-        u"data(\"North\", 3, \"South\", 7) group(level=1 header.height=0 trailer.height=100 by=(\"shop\"))"
-        u"graph(band=trailer.1 name=chart x=\"0\" y=\"0\" width=\"200\" height=\"100\" graphtype=\"7\" title=\"\" "
-        u"category=\"shop\" values=\"sold\" range=2)",
+        uR"(table(column=(type=char(9) name=shop dbname="s") column=(type=long name=sold dbname="n")))"
+        uR"(data("North", 3, "South", 7) group(level=1 header.height=0 trailer.height=100 by=("shop")))"
+        uR"(graph(band=trailer.1 name=chart x="0" y="0" width="200" height="100" graphtype="7" title="" )"
+        uR"(category="shop" values="sold" range=2))",
         nullptr, nullptr, nullptr);
     const VX_HANDLE window = vxCreateWindow(nullptr, u"Report", 0x10000000, 0, 0, 300, 300, 0, 0, nullptr, report);
     ASSERT_GE(orvexPixel(window, 0, 0), 0);
@@ -310,7 +310,7 @@ TEST_F(Charts, ofReportsAreReachedByTheNameOfTheirObject) {
 TEST_F(Charts, dataGoToFilesAndComeBack) {
     const VX_HANDLE chart = BGR_CreateGraph(nullptr, nullptr, 0, 300, 200),
                     copy = BGR_CreateGraph(nullptr, nullptr, 0, 9, 9);
-    BGR_CreateSeries(chart, u"A \"quoted\", name", 0);
+    BGR_CreateSeries(chart, uR"(A "quoted", name)", 0);
     BGR_InsertItem(chart, 1, 0, 1.5, u"Plum");
     BGR_InsertItem(chart, 1, 0, -2, u"Apple");
     const struct {
@@ -324,7 +324,7 @@ TEST_F(Charts, dataGoToFilesAndComeBack) {
         BGR_Reset(copy, 0);
         const VX_GRAPH_IMPORT request{.source = name.c_str(), .format = VX_IMPORT_BY_ENDING};
         ASSERT_EQ(BGR_Import(copy, &request), 2) << contentOf(path);
-        EXPECT_EQ(BGR_GetSeriesName(copy, 1), std::u16string(u"A \"quoted\", name"));
+        EXPECT_EQ(BGR_GetSeriesName(copy, 1), std::u16string(uR"(A "quoted", name)"));
         EXPECT_EQ(BGR_GetItemNumber(copy, 1, 1, 1), -2);
         EXPECT_EQ(BGR_GetCategoryLabel(copy, 2), std::u16string(u"Plum"));
     }

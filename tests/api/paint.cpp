@@ -20,9 +20,9 @@ namespace {
 
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1) detail(height=20)"
-    u"table(column=(type=char(10) name=fruit dbname=\"fruit\"))data(\"Apple\", \"Plum\")"
-    u"column(band=detail id=1 x=\"5\" y=\"0\" width=\"90\" height=\"18\")"
-    u"bitmap(band=detail filename=\"https://example.org/fruit.png\" x=\"100\" y=\"0\" width=\"18\" height=\"18\")";
+    uR"(table(column=(type=char(10) name=fruit dbname="fruit"))data("Apple", "Plum"))"
+    uR"(column(band=detail id=1 x="5" y="0" width="90" height="18"))"
+    uR"(bitmap(band=detail filename="https://example.org/fruit.png" x="100" y="0" width="18" height="18"))";
 
 int paintedPixels(VX_HANDLE device, int size) {
     const std::span pixels(vxGetDCPixels(device), std::size_t(size));

@@ -20,7 +20,7 @@ namespace {
 VX_HANDLE reportThatShows(const std::u16string& word, const std::u16string& settings) {
     orvexStandAlone();
     const std::u16string definition = u"release 10; orvex(units=1 " + settings +
-                                      u") detail(height=20) table(column=(type=char(9) name=word dbname=\"word\"))"
+                                      uR"() detail(height=20) table(column=(type=char(9) name=word dbname="word")))"
                                       u"data(\"" +
                                       word + u"\") column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
     return vxCompile(definition.c_str(), nullptr, nullptr, nullptr);

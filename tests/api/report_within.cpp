@@ -23,12 +23,12 @@ namespace {
 
 constexpr const char16_t* within =
     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-    u"table(column=(type=long name=stock dbname=\"stock\")) data(30, 7)"
-    u"column(name=stock band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\")";
+    uR"(table(column=(type=long name=stock dbname="stock")) data(30, 7))"
+    uR"(column(name=stock band=detail id=1 x="0" y="0" width="90" height="18"))";
 constexpr const char16_t* around =
     u"release 10; orvex(units=1 processing=5) detail(height=100)"
-    u"table(column=(type=long name=x dbname=\"x\") unbound=\"yes\")"
-    u"report(name=stocks band=detail dataobject=\"stocks\" x=\"0\" y=\"0\" width=\"90\" height=\"90\")";
+    uR"(table(column=(type=long name=x dbname="x") unbound="yes"))"
+    uR"(report(name=stocks band=detail dataobject="stocks" x="0" y="0" width="90" height="90"))";
 
 struct ReportWithin : testing::Test {
     ReportWithin() {

@@ -23,12 +23,12 @@ namespace {
 
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-    u"table(column=(type=char(10) name=fruit dbname=\"stock.1st fruit\") column=(type=decimal(2) name=price "
-    u"dbname=\"\")"
-    u" column=(type=date name=since dbname=\"since\") column=(type=number name=stock dbname=\"stock\")"
-    u" column=(type=blob name=photo dbname=\"photo\"))"
-    u"data(\"Apple\", 1.25, 2007-01-31, 30, \"Plum\", null, null, null,  )"
-    u"column(name=fruit band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10)";
+    uR"(table(column=(type=char(10) name=fruit dbname="stock.1st fruit") column=(type=decimal(2) name=price )"
+    uR"(dbname=""))"
+    uR"( column=(type=date name=since dbname="since") column=(type=number name=stock dbname="stock"))"
+    uR"( column=(type=blob name=photo dbname="photo")))"
+    uR"(data("Apple", 1.25, 2007-01-31, 30, "Plum", null, null, null,  ))"
+    uR"(column(name=fruit band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10))";
 
 VX_HANDLE open(const char16_t* text = definition) {
     const VX_HANDLE report = vxCompile(text, nullptr, nullptr, nullptr);
@@ -89,7 +89,7 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(size, 1);
 
     // Query mode does not matter to them.
-    const char16_t* refused = vxModify(report, u"orvex.table.select=\"select fruit from stock\" orvex.querymode=yes");
+    const char16_t* refused = vxModify(report, uR"(orvex.table.select="select fruit from stock" orvex.querymode=yes)");
     EXPECT_EQ(refused, nullptr);
     EXPECT_EQ(ask.GetRowCount(rows.set, &count), 0);
     EXPECT_EQ(count, 2);
@@ -107,9 +107,9 @@ TEST(ResultSets, showRowsOfAReport) {
 TEST(ResultSets, showRowsOfANestedReport) {
     std::ofstream(testing::TempDir() + "within.orvex") << toUtf8(definition);
     const VX_HANDLE around = open(
-        u"release 10; orvex(units=1 processing=5) detail(height=100) table(column=(type=long name=x dbname=\"x\")"
+        uR"(release 10; orvex(units=1 processing=5) detail(height=100) table(column=(type=long name=x dbname="x"))"
         u" unbound=\"yes\") report(name=stock band=detail dataobject=\"within\" x=\"0\" y=\"0\" width=\"90\""
-        u" height=\"90\")");
+        uR"( height="90"))");
     const std::u16string folder(fromUtf8(testing::TempDir()).view());
     const char16_t* const folders[] = {folder.c_str()};
     EXPECT_EQ(vxSetLibrary(around, folders, 1), 0);
@@ -186,12 +186,12 @@ TEST(ResultSets, areSentToTheApplicationServer) {
     int& isInside = *static_cast<int*>(dlsym(library, "testIsInside"));
     int& rowsTaken = *static_cast<int*>(dlsym(library, "testRowsTaken"));
     const VX_HANDLE report = open(
-        u"release 10; table(column=(type=char(4) name=a dbname=\"\") column=(type=decimal(2) name=b dbname=\"\")"
-        u" column=(type=datetime name=c dbname=\"\") column=(type=number name=d dbname=\"\") column=(type=real name=e "
-        u"dbname=\"\") column=(type=ulong name=f dbname=\"\") column=(type=date name=g dbname=\"\") "
+        uR"(release 10; table(column=(type=char(4) name=a dbname="") column=(type=decimal(2) name=b dbname=""))"
+        uR"( column=(type=datetime name=c dbname="") column=(type=number name=d dbname="") column=(type=real name=e )"
+        uR"(dbname="") column=(type=ulong name=f dbname="") column=(type=date name=g dbname="") )"
         u"column=(type=char(300) "
-        u"name=h dbname=\"\"))"
-        u"data(\"Plum\", 1.25, 1900-01-01 12:00:00, 0.5, 0.25, 7, 2007-01-31, \"\","
+        uR"(name=h dbname="")))"
+        uR"(data("Plum", 1.25, 1900-01-01 12:00:00, 0.5, 0.25, 7, 2007-01-31, "",)"
         u" \"Fig\", null, 1899-12-31 00:00:01, null, null, null, null, \"x\")");
     const std::string columns =
         "8 columns\n1 a 0(4) 0.0\n2 b 17(35) 16.2\n3 c 12(8) 0.0\n4 d 10(8) 0.0\n5 e 9(4) 0.0\n6 f 8(4) 0.0\n7 g 0(11) "
@@ -218,8 +218,8 @@ TEST(ResultSets, areSentToTheApplicationServer) {
 
 TEST(DataBlocks, comeWholeOrNotAtAll) {
     const VX_HANDLE report = open(
-        u"release 10; table(column=(type=char(3) name=a dbname=\"a\") column=(type=number "
-        u"name=b dbname=\"b\") column=(type=date name=c dbname=\"c\") retrieve=\"select a, b, c from t\" sort=\"b "
+        uR"(release 10; table(column=(type=char(3) name=a dbname="a") column=(type=number )"
+        uR"(name=b dbname="b") column=(type=date name=c dbname="c") retrieve="select a, b, c from t" sort="b )"
         u"D\")");
     const std::int16_t seven = 7;
     const std::int16_t eight = 8;

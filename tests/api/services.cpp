@@ -29,10 +29,10 @@ VX_HANDLE open(const std::u16string& attributes, const std::u16string& more = u"
     const VX_HANDLE report = vxCompile(
         (u"release 10; orvex(units=1 " + attributes +
          u") detail(height=20)"
-         u"table(column=(type=char(10) name=fruit dbname=\"fruit\") column=(type=long name=stock dbname=\"stock\")" +
+         uR"(table(column=(type=char(10) name=fruit dbname="fruit") column=(type=long name=stock dbname="stock"))" +
          more +
-         u") data(\"Apple\", 30, \"Plum\", null)"
-         u"column(name=fruit band=detail id=1 x=\"0\" y=\"0\" width=\"30\" height=\"9\" format=\"(@@@) @@\")")
+         uR"() data("Apple", 30, "Plum", null))"
+         uR"(column(name=fruit band=detail id=1 x="0" y="0" width="30" height="9" format="(@@@) @@"))")
             .c_str(),
         nullptr, nullptr, nullptr);
     EXPECT_EQ(table.InitInstance(services, report), 1);
@@ -217,8 +217,8 @@ TEST(Services, itemsAsTexts) {
     const std::u16string longer(500, u'x');  // than the column and what shows it say
     vxSetItemString(report, 1, 1, longer.c_str());
     vxModify(report,
-             u"create compute(name=twice band=detail expression=\"fruit + fruit\" x=\"0\" y=\"0\" width=\"9\" "
-             u"height=\"9\")");
+             uR"(create compute(name=twice band=detail expression="fruit + fruit" x="0" y="0" width="9" )"
+             uR"(height="9"))");
     EXPECT_EQ(read(table.GetItemTextComputed, 1, vxGetColumnNumber(report, u"twice")), longer + longer);
     vxFree(report);
 }

@@ -85,7 +85,7 @@ TEST(Threads, followPathsOfTheirOwn) {
         threads.emplace_back([&] {
             for (int i = 0; i < 5000; ++i) {
                 const VX_HANDLE report =
-                    vxCompile(u"release 10; table(column=(type=long name=a dbname=\"a\"))", nullptr, nullptr, nullptr);
+                    vxCompile(uR"(release 10; table(column=(type=long name=a dbname="a")))", nullptr, nullptr, nullptr);
                 VX_OBJECT_STORAGE* const path = vxCreateObjectStorage(report, mistake, &count);
                 VX_PATH_VALUE value{};
                 vxGetProperty(path, u"nothing", 1, &value);

@@ -123,14 +123,14 @@ protected:
         char16_t error[256];
         const VX_HANDLE report = vxCompile(
             u"release 10; orvex(units=1) detail(height=30)"
-            u"table(column=(type=char(10) name=fruit dbname=\"fruit\" initial=\"new\") column=(type=long name=stock "
-            u"dbname=\"stock\")"
-            u" column=(type=decimal(2) name=price dbname=\"price\"))"
-            u"data(\"Apple\", 30, 1.25, \"Plum\", null, 2, \"Fig\", 7, 3)"
-            u"column(name=fruit band=detail id=1 x=\"5\" y=\"2\" width=\"30\" height=\"4\")"
-            u"compute(name=twice band=detail expression=\"stock * 2\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
-            u"compute(name=label band=detail expression=\"fruit + '!'\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
-            u"text(name=title band=header text=\"a\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")",
+            uR"(table(column=(type=char(10) name=fruit dbname="fruit" initial="new") column=(type=long name=stock )"
+            uR"(dbname="stock"))"
+            uR"( column=(type=decimal(2) name=price dbname="price")))"
+            uR"(data("Apple", 30, 1.25, "Plum", null, 2, "Fig", 7, 3))"
+            uR"(column(name=fruit band=detail id=1 x="5" y="2" width="30" height="4"))"
+            uR"(compute(name=twice band=detail expression="stock * 2" x="1" y="1" width="9" height="9"))"
+            uR"(compute(name=label band=detail expression="fruit + '!'" x="1" y="1" width="9" height="9"))"
+            uR"(text(name=title band=header text="a" x="1" y="1" width="9" height="9"))",
             error, nullptr, nullptr);
         EXPECT_EQ(vxInstanceInit(report), 1) << toUtf8(error);
         return report;
@@ -257,7 +257,7 @@ TEST(Script, goesOnAfterAnErrorWhenTheProgramSaysSo) {
     static std::string heard;
     static int action;
     const VX_HANDLE report =
-        vxCompile(u"release 10; table(column=(type=long name=a dbname=\"a\"))", nullptr, nullptr, nullptr);
+        vxCompile(uR"(release 10; table(column=(type=long name=a dbname="a")))", nullptr, nullptr, nullptr);
     VX_OBJECT_STORAGE* const root = vxCreateObjectStorage(
         report,
         [](void*, VX_HANDLE, VX_PATH_ERROR* error) {
@@ -287,15 +287,15 @@ TEST(Script, entersReportsWithinReports) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_paths";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "inner.orvex")
-        << "release 10; orvex(units=1) detail(height=9) table(column=(type=long name=n dbname=\"n\")"
-           " arguments=((\"who\", string))) data(1, 2) column(name=n band=detail id=1 x=\"1\" y=\"1\" width=\"44\" "
-           "height=\"4\")";
+        << R"(release 10; orvex(units=1) detail(height=9) table(column=(type=long name=n dbname="n"))"
+           R"( arguments=(("who", string))) data(1, 2) column(name=n band=detail id=1 x="1" y="1" width="44" )"
+           R"(height="4"))";
     const VX_HANDLE report = vxCompile(
-        u"release 10; orvex(units=1) detail(height=30) table(column=(type=char(9) name=a dbname=\"a\")) data(\"x\", "
+        uR"(release 10; orvex(units=1) detail(height=30) table(column=(type=char(9) name=a dbname="a")) data("x", )"
         u"\"y\")"
-        u"report(name=list band=detail dataobject=\"inner\" nest_arguments=((\"a\")) x=\"0\" y=\"0\" width=\"100\" "
-        u"height=\"50\")"
-        u"column(name=a band=detail id=1 x=\"1\" y=\"1\" width=\"9\" height=\"4\" ddvx.name=inner ddvx.displaycolumn=n "
+        uR"(report(name=list band=detail dataobject="inner" nest_arguments=(("a")) x="0" y="0" width="100" )"
+        uR"(height="50"))"
+        uR"(column(name=a band=detail id=1 x="1" y="1" width="9" height="4" ddvx.name=inner ddvx.displaycolumn=n )"
         u"ddvx.datacolumn=n)",
         nullptr, nullptr, nullptr);
     const Text library = fromUtf8(folder.string());

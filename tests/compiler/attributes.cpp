@@ -102,21 +102,20 @@ std::set<const VX_ATTR_EXPR*> listsOfCrosstabs(VX_INSTANCE& instance) {  // name
 
 // Texts that once changed when they were written again
 TEST(Definitions, surviveWriting) {
-    const std::string fields = "compute(name=a expression=\"1\") compute(name=b expression=\"2\")";
+    const std::string fields = R"(compute(name=a expression="1") compute(name=b expression="2"))";
     const std::string box =
-        "column(band=detail id=1 " + place + "checkbox.text=\"/\" checkbox.on=\"\" checkbox.off=\"0\") ";
+        "column(band=detail id=1 " + place + R"(checkbox.text="/" checkbox.on="" checkbox.off="0") )";
     const std::string texts[] = {
-        head + columns + "column(band=detail id=2 name=\"-10\" " + place + ")",
+        head + columns + R"(column(band=detail id=2 name="-10" )" + place + ")",
         head + columns + "header[2](height=1) header[2](height=2)",
         head + "orvex(processing=7) " + columns + fields,
-        head + columns + "group(level=1 by=(\"fruit\") sort=\"unknown A\")",
-        head + columns + "group(level=1 by=(\"fruit\") sort=\"Fruit less than nothing\")",
+        head + columns + R"(group(level=1 by=("fruit") sort="unknown A"))",
+        head + columns + R"(group(level=1 by=("fruit") sort="Fruit less than nothing"))",
         head + columns + box + columns,
-        head + "table(column=(type=number dbname=\"a\")) column(band=detail id=1 " + place + ")" + columns,
+        head + R"(table(column=(type=number dbname="a")) column(band=detail id=1 )" + place + ")" + columns,
         head + "orvex(print.columns=2) " + columns,
-        head +
-            "orvex(processing=4) table(column=(type=number name=a dbname=\"a\") column=(compute=\"a\" name=b)) "
-            "crosstab(band=foreground sourcenames=\"c\")",
+        head + R"(orvex(processing=4) table(column=(type=number name=a dbname="a") column=(compute="a" name=b)) )"
+               R"(crosstab(band=foreground sourcenames="c"))",
     };
     for (const std::string& text : texts) {
         const CompiledReport first = compileText(fromUtf8(text));

@@ -12,8 +12,8 @@
 namespace {
 
 std::u16string table(std::u16string_view more) {
-    return u"release 10; table(column=(type=char(10) name=fruit dbname=\"fruit\") "
-           u"column=(type=number key=yes update=yes name=price dbname=\"price\")) " +
+    return uR"(release 10; table(column=(type=char(10) name=fruit dbname="fruit") )"
+           uR"(column=(type=number key=yes update=yes name=price dbname="price")) )" +
            std::u16string(more);
 }
 
@@ -32,10 +32,10 @@ TEST(Schema, tablesHoldTogether) {
 }
 
 TEST(Compile, readsWhatIsWritten) {
-    const CompiledReport report = compileText(table(
-        u"text(name=Hello band=detail text=\"Hello\" x=\"1\" y=\"2\" width=\"30\" height=\"4\" font.face=\"Arial\") "
-        u"text(band=header text=\"x\" x=\"1\" y=\"2\" width=\"30\" height=\"4\" slideup=allabove) "
-        u"COLUMN(band=detail id=2 x=\"5\" y=\"2\" width=\"30\" height=\"4\" ddlb.limit=7 edit.limit=50000)"));
+    const CompiledReport report = compileText(
+        table(uR"(text(name=Hello band=detail text="Hello" x="1" y="2" width="30" height="4" font.face="Arial") )"
+              uR"(text(band=header text="x" x="1" y="2" width="30" height="4" slideup=allabove) )"
+              uR"(COLUMN(band=detail id=2 x="5" y="2" width="30" height="4" ddlb.limit=7 edit.limit=50000))"));
     ASSERT_TRUE(report.instance) << toUtf8(report.error);
     const VX_INSTANCE& instance = *report.instance;
     ASSERT_EQ(instance.detail.objects.size(), 2u);
@@ -64,15 +64,15 @@ TEST(Compile, tellsWhereATextIsWrong) {
         {table(u"\nbutton(x=\"1\")"), "Line 2  Column 13: incorrect syntax."},  // sizes are missing
         {table(u"\ntext(band=nowhere"), "Line 2  Column 18: incorrect syntax."},
         {table(u"detail[2](height=1)"), "Line 1  Column ..."},
-        {table(u"column(band=detail id=3 x=\"5\" y=\"2\" width=\"30\" height=\"4\")"), "Line 1  Column ..."},
+        {table(uR"(column(band=detail id=3 x="5" y="2" width="30" height="4"))"), "Line 1  Column ..."},
         {u"release 10; table(column=(type=number name=a))", "Line 1  Column 45: incorrect syntax."},
         {table(u"header[0](height=1)"), "Line 1  Column ..."},
         {table(u"export.csv()"), "Line 1  Column ..."},
-        {u"release 10; orvex(processing=7) table(column=(type=number name=a dbname=\"a\")) column(width=\"1\")",
+        {uR"(release 10; orvex(processing=7) table(column=(type=number name=a dbname="a")) column(width="1"))",
          "Line 1  Column 95: incorrect syntax."},  // its number is missing
-        {u"release 10; table(column=(type=blob compute=\"'a'\" name=b)) inkpic(band=detail id=1 ",
+        {uR"(release 10; table(column=(type=blob compute="'a'" name=b)) inkpic(band=detail id=1 )",
          "Line 1  Column 83: incorrect syntax."},  // a computed column has no large objects
-        {u"release 10; table(retrieve=\"SELECT :a\")", "Line 1  Column 39: incorrect syntax."},
+        {uR"(release 10; table(retrieve="SELECT :a"))", "Line 1  Column 39: incorrect syntax."},
     };
     for (const auto& [text, expected] : cases) {
         const std::string error = errorOf(text);
@@ -89,15 +89,15 @@ TEST(Compile, tellsWhereATextIsWrong) {
 
 // What can be read only with the whole text, or in another order than it is written.
 TEST(Compile, bindsWhatComesLater) {
-    const std::string place = " x=\"1\" y=\"2\" width=\"30\" height=\"4\" ";
+    const std::string place = R"( x="1" y="2" width="30" height="4" )";
     const auto compute = [&](const char* name, const char* expression) {
         return std::string("compute(band=detail name=") + name + place + "expression=\"" + expression + "\") ";
     };
     const CompiledReport report = compileText(
-        fromUtf8("release 10; detail(height=1 color=\"0~tif(last > 1, 1, 2)\") "
-                 "table(column=(type=number name=price dbname=\"price\") column=(compute=\"price * 2\" name=twice) "
-                 "column=(type=char(9) name=fruit dbname=\"fruit\") sort=\"fruit A, last D\") "
-                 "group(level=3 by=(\"fruit\")) group(level=1 by=(\"twice\")) " +
+        fromUtf8(R"_(release 10; detail(height=1 color="0~tif(last > 1, 1, 2)") )_"
+                 R"(table(column=(type=number name=price dbname="price") column=(compute="price * 2" name=twice) )"
+                 R"(column=(type=char(9) name=fruit dbname="fruit") sort="fruit A, last D") )"
+                 R"(group(level=3 by=("fruit")) group(level=1 by=("twice")) )" +
                  compute("first", "second + 1") + compute("second", "third + 1") + compute("third", "last + 1") +
                  compute("last", "price") + compute("here", "there") + compute("there", "here") +
                  "column(band=trailer.3 id=2" + place + ") column(band=detail id=3" + place +
@@ -124,20 +124,19 @@ TEST(Compile, bindsWhatComesLater) {
 
 TEST(Compile, takesASecondTable) {
     const std::u16string object =
-        u"column(band=detail id=2 x=\"5\" y=\"2\" width=\"30\" height=\"4\") "
-        u"compute(band=detail expression=\"price\" x=\"5\" y=\"2\" width=\"3\" height=\"4\") "
-        u"graph(band=detail category=\"price\" x=\"5\" y=\"2\" width=\"3\" height=\"4\") ";
-    const CompiledReport report = compileText(table(object + u"table(column=(type=number name=price dbname=\"p\") "
-                                                             u"column=(type=date name=day dbname=\"d\"))"));
+        uR"(column(band=detail id=2 x="5" y="2" width="30" height="4") )"
+        uR"(compute(band=detail expression="price" x="5" y="2" width="3" height="4") )"
+        uR"(graph(band=detail category="price" x="5" y="2" width="3" height="4") )";
+    const CompiledReport report = compileText(table(object + uR"(table(column=(type=number name=price dbname="p") )"
+                                                             uR"(column=(type=date name=day dbname="d")))"));
     ASSERT_TRUE(report.instance) << toUtf8(report.error);
     const VX_INSTANCE& instance = *report.instance;
     EXPECT_EQ(instance.table->column(2).shownBy, instance.detail.objects[0].get());
     EXPECT_EQ(as<VX_GOB_COMPUTE>(instance.detail.objects[1].get())->expression->tree->column, 1);
     EXPECT_EQ(as<VX_GOB_GRAPH>(instance.detail.objects[2].get())->category.data->items.at(0)->tree->column, 1);
-    EXPECT_NE(errorOf(table(object + u"table(column=(type=number name=price dbname=\"p\"))")), "");
+    EXPECT_NE(errorOf(table(object + uR"(table(column=(type=number name=price dbname="p")))")), "");
     EXPECT_NE(
-        errorOf(
-            u"release 10; table(column=(type=blob dbname=\"b\")) inkpic(band=detail id=1 table=\"t\" keyclause=\"k\" "
-            u"backimage=\"\" x=\"1\" y=\"1\" width=\"9\" height=\"9\") table(column=(type=date dbname=\"d\"))"),
+        errorOf(uR"(release 10; table(column=(type=blob dbname="b")) inkpic(band=detail id=1 table="t" keyclause="k" )"
+                uR"(backimage="" x="1" y="1" width="9" height="9") table(column=(type=date dbname="d")))"),
         "");
 }

@@ -31,9 +31,9 @@ inline void PrintTo(const Statement& statement, std::ostream* out) { *out << sta
 
 inline const std::string head = "release 10; ";
 inline const std::string columns =
-    "table(column=(type=char(10) name=fruit dbname=\"fruit\") column=(type=number name=price dbname=\"price\") "
-    "column=(type=blob name=photo dbname=\"photo\") column=(type=blob name=plan dbname=\"plan\")) ";
-inline const std::string place = "x=\"1\" y=\"2\" width=\"30\" height=\"4\" ";
+    R"(table(column=(type=char(10) name=fruit dbname="fruit") column=(type=number name=price dbname="price") )"
+    R"(column=(type=blob name=photo dbname="photo") column=(type=blob name=plan dbname="plan")) )";
+inline const std::string place = R"(x="1" y="2" width="30" height="4" )";
 
 inline void* firstObject(VX_INSTANCE& instance) {
     VX_GOB* first = nullptr;
@@ -47,7 +47,7 @@ void* webSettings(VX_INSTANCE& instance) {
 
 inline std::vector<Statement> statements() {
     const std::string object = head + "orvex(rows_per_detail=3) " + columns,
-                      blob = "id=3 table=\"t\" keyclause=\"k\" template=\"x\" ";
+                      blob = R"(id=3 table="t" keyclause="k" template="x" )";
     const auto drawn = [&](const Table& table, const std::string& more) {
         return Statement{table, object, std::string(table.statement) + "(band=detail " + more, ")", firstObject};
     };
@@ -58,13 +58,13 @@ inline std::vector<Statement> statements() {
         {orvexTable, head, "orvex(", ") " + columns, [](VX_INSTANCE& instance) -> void* { return &instance; }},
         {bandTable, object, "summary(", ")", [](VX_INSTANCE& instance) -> void* { return &instance.summary; }},
         {detailTable, object, "detail(", ")", [](VX_INSTANCE& instance) -> void* { return &instance.detail; }},
-        {groupTable, object, "group(level=1 by=(\"fruit\") ", ")",
+        {groupTable, object, R"(group(level=1 by=("fruit") )", ")",
          [](VX_INSTANCE& instance) -> void* { return instance.groups[0].get(); }},
         {documentPartTable, head + "orvex(processing=7) " + columns, "header(", ")",
          [](VX_INSTANCE& instance) -> void* { return &instance.richText->headerText; }},
-        {tableTable, head, "table(column=(type=number name=price dbname=\"price\") ", ")",
+        {tableTable, head, R"(table(column=(type=number name=price dbname="price") )", ")",
          [](VX_INSTANCE& instance) -> void* { return instance.table.get(); }},
-        {tableColumnTable, head, "table(column=(type=number name=price dbname=\"price\" ", "))",
+        {tableColumnTable, head, R"(table(column=(type=number name=price dbname="price" )", "))",
          [](VX_INSTANCE& instance) -> void* {
              return instance.table->columns.empty() ? nullptr : &instance.table->columns[0];  // computed ones leave
          }},
@@ -75,17 +75,17 @@ inline std::vector<Statement> statements() {
         drawn(rectangleTable, place),
         drawn(ellipseTable, place),
         drawn(roundRectangleTable, place),
-        drawn(lineTable, "x1=\"1\" y1=\"2\" x2=\"3\" y2=\"4\" "),
+        drawn(lineTable, R"(x1="1" y1="2" x2="3" y2="4" )"),
         drawn(bitmapTable, place),
         drawn(buttonTable, place),
         drawn(columnTable, place + "id=2 "),
-        drawn(computeTable, place + "expression=\"price\" "),
+        drawn(computeTable, place + R"(expression="price" )"),
         drawn(reportTable, place),
         drawn(graphTable, place),
         {crosstabTable, head + "orvex(processing=4) " + columns, "crosstab(band=foreground ", ")", firstObject},
         drawn(oleTable, place),
-        drawn(tableBlobTable, place + blob + "clientname=\"'a'\" "),
-        drawn(inkPictureTable, place + blob + "backimage=\"b\" "),
+        drawn(tableBlobTable, place + blob + R"(clientname="'a'" )"),
+        drawn(inkPictureTable, place + blob + R"(backimage="b" )"),
         web(htmlTableTable, webSettings<&WebState::htmlTable>),
         web(htmlGenTable, webSettings<&WebState::htmlGen>),
         web(xhtmlGenTable, webSettings<&WebState::xhtmlGen>),
@@ -102,11 +102,11 @@ inline std::string companionsOf(const Table& table, const std::string& name) {
         const Table* table;
         std::string prefix, text;
     } rows[] = {
-        {&columnTable, "checkbox.", "checkbox.text=\"t\" checkbox.on=\"1\" checkbox.off=\"0\" "},
+        {&columnTable, "checkbox.", R"(checkbox.text="t" checkbox.on="1" checkbox.off="0" )"},
         {&columnTable, "ddvx.", "ddvx.name=n ddvx.datacolumn=d ddvx.displaycolumn=s "},
         {&columnTable, "editmask.", "editmask.spin=yes "},
-        {&tableTable, "updatewhere", "update=\"t\" "},
-        {&tableTable, "updatekeyinplace", "update=\"t\" "},
+        {&tableTable, "updatewhere", R"(update="t" )"},
+        {&tableTable, "updatekeyinplace", R"(update="t" )"},
         {&orvexTable, "label.", "processing=2 "},
         {&orvexTable, "richtext.", "processing=7 "},
         {&orvexTable, "grid.", "processing=1 "},
@@ -171,6 +171,6 @@ inline std::vector<std::string> samplesOf(const Entry& entry) {
     }
     if (entry.name == "band") return {"header", "background"};
     if (entry.name == "type") return {"char(20)", "decimal(3)", "date", "ulong"};
-    if (entry.name == "nest_arguments") return {"((\"price\") (\"'a'\"))", "()"};
+    if (entry.name == "nest_arguments") return {R"((("price") ("'a'")))", "()"};
     return {};
 }

@@ -64,16 +64,16 @@ xhtmlgen(browser="b" ) cssgen(publishPath="p" )
 }
 
 TEST(Write, givesATextThatSaysTheSame) {
-    const std::u16string start = u"release 10; table(column=(type=blob name=a dbname=\"a\")) ";
+    const std::u16string start = uR"(release 10; table(column=(type=blob name=a dbname="a")) )";
     constexpr struct {
         const char16_t *text, *kept;
     } cases[] = {
         // labels have one row each
         {u"orvex(processing=2 rows_per_detail=2) "
-         u"column(band=detail id=1 x=\"1\" y=\"1\" width=\"1\" height=\"1\" row_in_detail=2)",
+         uR"(column(band=detail id=1 x="1" y="1" width="1" height="1" row_in_detail=2))",
          u"id=1 x="},
         // a tab within an expression that stands alone
-        {u"tableblob(band=detail id=1 x=\"1\" y=\"1\" width=\"1\" height=\"1\" table=\"t\" keyclause=\"k\" "
+        {uR"(tableblob(band=detail id=1 x="1" y="1" width="1" height="1" table="t" keyclause="k" )"
          u"template=\"x\" clientname=\"'a' +\t'b'\")",
          u"clientname=\"'a' +\t'b'\""},
     };

@@ -35,10 +35,10 @@ std::vector<std::byte> bytesOf(std::string_view hex) {
 struct EveryType {
     EveryType()
         : report(findInstance(vxCompile(
-              u"release 10; table(column=(type=char(9) key=yes name=a dbname=\"a\") column=(type=number name=b "
-              u"dbname=\"b\") column=(type=datetime name=c dbname=\"c\") column=(type=decimal(2) name=d "
-              u"dbname=\"d\") column=(type=real name=e dbname=\"e\") column=(type=long name=f dbname=\"f\") "
-              u"column=(type=timestamp name=g dbname=\"g\") column=(type=blob name=h dbname=\"h\"))",
+              uR"(release 10; table(column=(type=char(9) key=yes name=a dbname="a") column=(type=number name=b )"
+              uR"(dbname="b") column=(type=datetime name=c dbname="c") column=(type=decimal(2) name=d )"
+              uR"(dbname="d") column=(type=real name=e dbname="e") column=(type=long name=f dbname="f") )"
+              uR"(column=(type=timestamp name=g dbname="g") column=(type=blob name=h dbname="h")))",
               nullptr, nullptr, nullptr))) {
         vxInstanceInit(report->handle);
     }
@@ -125,9 +125,9 @@ TEST(Changes, damagedBytes) {
 TEST(Changes, largeObjects) {
     const auto compiled = [] {
         const VX_HANDLE report = vxCompile(
-            u"release 10; table(column=(type=blob name=a dbname=\"a\") column=(type=blob name=b dbname=\"b\"))"
-            u"inkpic(band=detail id=1 table=\"t\" keyclause=\"k\" backimage=\"\" x=\"0\" y=\"0\" width=\"9\" "
-            u"height=\"9\")",
+            uR"(release 10; table(column=(type=blob name=a dbname="a") column=(type=blob name=b dbname="b")))"
+            uR"(inkpic(band=detail id=1 table="t" keyclause="k" backimage="" x="0" y="0" width="9" )"
+            uR"(height="9"))",
             nullptr, nullptr, nullptr);
         vxInstanceInit(report);
         return findInstance(report);

@@ -107,9 +107,9 @@ TEST(Import, aFileThatCannotBeReadIsNoEmptyOne) {
 TEST(Import, traceOfXml) {
     const std::string path = testing::TempDir() + "trace.txt";
     const VX_HANDLE report = vxCompile(
-        Text(u"release 10; table(column=(type=long name=id dbname=\"id\") column=(type=char(9) name=name "
-             u"dbname=\"name\")) export.xml(template=(name=\"a\" xml=\"<l><r "
-             u"code='id'><n>name</n><m>name</m><o>other</o></r></l>\")) import.xml(usetemplate=\"a\" trace=yes "
+        Text(uR"(release 10; table(column=(type=long name=id dbname="id") column=(type=char(9) name=name )"
+             uR"(dbname="name")) export.xml(template=(name="a" xml="<l><r )"
+             uR"(code='id'><n>name</n><m>name</m><o>other</o></r></l>")) import.xml(usetemplate="a" trace=yes )"
              u"tracefile=\"" +
              std::u16string(fromUtf8(path)) + u"\")")
             .c_str(),

@@ -357,19 +357,19 @@ TEST(SelectClauses, findTheirPlace) {
         {u"select a from t where c = 2 order by a", u"(b = 1)", u"select a from t where c = 2  and (b = 1) order by a"},
         {u"select a from t where c = 2 or d = 3", u"(b = 1)", u"select a from t where ( c = 2 or d = 3) and (b = 1)"},
         {u"select a from t where (c = 2 or d = 3)", u"(b = 1)", u"select a from t where (c = 2 or d = 3) and (b = 1)"},
-        {u"KRSELECT(TABLE(NAME=\"t\") COLUMN(NAME=\"a\"))", u"WHERE(X)",
-         u"KRSELECT(TABLE(NAME=\"t\") COLUMN(NAME=\"a\") WHERE(X) )"},
-        {u"KRSELECT(COLUMN(NAME=\"a\") GROUP(NAME=\"a\"))", u"WHERE(X)",
-         u"KRSELECT(COLUMN(NAME=\"a\")  WHERE(X) GROUP(NAME=\"a\"))"},
-        {u"KRSELECT(COLUMN(NAME=\"a\") WHERE(EXP1=\"b\" OP=\"=\" EXP2=\"1\"))", u"WHERE(X)",
-         u"KRSELECT(COLUMN(NAME=\"a\") WHERE(EXP1=\"b\" OP=\"=\" EXP2=\"1\" LOGIC = \"and\") WHERE(X))"},
-        {u"KRSELECT(WHERE(EXP1=\"b\" OP=\"=\" EXP2=\"1\" LOGIC=\"or\") WHERE(EXP1=\"c\" OP=\"=\" EXP2=\"2\")) "
-         u"ORDER(NAME=\"a\" ASC=no)",
+        {uR"(KRSELECT(TABLE(NAME="t") COLUMN(NAME="a")))", u"WHERE(X)",
+         uR"(KRSELECT(TABLE(NAME="t") COLUMN(NAME="a") WHERE(X) ))"},
+        {uR"(KRSELECT(COLUMN(NAME="a") GROUP(NAME="a")))", u"WHERE(X)",
+         uR"(KRSELECT(COLUMN(NAME="a")  WHERE(X) GROUP(NAME="a")))"},
+        {uR"(KRSELECT(COLUMN(NAME="a") WHERE(EXP1="b" OP="=" EXP2="1")))", u"WHERE(X)",
+         uR"(KRSELECT(COLUMN(NAME="a") WHERE(EXP1="b" OP="=" EXP2="1" LOGIC = "and") WHERE(X)))"},
+        {uR"(KRSELECT(WHERE(EXP1="b" OP="=" EXP2="1" LOGIC="or") WHERE(EXP1="c" OP="=" EXP2="2")) )"
+         uR"(ORDER(NAME="a" ASC=no))",
          u"WHERE(X)",
-         u"KRSELECT(WHERE(EXP1=\"(b\" OP=\"=\" EXP2=\"1\" LOGIC=\"or\") WHERE(EXP1=\"c\" OP=\"=\" EXP2=\"2)\" LOGIC = "
+         uR"_(KRSELECT(WHERE(EXP1="(b" OP="=" EXP2="1" LOGIC="or") WHERE(EXP1="c" OP="=" EXP2="2)" LOGIC = )_"
          u"\"and\") WHERE(X)) ORDER(NAME=\"a\" ASC=no)"},
-        {u"KRSELECT(WHERE(EXP1=\"b\" OP=\"in\" NEST=(KRSELECT() ORDER(NAME=\"n\"))))", u"WHERE(X)",
-         u"KRSELECT(WHERE(EXP1=\"b\" OP=\"in\" NEST=(KRSELECT() ORDER(NAME=\"n\")) LOGIC = \"and\") WHERE(X))"},
+        {uR"(KRSELECT(WHERE(EXP1="b" OP="in" NEST=(KRSELECT() ORDER(NAME="n")))))", u"WHERE(X)",
+         uR"(KRSELECT(WHERE(EXP1="b" OP="in" NEST=(KRSELECT() ORDER(NAME="n")) LOGIC = "and") WHERE(X)))"},
     };
     for (const auto& [select, criteria, whole] : cases)
         EXPECT_EQ(toUtf8(selectAddCriteria(select, criteria)), toUtf8(whole));

@@ -61,7 +61,7 @@ const std::vector<Stored> forms[] = {
      {u"longtext", {u"'Ann'"}},
      {u"enum('Ann', 'Bob')", {u"'Bob'"}},
      {u"set('Ann', 'Bob')", {u"'Ann,Bob'"}},
-     {u"json", {u"'{\"a\": 1}'"}},
+     {u"json", {uR"('{"a": 1}')"}},
      {u"uuid", {u"'a0eebc99-9c0b-4ef8-bb6d-6bb9bd380a11'"}},
      {u"inet6", {u"'2001:db8::1'"}},
      {u"boolean", {u"true"}},

@@ -117,8 +117,8 @@ TEST_F(Queries, criteriaOutliveAnotherTable) {
     EXPECT_EQ(vxRetrieve(report, nullptr, 1), 1);
     const char16_t* const refused = vxModify(
         report,
-        u"table(column=(type=char(1) name=sort dbname=\"sort\" criteria.dialog=yes) column=(type=char(20) name=name "
-        u"dbname=\"name\" criteria.dialog=yes) retrieve=\"select sort, name from fruit\")");
+        uR"(table(column=(type=char(1) name=sort dbname="sort" criteria.dialog=yes) column=(type=char(20) name=name )"
+        uR"(dbname="name" criteria.dialog=yes) retrieve="select sort, name from fruit"))");
     EXPECT_EQ(refused, nullptr) << taken(refused);
     EXPECT_EQ(taken(vxInvokeCriteriaUpdate(report)), "B\tLemon");
 }

@@ -28,13 +28,13 @@ namespace {
 constexpr int letter = 3;
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1) detail(height=60)"
-    u" table(column=(type=long key=yes update=yes name=id dbname=\"people.id\")"
-    u" column=(type=char(20) update=yes name=name dbname=\"people.name\")"
-    u" column=(type=blob name=letter dbname=\"people.letter\")"
-    u" retrieve=\"select id, name from people order by id\" update=\"people\" updatewhere=1 updatekeyinplace=yes)"
-    u" column(band=detail id=2 x=\"0\" y=\"0\" width=\"90\" height=\"18\")"
+    uR"( table(column=(type=long key=yes update=yes name=id dbname="people.id"))"
+    uR"( column=(type=char(20) update=yes name=name dbname="people.name"))"
+    uR"( column=(type=blob name=letter dbname="people.letter"))"
+    uR"( retrieve="select id, name from people order by id" update="people" updatewhere=1 updatekeyinplace=yes))"
+    uR"( column(band=detail id=2 x="0" y="0" width="90" height="18"))"
     u" tableblob(band=detail id=3 x=\"0\" y=\"20\" width=\"40\" height=\"30\" table=\"people\" keyclause=\"id = :id\""
-    u" template=\"\" clientname=\"name\")";
+    uR"( template="" clientname="name"))";
 
 // A desktop whose programs only tell which file they were given. The test writes into it.
 class Desktop {

@@ -28,14 +28,14 @@ namespace {
 
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1) detail(height=60)"
-    u" table(column=(type=char(9) name=kind dbname=\"kind\") column=(type=number name=sold dbname=\"sold\")"
-    u" column=(type=blob name=letter dbname=\"letter\"))"
-    u" data(\"Pear\", 2, \"Apple\", 1, \"Pear\", 3)"
-    u" column(band=detail id=1 x=\"120\" y=\"0\" width=\"50\" height=\"50\")"
+    uR"( table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=sold dbname="sold"))"
+    uR"( column=(type=blob name=letter dbname="letter")))"
+    uR"( data("Pear", 2, "Apple", 1, "Pear", 3))"
+    uR"( column(band=detail id=1 x="120" y="0" width="50" height="50"))"
     u" tableblob(band=detail id=3 x=\"0\" y=\"0\" width=\"50\" height=\"50\" table=\"t\" keyclause=\"1 = 1\""
-    u" oleclass=\"Letter\" clientname=\"kind\")"
-    u" ole(name=chart band=detail x=\"60\" y=\"0\" width=\"50\" height=\"50\" clientname=\"Sales\" binaryindex=1"
-    u" target=\"kind, sum(sold for object)\" groupby=\"kind\")";
+    uR"( oleclass="Letter" clientname="kind"))"
+    uR"( ole(name=chart band=detail x="60" y="0" width="50" height="50" clientname="Sales" binaryindex=1)"
+    uR"_( target="kind, sum(sold for object)" groupby="kind"))_";
 
 struct Heard {
     std::string opened, tabText, richText;
@@ -103,8 +103,8 @@ TEST(Documents, ofNestedReportsAreDrawnByTheSameProgram) {
     const std::string folder = testing::TempDir();
     std::ofstream(folder + "letters.orvex") << toUtf8(definition);
     const VX_HANDLE report = vxCompile(
-        u"release 10; orvex(units=1) detail(height=200) table(column=(type=long name=n dbname=\"n\")) data(1)"
-        u" report(band=detail dataobject=\"letters\" x=\"0\" y=\"0\" width=\"200\" height=\"200\")",
+        uR"(release 10; orvex(units=1) detail(height=200) table(column=(type=long name=n dbname="n")) data(1))"
+        uR"( report(band=detail dataobject="letters" x="0" y="0" width="200" height="200"))",
         nullptr, nullptr, nullptr);
     const std::u16string library = fromUtf8(folder).c_str();
     const char16_t* const libraries[] = {library.c_str()};
@@ -168,8 +168,8 @@ int drawAndTell(VX_HANDLE report, const VX_DOCUMENT*, uint32_t*, int, int) {
 }
 
 void drawWhileTelling() {
-    const std::u16string text = std::u16string(definition) +
-                                u" text(name=when band=detail text=\"\" x=\"180\" y=\"0\" width=\"90\" height=\"20\")";
+    const std::u16string text =
+        std::u16string(definition) + uR"( text(name=when band=detail text="" x="180" y="0" width="90" height="20"))";
     const VX_HANDLE frame = vxMakeWindow(u"Sales", 300, 200, vxDefaultProcedure);
     const VX_HANDLE window = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr,
                                             vxCompile(text.c_str(), nullptr, nullptr, nullptr));
@@ -187,9 +187,9 @@ TEST(Documents, mayChangeTheReportThatAsks) { withoutDisplay(drawWhileTelling); 
 
 TEST(Documents, ofOleObjectsAreEachItsOwn) {
     const VX_HANDLE report = vxCompile(
-        u"release 10; orvex(units=1) detail(height=60) table(column=(type=long name=n dbname=\"n\"))"
-        u" ole(name=a band=header x=\"0\" y=\"0\" width=\"9\" height=\"9\" clientname=\"A\")"
-        u" ole(name=b band=header x=\"0\" y=\"0\" width=\"9\" height=\"9\" clientname=\"B\")"
+        uR"(release 10; orvex(units=1) detail(height=60) table(column=(type=long name=n dbname="n")))"
+        uR"( ole(name=a band=header x="0" y="0" width="9" height="9" clientname="A"))"
+        uR"( ole(name=b band=header x="0" y="0" width="9" height="9" clientname="B"))"
         u" ole(name=c band=header x=\"0\" y=\"0\" width=\"9\" height=\"9\" clientname=\"C\""
         u" binaryindex=1)",
         nullptr, nullptr, nullptr);
@@ -266,7 +266,7 @@ VX_HANDLE placeWindow(VX_HANDLE, const VX_DOCUMENT* document, VX_HANDLE parent, 
                    std::to_string(width) + " " + std::to_string(height);
     return vxCreateWindow(
         nullptr, nullptr, 0x50000000, x, y, width, height, parent, 2, nullptr,
-        vxCompile(u"release 10; table(column=(type=long name=n dbname=\"n\"))", nullptr, nullptr, nullptr));
+        vxCompile(uR"(release 10; table(column=(type=long name=n dbname="n")))", nullptr, nullptr, nullptr));
 }
 const char* taken = nullptr;
 const void* takeFrom(VX_HANDLE, const VX_DOCUMENT*, VX_HANDLE, int32_t* size) {

@@ -105,9 +105,9 @@ void changeModeWhileDrawing() {
     const VX_HANDLE frame = vxMakeWindow(u"Drawing", 200, 100, vxDefaultProcedure);
     const VX_HANDLE report = vxCreateWindow(
         nullptr, nullptr, 0x50000000, 0, 0, 200, 100, frame, 1, nullptr,
-        vxCompile(u"release 10; orvex(units=1) detail(height=100) table(column=(type=blob name=ink dbname=\"ink\"))"
+        vxCompile(uR"(release 10; orvex(units=1) detail(height=100) table(column=(type=blob name=ink dbname="ink")))"
                   u" inkpic(name=ink band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"90\" table=\"t\""
-                  u" keyclause=\"1 = 1\" backimage=\"\" enabled=yes inkpic.inkenabled=yes)",
+                  uR"( keyclause="1 = 1" backimage="" enabled=yes inkpic.inkenabled=yes))",
                   nullptr, nullptr, nullptr));
     vxOpInsertRow(report, 0, 0);
     vxShowWindow(frame, 1);

@@ -22,11 +22,11 @@ TEST(Choices, ofCodesAndReports) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex")
-        << "release 10; orvex(units=1) detail(height=9) table(column=(type=char(1) name=code dbname=\"code\")"
-           " column=(type=char(9) name=name dbname=\"name\")) data(\"R\", \"Red\", \"G\", \"Green\", null, \"None\")";
+        << R"(release 10; orvex(units=1) detail(height=9) table(column=(type=char(1) name=code dbname="code"))"
+           R"( column=(type=char(9) name=name dbname="name")) data("R", "Red", "G", "Green", null, "None"))";
     const auto column = [](const char* name, int id, const std::string& edit) {
         return " column(name=" + std::string(name) + " band=detail id=" + std::to_string(id) +
-               " x=\"1\" y=\"1\" width=\"9\" height=\"4\" " + edit + ")";
+               R"( x="1" y="1" width="9" height="4" )" + edit + ")";
     };
     const auto described = [](const char* name) {
         return " column=(type=char(9) name=" + std::string(name) +
@@ -34,7 +34,7 @@ TEST(Choices, ofCodesAndReports) {
     };
     const std::string definition = "release 10; orvex(units=1) detail(height=30) table(" + described("list") +
                                    described("field") + described("rows") + described("typed") + described("box") +
-                                   ") data(\"R\", \"R\", \"R\", \"R\", \"R\")" + column("list", 1, "ddlb.limit=0") +
+                                   R"() data("R", "R", "R", "R", "R"))" + column("list", 1, "ddlb.limit=0") +
                                    column("field", 2, "edit.codetable=yes") +
                                    column("rows", 3, "ddvx.name=colours ddvx.displaycolumn=name ddvx.datacolumn=code") +
                                    column("typed", 4, "edit.limit=9") + column("box", 5, "radiobuttons.columns=1");
@@ -83,8 +83,8 @@ TEST(Choices, stayWhenTheirColumnChanges) {
         std::filesystem::create_directories(folder);
         for (const char* name : {"colours.orvex", "paints.orvex"})
             std::ofstream(folder / name) << "release 10; orvex(units=1) detail(height=20) table("
-                                            "column=(type=char(1) name=code dbname=\"code\")"
-                                            " column=(type=char(9) name=name dbname=\"name\"))";
+                                            R"(column=(type=char(1) name=code dbname="code"))"
+                                            R"( column=(type=char(9) name=name dbname="name")))";
         const VX_HANDLE compiled = vxCompile(
             uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
                 table(column=(type=char(9) name=c dbname="c")) data("R") column(name=c band=detail id=1 x="0" y="0" width="90"
@@ -127,8 +127,8 @@ TEST(Choices, mayBeGoneOnceTheyAreRead) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_gone_choices";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "colours.orvex") << "release 10; orvex(units=1) detail(height=20) table("
-                                               "column=(type=char(1) name=code dbname=\"code\")"
-                                               " retrieve=\"select 'R' as code\")";
+                                               R"(column=(type=char(1) name=code dbname="code"))"
+                                               R"( retrieve="select 'R' as code"))";
     const VX_HANDLE report = vxCompile(
         uR"(release 10; orvex(units=1) detail(height=20)
             table(column=(type=char(9) name=c dbname="c") retrieve="select 'R' as c")

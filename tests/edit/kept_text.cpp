@@ -243,9 +243,9 @@ TEST(TypedText, goesOnInNumbersAndDays) {
         const char* stored;
     } cases[] = {
         {"long", "editmask.mask=\"####0\"", u"12", u"34", "1234"},
-        {"long", "editmask.mask=\"####0\" editmask.spin=yes", u"12", u"34", "1234"},
+        {"long", R"(editmask.mask="####0" editmask.spin=yes)", u"12", u"34", "1234"},
         {"decimal(2)", "editmask.mask=\"#,##0.00\"", u"12", u"34.5", "1234.5"},
-        {"date", "editmask.mask=\"yyyy-mm-dd\" editmask.ddcalendar=yes", u"2024", u"0815", "8/15/24"},
+        {"date", R"(editmask.mask="yyyy-mm-dd" editmask.ddcalendar=yes)", u"2024", u"0815", "8/15/24"},
         {"char(9)", "editmask.mask=\"##-##\"", u"12", u"34", "1234"},
         {"char(9)", "ddlb.allowedit=yes", u"12", u"34", "1234"},
         {"number", "", u"12", u"34", "1234"},
@@ -257,7 +257,7 @@ TEST(TypedText, goesOnInNumbersAndDays) {
                 SCOPED_TRACE(std::string(each.type) + " " + each.style + " " + between);
                 const TypedReport report(
                     "release 10; orvex(units=1) header(height=20) detail(height=20) table(column=(type=" +
-                    std::string(each.type) + " name=a dbname=\"a\")) data(null, null)" +
+                    std::string(each.type) + R"( name=a dbname="a")) data(null, null))" +
                     " column(band=detail id=1 name=a x=\"0\" y=\"0\" width=\"90\" height=\"18\"" + " tabsequence=10 " +
                     each.style + ")");
                 vxSetCurrentRowCol(report.handle(), 2, 1);

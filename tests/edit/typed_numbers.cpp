@@ -23,8 +23,8 @@ TEST(TypedNumbers, meanWhatTheyMeanInThatCountry) {
             const std::u16string definition =
                 u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
                 u"table(column=(type=decimal(2) name=price dbname=\"price\""
-                u" validation=\"number(gettext()) > 0 and string(number('1.500')) = '1,5'\")) data(7)"
-                u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"80\" height=\"18\" tabsequence=10 " +
+                uR"( validation="number(gettext()) > 0 and string(number('1.500')) = '1,5'")) data(7))"
+                uR"(column(band=detail id=1 x="0" y="0" width="80" height="18" tabsequence=10 )" +
                 std::u16string(edit) + u")";
             const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
             vxInstanceInit(report);
@@ -46,9 +46,9 @@ TEST(TypedNumbers, meanTheSameInConditions) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-        u"table(column=(type=number name=price dbname=\"price\" values=\"Light~t2.500/\") retrieve=\"select price from "
+        uR"(table(column=(type=number name=price dbname="price" values="Light~t2.500/") retrieve="select price from )"
         u"t\")"
-        u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"80\" height=\"18\" tabsequence=10 ddlb.allowedit=yes)",
+        uR"(column(band=detail id=1 x="0" y="0" width="80" height="18" tabsequence=10 ddlb.allowedit=yes))",
         nullptr, nullptr, nullptr);
     vxInstanceInit(report);
     vxStgFree(report, vxModify(report, u"orvex.querymode=yes"));
@@ -78,8 +78,8 @@ TEST(TypedNumbers, meanTheSameInConditions) {
 TEST(TypedNumbers, meanTheSameWhenRowsArePasted) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
-        u"release 10; table(column=(type=number name=price dbname=\"price\")"
-        u" column=(type=number name=weight dbname=\"weight\" values=\"Light~t2.500/\"))",
+        uR"(release 10; table(column=(type=number name=price dbname="price"))"
+        uR"( column=(type=number name=weight dbname="weight" values="Light~t2.500/")))",
         nullptr, nullptr, nullptr);
     vxInstanceInit(report);
     setClipboardText(u"1.500\tLight\n12.50\t1.500");

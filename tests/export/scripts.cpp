@@ -20,13 +20,13 @@ constexpr int rowCount = static_cast<int>(std::size(scriptTexts));
 
 VX_HANDLE reportOfScripts() {
     std::u16string definition =
-        u"release 10; orvex(units=1) detail(height=30) table(column=(type=char(80) name=text dbname=\"text\")) data(";
+        uR"(release 10; orvex(units=1) detail(height=30) table(column=(type=char(80) name=text dbname="text")) data()";
     for (const ScriptText& each : scriptTexts)
         definition.append(&each == scriptTexts ? u"\"" : u", \"").append(each.text).append(u"\"");
     definition +=
-        u") column(band=detail id=1 x=\"10\" y=\"0\" width=\"600\" height=\"28\" font.face=\"Arial\" "
-        u"font.height=\"-12\" "
-        u"font.family=\"2\")";
+        uR"() column(band=detail id=1 x="10" y="0" width="600" height="28" font.face="Arial" )"
+        uR"(font.height="-12" )"
+        uR"(font.family="2"))";
     const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
     if (report) vxInstanceInit(report);
     return report;

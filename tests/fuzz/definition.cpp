@@ -12,32 +12,32 @@ namespace {
 
 // Statements that have a shape of their own
 constexpr const char* ownShapes[] = {
-    "table(column=(type=char(9) name=fruit dbname=\"f\") column=(type=number name=price dbname=\"p\") "
-    "column=(type=blob name=plan dbname=\"b\") column=(compute=\"price * 2\" name=twice))",
-    "table(column=(type=char(9) name=fruit dbname=\"f\") arguments=((\"a\", numberlist)) retrieve=\"select :a\" "
-    "insert.method=\"x\" insert.method.arguments=((\"a\", column=(\"fruit\", new, in)) (\"b\", unused)) "
-    "updatewhere=1 update=\"t\" sort=\"more A, fruit\" filter=\"more > 1\")",
-    "table(column=(type=number name=x dbname=\"x\") column=(type=decimal(2) name=y dbname=\"y\") "
-    "column=(type=char(9) name=name dbname=\"n\" initial=\"null\" values=\"Red~tr/Green~tg~~n/\" validation=\"x > "
+    R"(table(column=(type=char(9) name=fruit dbname="f") column=(type=number name=price dbname="p") )"
+    R"(column=(type=blob name=plan dbname="b") column=(compute="price * 2" name=twice)))",
+    R"(table(column=(type=char(9) name=fruit dbname="f") arguments=(("a", numberlist)) retrieve="select :a" )"
+    R"(insert.method="x" insert.method.arguments=(("a", column=("fruit", new, in)) ("b", unused)) )"
+    R"(updatewhere=1 update="t" sort="more A, fruit" filter="more > 1"))",
+    R"(table(column=(type=number name=x dbname="x") column=(type=decimal(2) name=y dbname="y") )"
+    R"(column=(type=char(9) name=name dbname="n" initial="null" values="Red~tr/Green~tg~~n/" validation="x > )"
     "1~t'no'\") "
-    "column=(type=date name=hired dbname=\"h\") column=(type=time name=start dbname=\"s\") "
-    "column=(type=datetime name=stamp dbname=\"s\") arguments=((\"limit\", number) (\"since\", date) (\"region\", "
+    R"(column=(type=date name=hired dbname="h") column=(type=time name=start dbname="s") )"
+    R"(column=(type=datetime name=stamp dbname="s") arguments=(("limit", number) ("since", date) ("region", )"
     "string)))",
-    "group(level=1 by=(\"fruit\") newpage=yes resetpagecount=yes)",
-    "group(level=2 header.height=3 by=(1 \"price\") sort=\"fruit A, price D\")",
-    "compute(name=more band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"sum(price for group 1)\")",
-    "compute(name=most band=trailer.2 x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"more + 1\")",
-    "text(name=last band=header[2] text=\"fruit~tmost\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")",
-    "crosstab(band=foreground columns=\"fruit\" rows=\"price\" values=\"sum(price)\" sourcenames=\"a, b, c\")",
-    "header[2](height=4 color=\"1\")",
-    "data(\"a\", 1, null \"b\" -5)",
+    R"(group(level=1 by=("fruit") newpage=yes resetpagecount=yes))",
+    R"(group(level=2 header.height=3 by=(1 "price") sort="fruit A, price D"))",
+    R"_(compute(name=more band=detail x="1" y="1" width="9" height="9" expression="sum(price for group 1)"))_",
+    R"(compute(name=most band=trailer.2 x="1" y="1" width="9" height="9" expression="more + 1"))",
+    R"(text(name=last band=header[2] text="fruit~tmost" x="1" y="1" width="9" height="9"))",
+    R"_(crosstab(band=foreground columns="fruit" rows="price" values="sum(price)" sourcenames="a, b, c"))_",
+    R"(header[2](height=4 color="1"))",
+    R"(data("a", 1, null "b" -5))",
     "orvex(processing=4 crosstab.dynamic=yes)",
-    "sparse(names=\"fruit~tprice\")",
-    "export.xml(headgroups=\"1\" metadatatype=2 savemetadata=0 template=(name=\"a\" xml=\"<a ~\"b~\"/>\" "
-    "comment=\"c\"))",
-    "import.xml(usetemplate=\"a\" trace=yes tracefile=\"t\")",
-    "export.pdf(method=1 xslfop.print=\"1~t2\" distill.custompostscript=\"1\")",
-    "export.xhtml(template=(name=\"a\" xhtml=\"<p/>\") usetemplate=\"a\")",
+    R"(sparse(names="fruit~tprice"))",
+    R"(export.xml(headgroups="1" metadatatype=2 savemetadata=0 template=(name="a" xml="<a ~"b~"/>" )"
+    R"(comment="c")))",
+    R"(import.xml(usetemplate="a" trace=yes tracefile="t"))",
+    R"(export.pdf(method=1 xslfop.print="1~t2" distill.custompostscript="1"))",
+    R"(export.xhtml(template=(name="a" xhtml="<p/>") usetemplate="a"))",
 };
 
 // A statement with some of the attributes that it may have, or a whole definition that begins so

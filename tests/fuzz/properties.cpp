@@ -12,13 +12,13 @@ namespace {
 
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1) header(height=20) detail(height=30) summary(height=4)"
-    u"table(column=(type=char(10) name=fruit dbname=\"fruit\") column=(type=long name=stock dbname=\"stock\")"
-    u" column=(type=decimal(2) name=price dbname=\"price\") sort=\"stock A\")"
-    u"data(\"Apple\", 30, 1.25, \"Plum\", null, 2)"
-    u"group(level=1 header.height=5 trailer.height=5 by=(\"fruit\"))"
-    u"text(name=a band=header text=\"a\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
-    u"column(name=b band=detail id=1 x=\"5\" y=\"2\" width=\"30\" height=\"4\")"
-    u"compute(name=c band=summary expression=\"sum(stock for all)\" x=\"0\" y=\"0\" width=\"1\" height=\"1\")";
+    uR"(table(column=(type=char(10) name=fruit dbname="fruit") column=(type=long name=stock dbname="stock"))"
+    uR"( column=(type=decimal(2) name=price dbname="price") sort="stock A"))"
+    uR"(data("Apple", 30, 1.25, "Plum", null, 2))"
+    uR"(group(level=1 header.height=5 trailer.height=5 by=("fruit")))"
+    uR"(text(name=a band=header text="a" x="1" y="1" width="9" height="9"))"
+    uR"(column(name=b band=detail id=1 x="5" y="2" width="30" height="4"))"
+    uR"_(compute(name=c band=summary expression="sum(stock for all)" x="0" y="0" width="1" height="1"))_";
 
 // A new object, or another value for an attribute, and the question what it is now
 std::string someChange(std::minstd_rand& random) {

@@ -111,15 +111,15 @@ constexpr const char16_t* words[] = {
     u".",
     u" delete ",
     u" UNION ALL ",
-    u" TABLE(NAME=\"t\") ",
-    u" COLUMN(NAME=\"a\") ",
-    u" LOGIC=\"and\" ",
+    uR"( TABLE(NAME="t") )",
+    uR"( COLUMN(NAME="a") )",
+    uR"( LOGIC="and" )",
     u" NEST=(",
-    u" WHERE(EXP1=\"a\" OP=\"=\" EXP2=\"1\" LOGIC=\"or\") ",
-    u" HAVING(EXP1=\"a\" OP=\"=\" EXP2=\"1\") ",
-    u" GROUP(NAME=\"a\") ",
-    u" ORDER(NAME=\"a\" ASC=no) ",
-    u" COMPUTE(NAME=\"a + 1\") ",
+    uR"( WHERE(EXP1="a" OP="=" EXP2="1" LOGIC="or") )",
+    uR"( HAVING(EXP1="a" OP="=" EXP2="1") )",
+    uR"( GROUP(NAME="a") )",
+    uR"( ORDER(NAME="a" ASC=no) )",
+    uR"( COMPUTE(NAME="a + 1") )",
 };
 
 std::vector<std::u16string_view> knownTexts() {

@@ -15,10 +15,10 @@ namespace {
 enum What : std::uint8_t { compoundFile, portableFile, rows, rowsWithState, oldRows, originals, kinds };
 
 constexpr const char16_t* definition =
-    u"release 10; table(column=(type=char(3) name=a dbname=\"a\") column=(type=datetime name=b dbname=\"b\")"
-    u" column=(type=decimal(2) name=c dbname=\"c\") column=(type=long name=d dbname=\"d\") filter=\"d > 1\")"
-    u"data(\"x\", 2003-01-31 10:20:30, 1.25, 7, null, null, null, null, \"yz\", null, 3, 1)"
-    u"column(name=a band=detail id=1 x=\"1\" y=\"1\" width=\"9\" height=\"9\")";
+    uR"(release 10; table(column=(type=char(3) name=a dbname="a") column=(type=datetime name=b dbname="b"))"
+    uR"( column=(type=decimal(2) name=c dbname="c") column=(type=long name=d dbname="d") filter="d > 1"))"
+    uR"(data("x", 2003-01-31 10:20:30, 1.25, 7, null, null, null, null, "yz", null, 3, 1))"
+    uR"(column(name=a band=detail id=1 x="1" y="1" width="9" height="9"))";
 
 VX_INSTANCE& newReport() {
     VX_INSTANCE& report = bringToLife(compileText(definition).instance);

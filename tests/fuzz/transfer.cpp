@@ -18,12 +18,12 @@ extern "C" std::size_t LLVMFuzzerMutate(std::uint8_t* data, std::size_t size, st
 namespace {
 
 constexpr const char16_t* definition =
-    u"release 10; table(column=(type=char(10) name=fruit dbname=\"fruit\") column=(type=long name=stock "
+    uR"(release 10; table(column=(type=char(10) name=fruit dbname="fruit") column=(type=long name=stock )"
     u"dbname=\"stock\""
-    u" validation=\"stock > 2 or gettext() <> '1'\") column=(type=decimal(2) name=price dbname=\"price\")"
-    u" column=(type=date name=since dbname=\"since\") update=\"fruits\" sort=\"stock A\" filter=\"stock <> 7\")"
-    u" export.xml(template=(name=\"a\" xml=\"<l><h>price</h><r __krband='detail' a='stock'><n>fruit</n><m __krband="
-    u"'detail'><o>since</o></m></r><t/></l>\")) import.xml(usetemplate=\"a\")";
+    uR"( validation="stock > 2 or gettext() <> '1'") column=(type=decimal(2) name=price dbname="price"))"
+    uR"( column=(type=date name=since dbname="since") update="fruits" sort="stock A" filter="stock <> 7"))"
+    uR"( export.xml(template=(name="a" xml="<l><h>price</h><r __krband='detail' a='stock'><n>fruit</n><m __krband=)"
+    uR"('detail'><o>since</o></m></r><t/></l>")) import.xml(usetemplate="a"))";
 
 VX_INSTANCE& open() {
     VX_INSTANCE& report = *findInstance(vxCompile(definition, nullptr, nullptr, nullptr));

@@ -94,7 +94,7 @@ data("Jan", "N", 1, "Feb", "N", null, "Mar", "N", 3, "Apr", "N", null,
 
 TEST(ReportGraph, aGroupHasAChartOfItsOwn) {
     CompiledFromText report(definition(R"_(range=2 graphtype="7" category="kind" values="sum(amount for graph)")_",
-                                       "data(\"a\", \"x\", 1, \"a\", \"y\", 2, \"b\", \"x\", 3)",
+                                       R"(data("a", "x", 1, "a", "y", 2, "b", "x", 3))",
                                        "\ngroup(level=1 header.height=0 trailer.height=0 by=(\"letter\"))"));
     VX_INSTANCE& instance = report.instance();
     EXPECT_EQ(contentOf(instance), ": x=1 y=2\n");
@@ -143,7 +143,7 @@ TEST(ReportGraph, theHostHearsOfAChartAndMayActOnTheReport) {
 
 TEST(ReportGraph, theHostMayChangeEachNewChartAndItsObject) {
     CompiledFromText report(definition(R"_(range=2 graphtype="7" category="kind" values="amount")_",
-                                       "data(\"a\", \"x\", 1, \"a\", \"y\", 2, \"b\", \"x\", 3)",
+                                       R"(data("a", "x", 1, "a", "y", 2, "b", "x", 3))",
                                        "\ngroup(level=1 header.height=0 trailer.height=0 by=(\"letter\"))"));
     VX_INSTANCE& instance = report.instance();
     listen(instance, [](VX_INSTANCE& shown) {

@@ -15,8 +15,8 @@ namespace {
 TEST(StoredReport, isSavedInItsFile) {
     const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "orvex_stored.vxr";
     const VX_HANDLE made = vxCompile(
-        u"release 10; orvex(units=1) header(height=20) table(column=(type=char(9) name=a dbname=\"a\"))"
-        u" data(\"Ann\") ole(name=terms band=header x=\"0\" y=\"0\" width=\"9\" height=\"9\" clientname=\"T\")",
+        uR"(release 10; orvex(units=1) header(height=20) table(column=(type=char(9) name=a dbname="a")))"
+        uR"( data("Ann") ole(name=terms band=header x="0" y="0" width="9" height="9" clientname="T"))",
         nullptr, nullptr, nullptr);
     vxInstanceInit(made);
     vxSetObjectBytes(made, u"terms", "old", 3);

@@ -79,10 +79,10 @@ public:
 };
 
 const std::string table =
-    "table(column=(type=char(10) key=yes update=yes name=fruit dbname=\"f.fruit\" initial=\"Plum\")"
+    R"(table(column=(type=char(10) key=yes update=yes name=fruit dbname="f.fruit" initial="Plum"))"
     " column=(type=decimal(2) name=price dbname=\"price\" values=\"few\t1/\")"
-    " column=(type=blob name=picture dbname=\"picture\")"
-    " column=(type=long name=stock dbname=\"stock\"))";
+    R"( column=(type=blob name=picture dbname="picture"))"
+    R"( column=(type=long name=stock dbname="stock")))";
 const std::string place = " x=\"1\" y=\"2\" width=\"30\" height=\"4\"";
 
 TEST(Info, hasAnAttributeForEachMember) {
@@ -93,10 +93,10 @@ TEST(Info, hasAnAttributeForEachMember) {
 }
 
 TEST(Info, tellsBandsAsTheyLie) {
-    Tool form("header(height=20 color=\"255\") header[2](height=5) detail(height=30 height.autosize=yes)" + table +
-              "group(level=1 header.height=10 trailer.height=20 by=(\"fruit\" \"price\") newpage=yes"
-              " sort=\"price D, fruit S, stock A\")"
-              "group(level=2 header.height=0 trailer.height=0 by=(\"price\"))"
+    Tool form(R"(header(height=20 color="255") header[2](height=5) detail(height=30 height.autosize=yes))" + table +
+              R"(group(level=1 header.height=10 trailer.height=20 by=("fruit" "price") newpage=yes)"
+              R"( sort="price D, fruit S, stock A"))"
+              R"(group(level=2 header.height=0 trailer.height=0 by=("price")))"
               "text(name=a band=background text=\"a\"" +
               place + ")text(name=z band=foreground text=\"z\"" + place + ")");
     EXPECT_THAT(form.regions(),
@@ -159,15 +159,15 @@ TEST(Info, tellsObjectsAsTheirDefinitionsHaveThem) {
               " template=\"t.doc\"" +
               place +
               ")"
-              "report(name=list band=detail dataobject=\"inner\" nest_arguments=((\"fruit\"), (\"price * 2\"))" +
+              R"(report(name=list band=detail dataobject="inner" nest_arguments=(("fruit"), ("price * 2")))" +
               place +
               ")"
-              "graph(name=chart band=header category=\"fruit\" values=\"sum(price for graph)\" "
+              R"_(graph(name=chart band=header category="fruit" values="sum(price for graph)" )_"
               "title.dispattr.font.face=\"Arial\""
               " series.labeldispattr.format=\"#\" values.maximumvalue=\"9\"" +
               place +
               ")"
-              "line(name=under band=header x1=\"1\" y1=\"2\" x2=\"3\" y2=\"4\" pen.width=\"5\")");
+              R"(line(name=under band=header x1="1" y1="2" x2="3" y2="4" pen.width="5"))");
 
     const auto title = form.read("title", vxInfoText);
     EXPECT_EQ(plain(title.text) + plain(title.color) + plain(title.tag), "Fruits0\tif(1 > 2, 3, 4)-");
@@ -209,7 +209,7 @@ TEST(Info, tellsHowColumnsAreEdited) {
               place +
               ")"
               "column(name=box band=detail id=4 checkbox.text=\"t\" checkbox.on=\"1\" checkbox.off=\"0\""
-              " checkbox.other=\"2\" tabsequence=0" +
+              R"( checkbox.other="2" tabsequence=0)" +
               place + ")");
     const auto edit = form.read("plain", vxInfoColumn), list = form.read("list", vxInfoColumn);
     const auto mask = form.read("mask", vxInfoColumn), box = form.read("box", vxInfoColumn);
@@ -231,7 +231,7 @@ TEST(Info, tellsTheReportAsAWhole) {
     const std::string name(40, 'n');
     Tool grid("orvex(units=2 processing=1 color=255 rows_per_detail=2 timer_interval=9 print.documentname=\"" + name +
               "\" print.margin.left=7 print.columns=2 print.columns.width=100 label.rows=4)" + table +
-              "sparse(names=\"fruit\") htmlgen(clientEvents=\"1\" selfLinkArgs=\"a='1'\")");
+              R"(sparse(names="fruit") htmlgen(clientEvents="1" selfLinkArgs="a='1'"))");
     VX_INFO_ORVEX record;
     vxInfoOrvex(&grid.context, &record);
     EXPECT_THAT(
@@ -245,16 +245,16 @@ TEST(Info, tellsTheReportAsAWhole) {
     EXPECT_EQ(vxInfoProcessType(grid.report), 1);
     EXPECT_EQ(vxInfoGetVXWidth(grid.report), 200 * 96 / 1000);
 
-    Tool labels("orvex(processing=2 rows_per_detail=3 label.name=\"Avery\" label.rows=4 label.shape=ellipse)" + table);
+    Tool labels(R"(orvex(processing=2 rows_per_detail=3 label.name="Avery" label.rows=4 label.shape=ellipse))" + table);
     vxInfoOrvex(&labels.context, &record);
     EXPECT_THAT((std::vector{record.rows_per_detail, record.label_rows, record.label_shape}), ElementsAre(1, 4, 3));
     EXPECT_EQ(plain(record.label_name), "Avery");
 }
 
 TEST(Info, tellsTheFieldsOfARichText) {
-    Tool letter("orvex(processing=7 units=2 richtext.toolbar=yes) detail(text=\"Dear {fruit}\")" + table +
-                "compute(name=first expression=\"1\" width=\"5\")compute(name=second expression=\"today()\")"
-                "compute(name=third expression=\"3\")column(name=fruit id=1 alignment=\"1\" multiline=yes)");
+    Tool letter(R"(orvex(processing=7 units=2 richtext.toolbar=yes) detail(text="Dear {fruit}"))" + table +
+                R"_(compute(name=first expression="1" width="5")compute(name=second expression="today()"))_"
+                R"(compute(name=third expression="3")column(name=fruit id=1 alignment="1" multiline=yes))");
     VX_INFO_ORVEX record;
     vxInfoOrvex(&letter.context, &record);
     std::string names;
@@ -273,17 +273,17 @@ TEST(Info, tellsTheFieldsOfARichText) {
 
 TEST(Info, tellsTheTable) {
     Tool form(
-        "table(column=(type=char(9) update=yes name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")"
-        " column=(type=date name=c dbname=\"c\") column=(type=decimal(2) name=d dbname=\"d\")"
-        " retrieve=\"SELECT a, b FROM t WHERE a = :who AND b IN (:many)\" arguments=((\"who\", string), (\"many\", "
+        R"(table(column=(type=char(9) update=yes name=a dbname="a") column=(type=long name=b dbname="b"))"
+        R"( column=(type=date name=c dbname="c") column=(type=decimal(2) name=d dbname="d"))"
+        R"_( retrieve="SELECT a, b FROM t WHERE a = :who AND b IN (:many)" arguments=(("who", string), ("many", )_"
         "numberlist))"
         " update=\"t\" updatewhere=2 sort=\"b D\" filter=\"b > 1\""
-        " delete.method.type=SP delete.method=\"drop_it\" delete.method.arguments=((\"x\", COLUMN=(\"a\", ORIG, IN))))"
-        "data(\"a~\"b\", null, 2024-01-31, 1.50, \"c\", 12, null, null)");
+        R"( delete.method.type=SP delete.method="drop_it" delete.method.arguments=(("x", COLUMN=("a", ORIG, IN)))))"
+        R"(data("a~"b", null, 2024-01-31, 1.50, "c", 12, null, null))");
     VX_INFO_TABLE record;
     vxInfoTable(&form.context, &record);
     EXPECT_EQ(plain(record.source), "SELECT a, b FROM t WHERE a = :who AND b IN (:many)");
-    EXPECT_EQ(plain(record.data), "data(\"a~\"b\", null 2024-01-31, 1.50, \"c\", 12, null null ) ");
+    EXPECT_EQ(plain(record.data), R"(data("a~"b", null 2024-01-31, 1.50, "c", 12, null null ) )");
     EXPECT_THAT((std::vector{record.columns, record.sourcekind, record.updatewhere, record.canupdate, record.inmemory}),
                 ElementsAre(4, 2, 2, 1, 1));
     EXPECT_EQ(plain(record.update) + plain(record.filter) + plain(record.language), "tb > 1-");
@@ -298,7 +298,7 @@ TEST(Info, tellsTheTable) {
     EXPECT_EQ(plain(argument.name) + plain(argument.source) + plain(argument.expression), "xa-");
     EXPECT_THAT((std::vector{argument.direction, argument.original}), ElementsAre(1, 1));
 
-    Tool empty("table(column=(type=long name=a dbname=\"a\"))");
+    Tool empty(R"(table(column=(type=long name=a dbname="a")))");
     vxInfoTable(&empty.context, &record);
     EXPECT_TRUE(!record.source && !record.data && !record.arguments && !record.sort && !record.canupdate);
 }
@@ -337,9 +337,9 @@ TEST(Info, livesThroughChanges) {
 TEST(Info, describesACrosstabAsItWasDesigned) {
     Tool crosstab(
         "orvex(processing=4 crosstab.dynamic=yes) header[1](height=10) header[2](height=10) detail(height=10)"
-        "table(column=(type=char(9) name=city dbname=\"city\") column=(type=number name=val dbname=\"val\"))"
+        R"(table(column=(type=char(9) name=city dbname="city") column=(type=number name=val dbname="val")))"
         "crosstab(band=foreground columns=\"quarter\" rows=\"city\" values=\"sum(amount for crosstab)\""
-        " sourcenames=\"city, quarter, amount\" crosstabonly=yes)");
+        R"( sourcenames="city, quarter, amount" crosstabonly=yes))");
     VX_INFO_REGION region;
     for (int found = vxInfoRegionFirst(&crosstab.context, &region); found;
          found = vxInfoRegionNext(&crosstab.context, &region))

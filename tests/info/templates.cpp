@@ -72,7 +72,7 @@ TEST(ExportTemplates, standInChains) {
 
 TEST(ExportTemplates, changeTheReportThatTheyCameFrom) {
     const VX_HANDLE report = vxCompile(
-        u"release 10; table(column=(type=char(9) name=fruit dbname=\"f\")) data(\"Fig\")"
+        uR"(release 10; table(column=(type=char(9) name=fruit dbname="f")) data("Fig"))"
         u" export.xml(headgroups=\"0\ttrue\" template=(name=\"old\" comment=\"c\"))",
         nullptr, nullptr, nullptr);
     vxInstanceInit(report);
@@ -89,7 +89,7 @@ TEST(ExportTemplates, changeTheReportThatTheyCameFrom) {
     EXPECT_EQ(plain(vxDescribe(report, u"orvex.export.xml.usetemplate")), "?");
     auto* const old = static_cast<IVX_ExportDataXMLTemplate*>(xml->table->GetFirstTemplate(xml));
     EXPECT_EQ(plain(old->table->GetComment(old)), "c");
-    IVX_ExportDataXMLTemplate* const added = newTemplate(u"new", u"<fruits><a __krband=\"detail\">fruit</a></fruits>");
+    IVX_ExportDataXMLTemplate* const added = newTemplate(u"new", uR"(<fruits><a __krband="detail">fruit</a></fruits>)");
     old->table->InsertAfter(old, added);
     EXPECT_EQ(plain(vxDescribe(report, u"orvex.data.xml")), "<fruits><a>Fig</a></fruits>");
     old->table->Destroy(old);
@@ -103,7 +103,7 @@ TEST(ExportTemplates, changeTheReportThatTheyCameFrom) {
 
     const std::string syntax = plain(vxDescribe(report, u"orvex.syntax"));
     EXPECT_EQ(syntax.substr(syntax.find("export.xml(")),
-              "export.xml(useTemplate=\"new\" headGroups=\"0\" metadatatype=2 savemetadata=0  template=(name=\"new\" "
+              R"(export.xml(useTemplate="new" headGroups="0" metadatatype=2 savemetadata=0  template=(name="new" )"
               "xml=\"<fruits><a __krband=~\"detail~\">fruit</a></fruits>\"))\r\nimport.xml(useTemplate=\"new\" )\r\n"
               "export.pdf(method=0 xslfop.print=\"0\t1 = 1\" )\r\n");
     vxFree(report);

@@ -111,7 +111,7 @@ constexpr const char16_t* statements[] = {
     u"destroy t",
     u"destroy go",
     u"destroy column n",
-    u"create text(band=detail name=more text=\"x\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")",
+    uR"(create text(band=detail name=more text="x" x="0" y="0" width="9" height="9"))",
     u"orvex.zoom=50",
     u"orvex.detail.height=70",
     u"orvex.print.preview=yes",
@@ -135,11 +135,11 @@ public:
         const std::string table = below(4) == 0 ? "nowhere" : "things";  // a failure is an event, too
         std::ofstream(folder_ + "inner.orvex")
             << "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0) "
-               "table(column=(type=long name=n dbname=\"n\") retrieve=\"select n from " +
+               R"(table(column=(type=long name=n dbname="n") retrieve="select n from )" +
                    table +
                    " where n <= :up\" "
-                   "arguments=((\"up\", number))) column(band=detail id=1 name=n x=\"0\" y=\"0\" width=\"50\" "
-                   "height=\"18\")";
+                   R"(arguments=(("up", number))) column(band=detail id=1 name=n x="0" y="0" width="50" )"
+                   R"(height="18"))";
         const std::u16string path(fromUtf8(folder_ + "things.db").view());
         transaction_ = vxTransConnect(u"SQLite", u"", u"", u"", path.c_str(), u"", u"", u"");
         frame_ =

@@ -27,7 +27,7 @@ void comparePicture(const CompiledFromText& report, Size size, const std::string
 TEST(Looks, bordersAndHatches) {
     std::string definition =
         "release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0) "
-        "detail(height=130) table(column=(type=char(9) name=word dbname=\"word\")) data(\"word\")";
+        R"(detail(height=130) table(column=(type=char(9) name=word dbname="word")) data("word"))";
     for (int i = 0; i < 8; ++i) {
         const std::string left = std::to_string(10 + 50 * i);
         definition += " column(band=detail id=1 x=\"" + left + "\" y=\"10\" width=\"36\" height=\"18\" border=\"" +

@@ -136,7 +136,7 @@ report(band=detail dataobject="self" x="0" y="20" width="200" height="70"))orvex
 
 TEST(Painting, doesNotPrintWithoutAPrinter) {
     const auto before = usePrintSystem(std::make_shared<NoPrinters>());
-    const CompiledFromText report("release 10; detail(height=20) table(column=(type=long name=n dbname=\"n\"))");
+    const CompiledFromText report(R"(release 10; detail(height=20) table(column=(type=long name=n dbname="n")))");
     EXPECT_EQ(vxPrintJob(report.instance()), Status::failed);
     usePrintSystem(before);
 }
@@ -185,7 +185,7 @@ std::vector<Word> wordsOnPage(const std::string& pdf, int page) {
         Word word;
         char text[200];
         double right, bottom;
-        if (std::sscanf(line.c_str(), " <word xMin=\"%lf\" yMin=\"%lf\" xMax=\"%lf\" yMax=\"%lf\">%199[^<]", &word.left,
+        if (std::sscanf(line.c_str(), R"( <word xMin="%lf" yMin="%lf" xMax="%lf" yMax="%lf">%199[^<])", &word.left,
                         &word.top, &right, &bottom, text) != 5)
             continue;
         word.text = text;

@@ -94,8 +94,9 @@ constexpr Paper papers[] = {
     {"inNewspaperColumns", "units=1 print.columns=2"},
     {"inAGrid", "units=1 processing=1"},
     {"zoomed", "units=1", "", 1, 18, 80},
-    {"groups", "units=1", "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=no) "},
-    {"groupsOnPagesOfTheirOwn", "units=1", "group(level=1 header.height=20 trailer.height=10 by=(\"n\") newpage=yes) "},
+    {"groups", "units=1", R"(group(level=1 header.height=20 trailer.height=10 by=("n") newpage=no) )"},
+    {"groupsOnPagesOfTheirOwn", "units=1",
+     R"(group(level=1 header.height=20 trailer.height=10 by=("n") newpage=yes) )"},
 };
 
 class PreviewOf : public testing::TestWithParam<Paper> {};
@@ -105,8 +106,8 @@ TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
     std::ostringstream text;
     text << "release 10; orvex(" << settings << " print.paper.size=9) header(height=" << 20 * unit
          << ") summary(height=0) footer(height=" << 20 * unit << ") detail(height=" << rowHeight
-         << " height.autosize=yes) table(column=(type=long name=n dbname=\"n\") column=(type=char(900) name=word "
-            "dbname=\"word\")) data(";
+         << R"( height.autosize=yes) table(column=(type=long name=n dbname="n") column=(type=char(900) name=word )"
+            R"(dbname="word")) data()";
     for (int row = 0; row < 60; ++row) {
         text << (row ? ", " : "") << row / 7 << ", \"";
         for (int i = 0; i <= row * 5 % 31; ++i)
@@ -134,13 +135,13 @@ TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
     std::filesystem::create_directories(folder);
     const std::string bands =
         "header(height=20) detail(height=20 height.autosize=yes) summary(height=0) "
-        "footer(height=0) table(column=(type=char(9) name=n dbname=\"n\")) ";
+        R"(footer(height=0) table(column=(type=char(9) name=n dbname="n")) )";
     const std::string column = "column(band=detail id=1 width=\"280\" height=\"18\" y=\"0\" x=\"";
-    std::ofstream(folder / "grid.orvex") << "release 10; orvex(units=1 processing=1) " << bands << "data(\"a\", \"b\") "
+    std::ofstream(folder / "grid.orvex") << "release 10; orvex(units=1 processing=1) " << bands << R"(data("a", "b") )"
                                          << column << "0\") " << column << "300\") " << column << "600\") " << column
                                          << "900\")";
     const auto around = [&](const std::string& child) {
-        return "release 10; orvex(units=1 print.paper.size=9) " + bands + "data(\"one\", \"two\") " + column +
+        return "release 10; orvex(units=1 print.paper.size=9) " + bands + R"(data("one", "two") )" + column +
                "0\") report(band=detail dataobject=\"" + child +
                "\" x=\"30\" y=\"20\" width=\"500\" height=\"40\" height.autosize=yes)";
     };
@@ -161,7 +162,7 @@ TEST(Printed, linesStandBesideEachOther) {
     };
     const CompiledFromText report(
         "release 10; orvex(units=1 print.paper.size=9) header(height=0) detail(height=24 height.autosize=yes) "
-        "table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\") " +
+        R"(table(column=(type=char(9) name=a dbname="a")) data("one", "two") )" +
         column("0", "") + column("100", "height.autosize=yes"));
     const std::shared_ptr<PrintSystem> files = usePrintSystem(std::make_shared<NoPrinters>());
     const auto system = std::make_shared<TestPrinter>();

@@ -53,35 +53,31 @@ constexpr struct {
     const char *kind, *statement;
 } statements[] = {
     {"orvex", "orvex(units=1 processing=0 @)"},
-    {"text", "text(name=text band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" text=\"a\" @)"},
-    {"bitmap", "bitmap(name=bitmap band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" filename=\"a.png\" @)"},
-    {"button", "button(name=button band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" text=\"a\" @)"},
-    {"column", "column(name=column band=detail id=2 x=\"1\" y=\"1\" width=\"9\" height=\"9\" @)"},
-    {"compute",
-     "compute(name=compute band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" expression=\"stock + 5\" @)"},
-    {"line", "line(name=line band=detail x1=\"1\" y1=\"1\" x2=\"9\" y2=\"9\" @)"},
-    {"rectangle", "rectangle(name=rectangle band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" @)"},
-    {"roundrectangle", "roundrectangle(name=roundrectangle band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" @)"},
-    {"ellipse", "ellipse(name=ellipse band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" @)"},
-    {"groupbox", "groupbox(name=groupbox band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" text=\"a\" @)"},
-    {"report", "report(name=report band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" dataobject=\"inner\" @)"},
-    {"ole", "ole(name=ole band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" @)"},
-    {"tableblob",
-     "tableblob(name=tableblob band=detail id=3 x=\"1\" y=\"1\" width=\"9\" height=\"9\" table=\"t\" "
-     "keyclause=\"k\" clientname=\"'c'\" oleclass=\"o\" @)"},
-    {"inkpic",
-     "inkpic(name=inkpic band=detail id=4 x=\"1\" y=\"1\" width=\"9\" height=\"9\" table=\"t\" keyclause=\"k\" "
-     "backimage=\"b\" @)"},
-    {"graph",
-     "graph(name=graph band=detail x=\"1\" y=\"1\" width=\"9\" height=\"9\" category=\"fruit\" values=\"stock\" @)"},
-    {"crosstab", "crosstab(band=foreground columns=\"fruit\" rows=\"stock\" values=\"stock\" @)"},
+    {"text", R"(text(name=text band=detail x="1" y="1" width="9" height="9" text="a" @))"},
+    {"bitmap", R"(bitmap(name=bitmap band=detail x="1" y="1" width="9" height="9" filename="a.png" @))"},
+    {"button", R"(button(name=button band=detail x="1" y="1" width="9" height="9" text="a" @))"},
+    {"column", R"(column(name=column band=detail id=2 x="1" y="1" width="9" height="9" @))"},
+    {"compute", R"(compute(name=compute band=detail x="1" y="1" width="9" height="9" expression="stock + 5" @))"},
+    {"line", R"(line(name=line band=detail x1="1" y1="1" x2="9" y2="9" @))"},
+    {"rectangle", R"(rectangle(name=rectangle band=detail x="1" y="1" width="9" height="9" @))"},
+    {"roundrectangle", R"(roundrectangle(name=roundrectangle band=detail x="1" y="1" width="9" height="9" @))"},
+    {"ellipse", R"(ellipse(name=ellipse band=detail x="1" y="1" width="9" height="9" @))"},
+    {"groupbox", R"(groupbox(name=groupbox band=detail x="1" y="1" width="9" height="9" text="a" @))"},
+    {"report", R"(report(name=report band=detail x="1" y="1" width="9" height="9" dataobject="inner" @))"},
+    {"ole", R"(ole(name=ole band=detail x="1" y="1" width="9" height="9" @))"},
+    {"tableblob", R"(tableblob(name=tableblob band=detail id=3 x="1" y="1" width="9" height="9" table="t" )"
+                  R"(keyclause="k" clientname="'c'" oleclass="o" @))"},
+    {"inkpic", R"(inkpic(name=inkpic band=detail id=4 x="1" y="1" width="9" height="9" table="t" keyclause="k" )"
+               R"(backimage="b" @))"},
+    {"graph", R"(graph(name=graph band=detail x="1" y="1" width="9" height="9" category="fruit" values="stock" @))"},
+    {"crosstab", R"(crosstab(band=foreground columns="fruit" rows="stock" values="stock" @))"},
 };
 
 // Without these, attributes of an edit style or a presentation would make no sense.
 constexpr struct {
     const char *beginning, *given;
 } companions[] = {
-    {"checkbox.", "checkbox.text=\"t\" checkbox.on=\"1\" checkbox.off=\"0\" "},
+    {"checkbox.", R"(checkbox.text="t" checkbox.on="1" checkbox.off="0" )"},
     {"ddvx.", "ddvx.name=a ddvx.datacolumn=b ddvx.displaycolumn=c "},
     {"radiobuttons.", "radiobuttons.columns=1 "},
     {"grid.", "processing=1 "},
@@ -91,10 +87,10 @@ constexpr struct {
 std::u16string definition(const std::string& kind, const std::string& name = "", const std::string& value = "") {
     std::string text =
         "release 10; header(height=20) detail(height=30) summary(height=3) footer(height=3)"
-        "table(column=(type=char(10) name=fruit dbname=\"fruit\") column=(type=long name=stock dbname=\"stock\")"
-        " column=(type=blob name=picture dbname=\"picture\") column=(type=blob name=ink dbname=\"ink\")"
+        R"(table(column=(type=char(10) name=fruit dbname="fruit") column=(type=long name=stock dbname="stock"))"
+        R"( column=(type=blob name=picture dbname="picture") column=(type=blob name=ink dbname="ink"))"
         " insert.method=\"i\" update.method=\"u\" delete.method=\"d\""
-        " retrieve=\"SELECT fruit, stock FROM fruits\" update=\"fruits\")";
+        R"( retrieve="SELECT fruit, stock FROM fruits" update="fruits"))";
     for (const auto& row : statements) {
         if (kind != row.kind && row.kind != std::string("orvex")) continue;  // the others would only cost time
         std::string statement = row.statement;
@@ -106,9 +102,8 @@ std::u16string definition(const std::string& kind, const std::string& name = "",
         text += statement;
     }
     if (kind == "orvex")
-        text +=
-            "htmltable(border=\"1\") htmlgen(browser=\"b\") xhtmlgen(browser=\"b\")"
-            " export.xhtml(usetemplate=\"none\" template=(name=\"stock\" xhtml=\"<a/>\"))";
+        text += R"(htmltable(border="1") htmlgen(browser="b") xhtmlgen(browser="b"))"
+                R"( export.xhtml(usetemplate="none" template=(name="stock" xhtml="<a/>")))";
     return std::u16string(fromUtf8(text));
 }
 
@@ -118,8 +113,8 @@ std::u16string definition(const Listed& row, const std::string& value = "") {
         return row.kind == kind && !value.empty() ? " " + row.name + "=" + value + ")" : std::string(")");
     };
     return std::u16string(fromUtf8("release 10; orvex(processing=7" + given("orvex") +
-                                   " table(column=(type=char(10) name=fruit dbname=\"fruit\"))"
-                                   " detail(text=\"a\") header(text=\"b\") footer(text=\"c\")"
+                                   R"( table(column=(type=char(10) name=fruit dbname="fruit")))"
+                                   R"( detail(text="a") header(text="b") footer(text="c"))"
                                    " column(name=column id=1" +
                                    given("column") + " compute(name=compute expression=\"fruit\"" + given("compute")));
 }
@@ -181,9 +176,9 @@ const std::string values[] = {
     "sp",
     "fruit",
     "stock",
-    "((\"1\"))",
-    "((\"2\"))",
-    "((\"p\", COLUMN=(\"stock\", NEW, IN)))",
+    R"((("1")))",
+    R"((("2")))",
+    R"((("p", COLUMN=("stock", NEW, IN))))",
     "\"SELECT stock FROM others\"",
     "\"stock A\"",
     "\"order_lines\"",

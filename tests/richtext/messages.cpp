@@ -8,8 +8,8 @@ namespace {
 TEST(TextMessages, giveAndTakeTexts) {
     withoutDisplay([] {
         const VX_HANDLE report = vxCompile(
-            u"release 10; orvex(processing=7) detail(text=\"Old\")"
-            u"table(column=(type=char(9) name=a dbname=\"a\")) column(id=1)",
+            uR"(release 10; orvex(processing=7) detail(text="Old"))"
+            uR"(table(column=(type=char(9) name=a dbname="a")) column(id=1))",
             nullptr, nullptr, nullptr);
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
         const VX_HANDLE window =

@@ -17,19 +17,19 @@ using Bytes = std::vector<std::byte>;
 
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1) header(height=20) detail(height=30) summary(height=20)"
-    u"table(column=(type=char(9) key=yes update=yes name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")"
+    uR"(table(column=(type=char(9) key=yes update=yes name=a dbname="a") column=(type=long name=b dbname="b"))"
     u" column=(type=decimal(2) name=c dbname=\"c\") column=(type=datetime name=d dbname=\"d\") sort=\"b D\""
-    u" filter=\"b < 90\" arguments=((\"who\", string), (\"many\", numberlist)))"
-    u"data(\"x\", 1, 1.5, 2024-01-31 10:11:12, \"y\", 2, null, null, \"z\", 99, 1, null)"
-    u"group(level=1 by=(\"a\") header.height=20 trailer.height=20)"
-    u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"60\" height=\"18\")"
-    u"column(name=b band=detail id=2 x=\"60\" y=\"0\" width=\"60\" height=\"18\" editmask.mask=\"###\")"
+    uR"( filter="b < 90" arguments=(("who", string), ("many", numberlist))))"
+    uR"(data("x", 1, 1.5, 2024-01-31 10:11:12, "y", 2, null, null, "z", 99, 1, null))"
+    uR"(group(level=1 by=("a") header.height=20 trailer.height=20))"
+    uR"(column(name=a band=detail id=1 x="0" y="0" width="60" height="18"))"
+    uR"(column(name=b band=detail id=2 x="60" y="0" width="60" height="18" editmask.mask="###"))"
     u"compute(band=trailer.1 expression=\"sum(b for group 1 distinct a) + count(c for all)\" x=\"0\" y=\"0\""
-    u" width=\"60\" height=\"18\")"
+    uR"( width="60" height="18"))"
     u"compute(band=detail expression=\"case(b when 1, 2 to 3 then 'a' when is > 5 then 'b' else string(c, '0.0'))\""
     u" color=\"0\tif(b > 1, 255, 0)\" x=\"120\" y=\"0\" width=\"60\" height=\"18\")"
-    u"graph(name=chart band=summary category=\"a\" values=\"sum(b for graph)\" x=\"0\" y=\"0\" width=\"90\" "
-    u"height=\"20\")";
+    uR"_(graph(name=chart band=summary category="a" values="sum(b for graph)" x="0" y="0" width="90" )_"
+    uR"(height="20"))";
 
 void gather(const Storage& storage, std::vector<std::shared_ptr<Stream>>& streams) {
     for (const Storage::Element& element : storage.elements())

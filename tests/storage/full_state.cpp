@@ -28,9 +28,9 @@ namespace {
 // Everything that waits for an update waits in the other process, too.
 TEST(FullState, goesOnElsewhere) {
     Report report(
-        u"column=(type=char(3) key=yes update=yes name=ab dbname=\"ab\") column=(type=long update=yes name=n"
+        uR"(column=(type=char(3) key=yes update=yes name=ab dbname="ab") column=(type=long update=yes name=n)"
         u" dbname=\"n\") update=\"t\"",
-        u"data(\"a\", 1, \"b\", 2, \"c\", 3)");
+        uR"(data("a", 1, "b", 2, "c", 3))");
     vxRowSetItemValue(*report, 0, 2, 5.0);
     vxDeleteRow(*report, 1);
     vxInsertRow(*report, atTheEnd);
@@ -72,9 +72,9 @@ TEST(FullState, goesOnElsewhere) {
 // What is changed there comes back to the rows that it was made from.
 TEST(FullState, sendsItsChangesBack) {
     Report report(
-        u"column=(type=long key=yes update=yes name=id dbname=\"id\") column=(type=char(9) update=yes name=a"
+        uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a)"
         u" dbname=\"a\") update=\"t\" filter=\"id < 9\"",
-        u"data(1, \"a\", 9, \"hidden\", 2, \"b\", 3, \"c\")");
+        uR"(data(1, "a", 9, "hidden", 2, "b", 3, "c"))");
     VX_STORAGE* storage = nullptr;
     VX_HANDLE copy = 0;
     void* blob = nullptr;
@@ -123,13 +123,13 @@ TEST(FullState, sendsItsChangesBack) {
 TEST(FullState, bringsNestedRowsBackToTheirParents) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_state";
     std::filesystem::create_directories(folder);
-    std::ofstream(folder / "orders.orvex") << "release 10; table(column=(type=long name=n dbname=\"n\"))";
+    std::ofstream(folder / "orders.orvex") << R"(release 10; table(column=(type=long name=n dbname="n")))";
     const std::u16string library(fromUtf8(folder.string()).view());
     const char16_t* const folders[] = {library.c_str()};
     const Report report(
-        u"column=(type=long name=id dbname=\"id\")",
+        uR"(column=(type=long name=id dbname="id"))",
         u"data(1, 2, 3) report(band=detail name=orders dataobject=\"orders\" x=\"0\" y=\"0\" width=\"9\""
-        u" height=\"9\")");
+        uR"( height="9"))");
     vxSetLibrary((*report).handle, folders, 1);
     const auto nested = [](VX_INSTANCE& parent) -> const VX_GOB_REPORT& {
         return *as<VX_GOB_REPORT>(parent.objectNames.at(Text(u"orders")));
@@ -168,7 +168,7 @@ TEST(FullState, takesThePlaceOfAReport) {
     const VX_HANDLE frame = vxMakeWindow(u"", 400, 300, vxDefaultProcedure);
     std::u16string definition =
         u"release 10; orvex(units=1) detail(height=20) table(column=(type=long name=n"
-        u" dbname=\"n\")) column(band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\") data(0";
+        uR"( dbname="n")) column(band=detail id=1 x="0" y="0" width="50" height="18") data(0)";
     for (int row = 1; row < 100; ++row) definition += u", " + std::u16string(fromUtf8(std::to_string(row)).view());
     definition += u")";
     const auto show = [&](int id) {

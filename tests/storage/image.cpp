@@ -21,10 +21,10 @@
 namespace {
 
 const std::string table =
-    "release 10; table(column=(type=char(10) key=yes name=fruit dbname=\"t.fruit\") "
-    "column=(type=number name=price dbname=\"t.price\") column=(type=decimal(2) name=tax dbname=\"t.tax\") "
-    "column=(type=date name=day dbname=\"t.day\") ";
-const std::string place = "band=detail x=\"1\" y=\"2\" width=\"30\" height=\"4\" ";
+    R"(release 10; table(column=(type=char(10) key=yes name=fruit dbname="t.fruit") )"
+    R"(column=(type=number name=price dbname="t.price") column=(type=decimal(2) name=tax dbname="t.tax") )"
+    R"(column=(type=date name=day dbname="t.day") )";
+const std::string place = R"(band=detail x="1" y="2" width="30" height="4" )";
 
 std::unique_ptr<VX_INSTANCE> compiled(const std::string& text) {
     CompiledReport report = compileText(fromUtf8(text));
@@ -73,8 +73,8 @@ struct Image {
 
 TEST(Image, hasFixedPlaces) {
     const Image image(table + ") orvex(units=2 print.margin.left=77 print.copies=3) detail(height=55) text(name=t " +
-                      place + "text=\"Hi\" color=\"5~tprice + 1\") text(" + place +
-                      "text=\"Ho\" color=\"5~tprice + 1\")");
+                      place + R"(text="Hi" color="5~tprice + 1") text()" + place +
+                      R"(text="Ho" color="5~tprice + 1"))");
     EXPECT_EQ(std::memcmp(image.bytes.data(), "KVX1000\0", 8), 0);
     EXPECT_EQ(image.number(8), image.begins.size());
     EXPECT_EQ(image.sizeOf(1), 998u);
@@ -115,7 +115,7 @@ TEST(Image, namesRegisteredAggregatesByTheirPlace) {
     const auto field = [](const char* expression) {
         return "compute(" + place + "expression=\"" + expression + "\") ";
     };
-    const std::string text = table + ") group(level=1 by=(\"fruit\")) " + field("sum(price) + max(price)") +
+    const std::string text = table + R"() group(level=1 by=("fruit")) )" + field("sum(price) + max(price)") +
                              field("max(price) * 2") + field("sum(price for group 1 distinct fruit)") +
                              field("cumulativesum(price)");
     const Image image(text);
@@ -168,9 +168,9 @@ TEST(Image, keepsEveryKindOfExpression) {
     };
     for (const std::string expression : expressions) {
         const auto first =
-            compiled(table + "arguments=((\"least\", number))) compute(name=other " + place +
-                     "expression=\"price\") compute(name=high " + place + "expression=\"price > 5\") compute(" + place +
-                     "expression=\"" + expression + "\")");
+            compiled(table + R"(arguments=(("least", number))) compute(name=other )" + place +
+                     R"(expression="price") compute(name=high )" + place + R"(expression="price > 5") compute()" +
+                     place + "expression=\"" + expression + "\")");
         const Attr& before = as<VX_GOB_COMPUTE>(first->detail.objects.back().get())->expression;
         if (before->pending) {
             ADD_FAILURE() << expression << " does not compile";
@@ -188,8 +188,8 @@ TEST(Image, keepsEveryKindOfExpression) {
 // Their names are stored like those of numbers, which they are where something is compared with them.
 TEST(Image, comparesConditionsWithNumbers) {
     const auto stored = vxLoaderReadImage(
-        vxSerialWriteInstance(*compiled(table + ") compute(name=holds " + place + "expression=\"1 = 1\") compute(" +
-                                        place + "expression=\"case(holds when 1 then 'one' else 'other')\")")));
+        vxSerialWriteInstance(*compiled(table + ") compute(name=holds " + place + R"(expression="1 = 1") compute()" +
+                                        place + R"_(expression="case(holds when 1 then 'one' else 'other')"))_")));
     ASSERT_TRUE(stored);
     const EvaluationRow row(*stored, 0);
     EXPECT_EQ(vxEvalExprText(*stored, as<VX_GOB_COMPUTE>(stored->detail.objects[1].get())->expression), u"one");
@@ -198,34 +198,31 @@ TEST(Image, comparesConditionsWithNumbers) {
 // What stands in the table, groups, sections and rich texts beside attributes
 TEST(Image, keepsWholeDefinitions) {
     const std::string texts[] = {
+        table + R"(retrieve="select 'Ā', :least from t where ':no' < :least" arguments=(("least", number) ("all", )"
+                R"(stringlist)) insert.method="i" insert.method.type=SP insert.method.arguments=(("a", )"
+                R"(column=("fruit", orig, inout)), ("b", compute=("c")) ("d", expression=("1 + 1")) ("e", )"
+                R"(unused)) delete.method="d" updatewhere=2 updatekeyinplace=yes retrieve.asneeded=yes )"
+                R"(data.storage=disk sort="price D, upper(fruit) A" filter="price > 1" language="l") )"
+                R"(data("a", 1.5, -2.25, 2007-01-31 null -2 null null))",
         table +
-            "retrieve=\"select 'Ā', :least from t where ':no' < :least\" arguments=((\"least\", number) (\"all\", "
-            "stringlist)) insert.method=\"i\" insert.method.type=SP insert.method.arguments=((\"a\", "
-            "column=(\"fruit\", orig, inout)), (\"b\", compute=(\"c\")) (\"d\", expression=(\"1 + 1\")) (\"e\", "
-            "unused)) delete.method=\"d\" updatewhere=2 updatekeyinplace=yes retrieve.asneeded=yes "
-            "data.storage=disk sort=\"price D, upper(fruit) A\" filter=\"price > 1\" language=\"l\") "
-            "data(\"a\", 1.5, -2.25, 2007-01-31 null -2 null null)",
-        table +
-            "procedure=\"exec p\" update=\"t\" sort=\"unknown A\") "
-            "group(level=2 header.height=1 trailer.height=2 by=(2) newpage=yes trailer.color=\"3\" sort=\"price A\") "
-            "group(level=1 header.height=3 by=(\"fruit\", \"price\") resetpagecount=yes) header[2](height=4) "
-            "text(text=\"a\" " +
+            R"(procedure="exec p" update="t" sort="unknown A") )"
+            R"(group(level=2 header.height=1 trailer.height=2 by=(2) newpage=yes trailer.color="3" sort="price A") )"
+            R"(group(level=1 header.height=3 by=("fruit", "price") resetpagecount=yes) header[2](height=4) )"
+            R"(text(text="a" )" +
             place +
-            ") text(text=\"b\" x=\"1\" y=\"1\" width=\"1\" height=\"1\" band=trailer.2) "
-            "sparse(names=\"fruit\")",
-        table +
-            ") export.xhtml(usetemplate=\"a\" template=(name=\"a\" xhtml=\"<a/>\") template=(name=\"b\")) "
-            "import.xml(trace=yes tracefile=\"f\")",
-        table +
-            ") export.xml(headgroups=\"0~tprice > 1\" metadatatype=2 template=(name=\"a\" comment=\"c\" encoding=\"e\" "
-            "xml=\"<a/>\" options=\"o\")) export.pdf(method=1 xslfop.print=\"1\") htmlgen() "
-            "htmlgen(selflink=\"s\" selflinkargs=\"a='1'|b='price'\" pagesize=\"3\")",
-        "release 10; orvex(processing=7 richtext.initialfile=\"f\" richtext.toolbar=yes) " + table.substr(11) +
-            ") detail(text=\"d\") header(text=\"h\") column(id=2 name=n) compute(name=a expression=\"price\") "
-            "compute(name=b expression=\"a + 1\")",
+            R"() text(text="b" x="1" y="1" width="1" height="1" band=trailer.2) )"
+            R"(sparse(names="fruit"))",
+        table + R"() export.xhtml(usetemplate="a" template=(name="a" xhtml="<a/>") template=(name="b")) )"
+                R"(import.xml(trace=yes tracefile="f"))",
+        table + R"() export.xml(headgroups="0~tprice > 1" metadatatype=2 template=(name="a" comment="c" encoding="e" )"
+                R"(xml="<a/>" options="o")) export.pdf(method=1 xslfop.print="1") htmlgen() )"
+                R"(htmlgen(selflink="s" selflinkargs="a='1'|b='price'" pagesize="3"))",
+        R"(release 10; orvex(processing=7 richtext.initialfile="f" richtext.toolbar=yes) )" + table.substr(11) +
+            R"() detail(text="d") header(text="h") column(id=2 name=n) compute(name=a expression="price") )"
+            R"(compute(name=b expression="a + 1"))",
         "release 10; orvex(processing=4 crosstab.dynamic=yes) " + table.substr(11) +
-            "crosstabdata=\"x\" crosstabdata(2)=\"z\") crosstab(band=foreground columns=\"fruit\" rows=\"price\" "
-            "values=\"sum(price for crosstab)\" sourcenames=\"a, b, c, d\")",
+            R"(crosstabdata="x" crosstabdata(2)="z") crosstab(band=foreground columns="fruit" rows="price" )"
+            R"_(values="sum(price for crosstab)" sourcenames="a, b, c, d"))_",
     };
     for (const std::string& text : texts) {
         const auto first = compiled(text);
@@ -277,7 +274,7 @@ TEST(Image, isReadInEitherByteOrder) {
 }
 
 TEST(Image, isRefusedWhenDamaged) {
-    const std::string text = table + ") group(level=1 by=(\"fruit\")) text(" + place + "text=\"0~tfruit + 'a'\")";
+    const std::string text = table + R"() group(level=1 by=("fruit")) text()" + place + R"(text="0~tfruit + 'a'"))";
     const Image sound(text);
     ASSERT_TRUE(vxLoaderReadImage(sound.bytes));
     for (std::size_t length = 0; length < sound.bytes.size(); ++length)

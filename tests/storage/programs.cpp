@@ -28,9 +28,9 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
         return stream ? std::string(reinterpret_cast<const char*>(stream->bytes.data()), stream->bytes.size()) : "";
     };
     constexpr const char16_t* definition =
-        u"release 10; table(column=(type=long name=n dbname=\"n\")) ole(band=detail name=o binaryindex=2 x=\"0\" "
+        uR"(release 10; table(column=(type=long name=n dbname="n")) ole(band=detail name=o binaryindex=2 x="0" )"
         u"y=\"0\""
-        u" width=\"9\" height=\"9\")";
+        uR"( width="9" height="9"))";
     const VX_HANDLE plain = vxCompile(definition, nullptr, nullptr, nullptr);
     ASSERT_EQ(vxSaveFile(file.c_str(), definition, plain), 1);
     const auto root = openStorage(toUtf8(file));
@@ -76,11 +76,11 @@ TEST(StoredReports, comeFromOlderVersions) {
     info.resize(132);
     put(file, u"FSInfo", info);
     put(file, u"object", "KVX1000");
-    put(file, u"source", definition + "gr\xf6\xdf" + "e dbname=\"a\"))");
+    put(file, u"source", definition + "gr\xf6\xdf" + R"(e dbname="a")))");
     const auto within = file.createStorage(u"vxstg");
     put(*within, u"vxlookup", "\2\0\0\0"s + entry("first", 1) + entry("l\xe4nder", 2));
     put(*within, u"object_2", "");
-    put(*within, u"source_2", definition + "land dbname=\"a\"))");
+    put(*within, u"source_2", definition + R"(land dbname="a")))");
     ASSERT_TRUE(saveStorage(file, path));
 
     const std::u16string name(fromUtf8(path).view());
@@ -99,17 +99,17 @@ TEST(StoredReports, comeFromOlderVersions) {
 // As large as all rows, or as a chart wants to be.
 TEST(MetafilePictures, haveTheSizeOfTheReport) {
     constexpr std::u16string_view bands = u"detail(height=20) header(height=0) summary(height=0) footer(height=0)",
-                                  table = u"table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3)";
+                                  table = uR"(table(column=(type=long name=n dbname="n")) data(1, 2, 3))";
     const struct {
         std::u16string_view settings, objects;
         int asked[2], width, height;  // pixels; 0: there is no picture
     } cases[] = {
-        {u"", u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"500\" height=\"18\")", {800, 0}, 508, 61},
-        {u"", u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"500\" height=\"18\")", {800, 100}, 800, 100},
-        {u"", u"column(band=detail id=1 x=\"0\" y=\"0\" width=\"40000\" height=\"18\")", {0, 0}, 0, 0},
+        {u"", uR"(column(band=detail id=1 x="0" y="0" width="500" height="18"))", {800, 0}, 508, 61},
+        {u"", uR"(column(band=detail id=1 x="0" y="0" width="500" height="18"))", {800, 100}, 800, 100},
+        {u"", uR"(column(band=detail id=1 x="0" y="0" width="40000" height="18"))", {0, 0}, 0, 0},
         {u"processing=3",
-         u"graph(band=background x=\"0\" y=\"0\" height=\"300\" width=\"9\" graphtype=\"7\" sizetodisplay=1"
-         u" category=\"n\" values=\"n\")",
+         uR"(graph(band=background x="0" y="0" height="300" width="9" graphtype="7" sizetodisplay=1)"
+         uR"( category="n" values="n"))",
          {0, 0},
          808,
          300},
@@ -171,7 +171,7 @@ TEST(Storages, areReadAndWrittenByPrograms) {
 
 TEST(Storages, areBytesOfPrograms) {
     const VX_HANDLE report =
-        vxCompile(u"release 10; table(column=(type=long name=a dbname=\"a\"))", nullptr, nullptr, nullptr);
+        vxCompile(uR"(release 10; table(column=(type=long name=a dbname="a")))", nullptr, nullptr, nullptr);
     VX_STORAGE *storage = nullptr, *within = nullptr, *read = nullptr;
     ASSERT_EQ(vxStgCreateInMemory(u"mine", 0, 0, &storage), 0);
     VX_STORAGE_INFO info;

@@ -11,7 +11,7 @@ namespace {
 using namespace std::string_literals;
 
 constexpr std::u16string_view twoColumns =
-    u"column=(type=char(3) name=ab dbname=\"ab\") column=(type=long name=n dbname=\"n\")";
+    uR"(column=(type=char(3) name=ab dbname="ab") column=(type=long name=n dbname="n"))";
 
 std::string hex(std::span<const std::byte> bytes) {
     std::string text;
@@ -24,7 +24,7 @@ std::string hex(std::span<const std::byte> bytes) {
 }
 
 TEST(StoredRows, haveAnExactForm) {
-    const Report report(twoColumns, u"data(\"x\", 7, null, null, \"\", -1)");
+    const Report report(twoColumns, uR"(data("x", 7, null, null, "", -1))");
     const std::vector<std::byte> stream = vxWriteDataStream(*report, {});
     constexpr std::size_t head = 12, description = 530;
     const std::span all(stream);
@@ -59,15 +59,15 @@ TEST(StoredRows, haveAnExactForm) {
 
 TEST(StoredRows, keepEveryTypeOfValue) {
     constexpr std::u16string_view columns =
-        u"column=(type=char(9) name=a dbname=\"a\") column=(type=number name=b dbname=\"b\")"
-        u" column=(type=datetime name=c dbname=\"c\") column=(type=date name=d dbname=\"d\")"
-        u" column=(type=time name=e dbname=\"e\") column=(type=timestamp name=f dbname=\"f\")"
-        u" column=(type=decimal(3) name=g dbname=\"g\") column=(type=real name=h dbname=\"h\")"
-        u" column=(type=long name=i dbname=\"i\") column=(type=ulong name=j dbname=\"j\")"
-        u" column=(type=blob name=k dbname=\"k\") column=(compute=\"b * 2\" name=l)";
+        uR"(column=(type=char(9) name=a dbname="a") column=(type=number name=b dbname="b"))"
+        uR"( column=(type=datetime name=c dbname="c") column=(type=date name=d dbname="d"))"
+        uR"( column=(type=time name=e dbname="e") column=(type=timestamp name=f dbname="f"))"
+        uR"( column=(type=decimal(3) name=g dbname="g") column=(type=real name=h dbname="h"))"
+        uR"( column=(type=long name=i dbname="i") column=(type=ulong name=j dbname="j"))"
+        uR"( column=(type=blob name=k dbname="k") column=(compute="b * 2" name=l))";
     constexpr std::u16string_view object =
         u"tableblob(name=doc band=detail id=11 x=\"1\" y=\"1\" width=\"9\" height=\"9\" table=\"t\" keyclause=\"k\""
-        u" clientname=\"'c'\" oleclass=\"o\")";
+        uR"( clientname="'c'" oleclass="o"))";
     const Report from(columns, object), to(columns, object);
     const VX_DATETIME moment = {0, 103, 0, 31, 10, 20, 30, 0};
     const Value values[] = {Text(u"a\u00df"), 1.5, moment, moment, moment, Text(u"0000A1"), 1.125, 2.5, -3.0, 4e9};
@@ -90,16 +90,16 @@ TEST(StoredRows, keepEveryTypeOfValue) {
 
 // Names do not matter, types and lengths do.
 TEST(StoredRows, mustSuitTheColumns) {
-    const Report from(twoColumns, u"data(\"x\", 7)");
+    const Report from(twoColumns, uR"(data("x", 7))");
     const std::vector<std::byte> stream = vxWriteDataStream(*from, {});
     const struct {
         std::u16string_view columns;
         bool suits;
     } cases[] = {
-        {u"column=(type=char(3) name=other dbname=\"\") column=(type=long name=names dbname=\"\")", true},
-        {u"column=(type=char(4) name=ab dbname=\"\") column=(type=long name=n dbname=\"\")", false},
-        {u"column=(type=char(3) name=ab dbname=\"\") column=(type=ulong name=n dbname=\"\")", false},
-        {u"column=(type=char(3) name=ab dbname=\"\")", false},
+        {uR"(column=(type=char(3) name=other dbname="") column=(type=long name=names dbname=""))", true},
+        {uR"(column=(type=char(4) name=ab dbname="") column=(type=long name=n dbname=""))", false},
+        {uR"(column=(type=char(3) name=ab dbname="") column=(type=ulong name=n dbname=""))", false},
+        {uR"(column=(type=char(3) name=ab dbname=""))", false},
     };
     for (const auto& [columns, suits] : cases) {
         const Report to(columns);
@@ -111,7 +111,7 @@ TEST(StoredRows, mustSuitTheColumns) {
 }
 
 TEST(StoredRows, areRefusedWhenTheyAreCutShort) {
-    const Report from(twoColumns, u"data(\"x\", 7, \"abc\", 8)");
+    const Report from(twoColumns, uR"(data("x", 7, "abc", 8))");
     const std::vector<std::byte> stream = vxWriteDataStream(*from, {.hasStatus = true});
     for (std::size_t size = 0; size < stream.size(); size += size < 1500 ? 50 : 1) {
         const Report to(twoColumns);

@@ -17,7 +17,7 @@ constexpr VX_DESC_COLUMN order[] = {
     {.name = u"id", .type = 12, .length = 6},
     {.name = u"customer_name", .type = 1, .length = 20, .heading = u"Customer"},
     {.name = u"amount", .type = 10, .decimals = 2},
-    {.name = u"with_tax", .type = 2, .length = 10, .expression = u"amount * 1.2 + len(\"a\")"},
+    {.name = u"with_tax", .type = 2, .length = 10, .expression = uR"(amount * 1.2 + len("a"))"},
 };
 
 // What the engine makes of the columns; the error when there is no definition.
@@ -41,13 +41,13 @@ TEST(SyntaxFromColumns, showsThemInEveryStyle) {
         {nullptr, "compute(name=with_tax band=detail"},
         {u"style(type=tabular) orvex(rows_per_detail=2)", "row_in_detail=2"},
         {u"style(type=tabular headers=3)", "text(name=customer_name_t band=header[3]"},
-        {u"style(type=group) group(2 newpage)", "by=(\"customer_name\"  ) newpage=yes )"},
+        {u"style(type=group) group(2 newpage)", R"(by=("customer_name"  ) newpage=yes ))"},
         {u"style(type=form vertical_size=1)", "text=\"Customer:\""},
         {u"style(type=label)", "label.columns=1"},
         {u"style(type=nested)", "processing=5"},
         {u"style(type=graph)", "values=\"sum(amount for graph)\""},
         {u"orvex(units=2 print.margin.left=500 row.resize=1)", "print.margin.left=500"},
-        {u"column(font.face=\"Arial\" font.height=-12) text(alignment=0)",
+        {uR"(column(font.face="Arial" font.height=-12) text(alignment=0))",
          "font.face=\"Arial\" font.family=\"0\" font.height=\"-12\""},
     };
     for (const auto& [description, contains] : cases) {
@@ -111,7 +111,7 @@ TEST(Presentation, readsLengthsInTheUnitsOfTheReport) {
     ASSERT_TRUE(vxGenParseDescription(
         wanted,
         u"STYLE(Type=grid horizontal_spread=(-7)) ORVEX(UNITS=2) text(font.pitch=1 font.family=3) "
-        u"crosstab(numvalues=2 computations = \"sum\" \"count\") group(1 3 newpage)"));
+        uR"(crosstab(numvalues=2 computations = "sum" "count") group(1 3 newpage))"));
     EXPECT_EQ(wanted.acrossSpread.units, -7);
     EXPECT_EQ(wanted.leftMargin.units, 31);  // three pixels
     EXPECT_EQ(wanted.print.marginLeft, 250);

@@ -16,13 +16,13 @@ namespace {
 
 constexpr const char16_t* definition =
     u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-    u"table(column=(type=long key=yes name=number dbname=\"number\") column=(type=char(20) name=fruit dbname=\"fruit\")"
-    u" column=(type=decimal(2) name=price dbname=\"price\") column=(type=date name=since dbname=\"since\"))"
-    u"column(name=number band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10)"
-    u"column(name=fruit band=detail id=2 x=\"90\" y=\"0\" width=\"90\" height=\"18\" tabsequence=20)"
-    u"column(name=price band=detail id=3 x=\"180\" y=\"0\" width=\"90\" height=\"18\" tabsequence=30)"
-    u"column(name=since band=detail id=4 x=\"270\" y=\"0\" width=\"90\" height=\"18\" tabsequence=40)"
-    u"htmlgen(pagesize=\"10\")";
+    uR"(table(column=(type=long key=yes name=number dbname="number") column=(type=char(20) name=fruit dbname="fruit"))"
+    uR"( column=(type=decimal(2) name=price dbname="price") column=(type=date name=since dbname="since")))"
+    uR"(column(name=number band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10))"
+    uR"(column(name=fruit band=detail id=2 x="90" y="0" width="90" height="18" tabsequence=20))"
+    uR"(column(name=price band=detail id=3 x="180" y="0" width="90" height="18" tabsequence=30))"
+    uR"(column(name=since band=detail id=4 x="270" y="0" width="90" height="18" tabsequence=40))"
+    uR"(htmlgen(pagesize="10"))";
 
 class WebActions : public testing::Test {
 protected:
@@ -168,7 +168,7 @@ TEST_F(WebActions, countThePageThatPeopleSee) {
         for (const char16_t* band : {u"header", u"footer"})
             text += u" compute(band=" + std::u16string(band) +
                     u" expression=\"'<' + string(page()) + ' of ' + string(pagecount()) + ': ' + "
-                    u"string(sum(number for page)) + '>'\" x=\"0\" y=\"0\" width=\"200\" height=\"18\")";
+                    uR"(string(sum(number for page)) + '>'" x="0" y="0" width="200" height="18"))";
         open(text.c_str(), 25);
         for (int step = 0; step < 5; ++step) {
             act(actions[step]);

@@ -20,22 +20,22 @@ namespace {
 
 constexpr const char16_t* stock =
     u"release 10; orvex(units=1) header(height=20) detail(height=60) summary(height=0) footer(height=30)"
-    u"table(column=(type=char(40) name=fruit dbname=\"fruit\") column=(type=decimal(2) name=price dbname=\"price\")"
+    uR"(table(column=(type=char(40) name=fruit dbname="fruit") column=(type=decimal(2) name=price dbname="price"))"
     u" column=(type=char(1) name=kind dbname=\"kind\" values=\"Sweet\tS/Sour\tA/\")"
-    u" column=(type=char(1) name=fresh dbname=\"fresh\") column=(type=char(20) name=secret dbname=\"secret\"))"
-    u"data(\"Apple\", 1.25, \"S\", \"Y\", \"pw\", \"<b>~\"&\", null, \"X\", \"N\", \"\", \"Plum\", 3, \"A\", \"Y\", "
+    uR"( column=(type=char(1) name=fresh dbname="fresh") column=(type=char(20) name=secret dbname="secret")))"
+    uR"(data("Apple", 1.25, "S", "Y", "pw", "<b>~"&", null, "X", "N", "", "Plum", 3, "A", "Y", )"
     u"\"\", )"
-    u"text(band=header text=\"&Fruit && more\" x=\"0\" y=\"2\" width=\"90\" height=\"16\")"
-    u"column(name=fruit band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10 edit.limit=40)"
-    u"column(name=price band=detail id=2 x=\"100\" y=\"0\" width=\"60\" height=\"18\" format=\"0.00\" alignment=\"1\")"
-    u"column(name=kind band=detail id=3 x=\"170\" y=\"0\" width=\"60\" height=\"18\" tabsequence=20 ddlb.limit=0)"
-    u"column(name=fresh band=detail id=4 x=\"0\" y=\"20\" width=\"60\" height=\"18\" tabsequence=30 "
+    uR"(text(band=header text="&Fruit && more" x="0" y="2" width="90" height="16"))"
+    uR"(column(name=fruit band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 edit.limit=40))"
+    uR"(column(name=price band=detail id=2 x="100" y="0" width="60" height="18" format="0.00" alignment="1"))"
+    uR"(column(name=kind band=detail id=3 x="170" y="0" width="60" height="18" tabsequence=20 ddlb.limit=0))"
+    uR"(column(name=fresh band=detail id=4 x="0" y="20" width="60" height="18" tabsequence=30 )"
     u"checkbox.text=\"Fre&sh\""
-    u" checkbox.on=\"Y\" checkbox.off=\"N\")"
-    u"column(name=secret band=detail id=5 x=\"100\" y=\"20\" width=\"60\" height=\"18\" tabsequence=40 "
+    uR"( checkbox.on="Y" checkbox.off="N"))"
+    uR"(column(name=secret band=detail id=5 x="100" y="20" width="60" height="18" tabsequence=40 )"
     u"edit.password=yes)"
-    u"button(name=send band=footer text=\"Send\" action=\"0\" x=\"0\" y=\"0\" width=\"60\" height=\"20\")"
-    u"button(name=away band=footer text=\"Clear\" action=\"3\" x=\"70\" y=\"0\" width=\"60\" height=\"20\")";
+    uR"(button(name=send band=footer text="Send" action="0" x="0" y="0" width="60" height="20"))"
+    uR"(button(name=away band=footer text="Clear" action="3" x="70" y="0" width="60" height="20"))";
 
 struct Limits {
     int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
@@ -93,18 +93,18 @@ std::size_t countOf(std::string_view part, const std::string& page) {
 
 TEST_F(WebPages, plainFormsHaveAControlForEachEditStyle) {
     const std::string page = form();
-    expectParts(page, {"<FORM  NAME=\"\" METHOD=\"POST\" ACTION=\"/save?a=1&amp;b=&quot;2\">", "<TABLE",
-                       "<TH ALIGN=left", "Fruit&nbsp;&amp;&nbsp;more</TH>", "<INPUT TYPE=\"text\" NAME=\"fruit_0\"",
-                       " MAXLENGTH=40 VALUE=\"Apple\">", " ALIGN=right", ">1.25</TD>", "<SELECT NAME=\"kind_0\">",
-                       "<OPTION VALUE=\"S\" SELECTED>Sweet", "</SELECT>",
+    expectParts(page, {R"(<FORM  NAME="" METHOD="POST" ACTION="/save?a=1&amp;b=&quot;2">)", "<TABLE", "<TH ALIGN=left",
+                       "Fruit&nbsp;&amp;&nbsp;more</TH>", "<INPUT TYPE=\"text\" NAME=\"fruit_0\"",
+                       R"( MAXLENGTH=40 VALUE="Apple">)", " ALIGN=right", ">1.25</TD>", R"(<SELECT NAME="kind_0">)",
+                       R"(<OPTION VALUE="S" SELECTED>Sweet)", "</SELECT>",
                        "<INPUT TYPE=\"checkbox\" NAME=\"fresh_0\" CHECKED VALUE=\"Y\"", ">Fresh",
-                       "<INPUT TYPE=\"password\" NAME=\"secret_0\"", " VALUE=\"\">",
+                       "<INPUT TYPE=\"password\" NAME=\"secret_0\"", R"( VALUE="">)",
                        // Data is never markup, and a value that the list does not have is kept.
-                       "NAME=\"fruit_1\"", " VALUE=\"&lt;b&gt;&quot;&amp;\">", "<OPTION VALUE=\"X\" SELECTED>X",
-                       "<INPUT TYPE=\"submit\" NAME=\"send\" VALUE=\"Send\">", "</TABLE>", "</FORM>"});
+                       "NAME=\"fruit_1\"", R"( VALUE="&lt;b&gt;&quot;&amp;">)", R"(<OPTION VALUE="X" SELECTED>X)",
+                       R"(<INPUT TYPE="submit" NAME="send" VALUE="Send">)", "</TABLE>", "</FORM>"});
     EXPECT_EQ(page.find("Clear"), page.npos) << "an action that pages do not have";
     modify(u"fruit.font.height='-10' fruit.width='140'");
-    expectParts(form(), {"NAME=\"fruit_0\" SIZE=20 "});
+    expectParts(form(), {R"(NAME="fruit_0" SIZE=20 )"});
     EXPECT_EQ(countOf("<FORM", form({}, nullptr)), 0u);
 }
 
@@ -141,13 +141,13 @@ TEST_F(WebPages, leaveNoPlaceForWhatNobodySees) {
     const auto table = [&](const char16_t* column) {
         vxFree(report_);
         open((u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-              u"table(column=(type=long name=a dbname=\"a\")" +
+              uR"(table(column=(type=long name=a dbname="a"))" +
               std::u16string(column) +
-              u") data(1, 2) column(name=a band=detail id=1 x=\"5\" y=\"1\" width=\"50\" height=\"18\")")
+              uR"() data(1, 2) column(name=a band=detail id=1 x="5" y="1" width="50" height="18"))")
                  .c_str());
         return describe(u"orvex.data.htmltable");
     };
-    EXPECT_EQ(table(u" column=(compute=\"a + 1\" name=c)"), table(u""));
+    EXPECT_EQ(table(uR"( column=(compute="a + 1" name=c))"), table(u""));
 }
 
 // Objects far to the right stand beside each other like all others.
@@ -155,10 +155,10 @@ TEST_F(WebPages, mayBeVeryWide) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-        u"table(column=(type=long name=a dbname=\"a\")) data(1)"
-        u"text(name=first band=detail text=\"first\" x=\"5\" y=\"1\" width=\"50\" height=\"18\")"
-        u"text(name=second band=detail text=\"second\" x=\"12000\" y=\"1\" width=\"50\" height=\"18\")"
-        u"text(name=third band=detail text=\"third\" x=\"24000\" y=\"1\" width=\"50\" height=\"18\")");
+        uR"(table(column=(type=long name=a dbname="a")) data(1))"
+        uR"(text(name=first band=detail text="first" x="5" y="1" width="50" height="18"))"
+        uR"(text(name=second band=detail text="second" x="12000" y="1" width="50" height="18"))"
+        uR"(text(name=third band=detail text="third" x="24000" y="1" width="50" height="18"))");
     const std::string page = describe(u"orvex.data.htmltable");
     for (const char* text : {"first", "second", "third"}) EXPECT_NE(page.find(text), page.npos) << text;
 }
@@ -183,7 +183,7 @@ TEST_F(WebPages, needAReportThatPlacesObjects) {
     vxFree(report_);
     open(
         u"release 10; orvex() header(height=0) detail(height=0) summary(height=0) footer(height=0)"
-        u"table(column=(type=char(9) name=a dbname=\"t.a\") column=(type=long dbname=\"t.second\")) data(\"<x>\", 7, "
+        uR"(table(column=(type=char(9) name=a dbname="t.a") column=(type=long dbname="t.second")) data("<x>", 7, )"
         u")");
     EXPECT_EQ(vxGenerateHTMLForm(report_, &markup, &extra, u"", 0, 0, 0, 0, 0), -5);
     EXPECT_EQ(describe(u"orvex.data.html"),
@@ -194,20 +194,20 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
     modify(u"orvex.htmlgen.browser='Mozilla/4.0 (compatible; MSIE 6.0; Windows)'");
     modify(u"fruit.font.face='Arial\"}</style>' fruit.font.height='-10' fruit.font.family='2' fruit.border='2'");
     const std::string page = describe(u"orvex.data.htmltable");
-    expectParts(page, {"<SPAN STYLE=\"position:relative; height:230px; width:230px", "<STYLE TYPE=\"text/css\">",
-                       ";FONT:10pt \"Arialstyle\", sans-serif;", "BORDER-STYLE:solid", "</STYLE>",
-                       "STYLE=\"position:absolute; top:0; width:100%; height:20px\">",
-                       "STYLE=\"position:absolute; left:0; top:2px; width:90px\">Fruit&nbsp;&amp;&nbsp;more</SPAN>",
-                       "STYLE=\"position:absolute; top:20px; width:100%; height:60px\">", ">Apple</SPAN>",
-                       "STYLE=\"position:absolute; top:80px; width:100%; height:60px\">", "</SPAN>"});
+    expectParts(page, {"<SPAN STYLE=\"position:relative; height:230px; width:230px", R"(<STYLE TYPE="text/css">)",
+                       R"(;FONT:10pt "Arialstyle", sans-serif;)", "BORDER-STYLE:solid", "</STYLE>",
+                       R"(STYLE="position:absolute; top:0; width:100%; height:20px">)",
+                       R"(STYLE="position:absolute; left:0; top:2px; width:90px">Fruit&nbsp;&amp;&nbsp;more</SPAN>)",
+                       R"(STYLE="position:absolute; top:20px; width:100%; height:60px">)", ">Apple</SPAN>",
+                       R"(STYLE="position:absolute; top:80px; width:100%; height:60px">)", "</SPAN>"});
     EXPECT_EQ(countOf("BORDER-STYLE:solid", page), 1u) << "equal looks share a class";
     EXPECT_EQ(countOf("</STYLE>", page), 1u);
 
     vxFree(report_);
     open(
         u"release 10; orvex(units=2) header(height=0) detail(height=250) summary(height=0) footer(height=0)"
-        u"table(column=(type=char(9) name=a dbname=\"a\")) data(\"x\", ) htmlgen(htmlversion=\"4.0\")"
-        u"column(name=a band=detail id=1 x=\"100\" y=\"5\" width=\"1250\" height=\"200\")");
+        uR"(table(column=(type=char(9) name=a dbname="a")) data("x", ) htmlgen(htmlversion="4.0"))"
+        uR"(column(name=a band=detail id=1 x="100" y="5" width="1250" height="200"))");
     expectParts(describe(u"orvex.data.html"),
                 {"height:0.250in; width:1.350in", "top:0.000in; width:100%; height:0.250in",
                  "left:0.100in; top:0.005in; width:1.250in"});
@@ -216,8 +216,8 @@ TEST_F(WebPages, keepPlacesWhereTheBrowserCan) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-        u"table(column=(type=long name=a dbname=\"a\")) data(1) htmlgen(htmlversion=\"4.0\")"
-        u"compute(name=b band=summary expression=\"sum(a)\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")");
+        uR"(table(column=(type=long name=a dbname="a")) data(1) htmlgen(htmlversion="4.0"))"
+        uR"_(compute(name=b band=summary expression="sum(a)" x="0" y="0" width="50" height="18"))_");
     expectParts(describe(u"orvex.data.html"), {"OVERFLOW:hidden", "top:20px; width:100%; height:0\">"});
 }
 
@@ -225,10 +225,10 @@ TEST_F(WebPages, haveTextsBehindAndBeforeTheRows) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-        u"table(column=(type=long name=a dbname=\"a\")) data(1) htmlgen(htmlversion=\"4.0\")"
-        u"text(name=draft band=background text=\"Draft\" x=\"0\" y=\"9\" width=\"50\" height=\"18\")"
-        u"text(name=copy band=foreground text=\"Copy\" x=\"0\" y=\"9\" width=\"50\" height=\"18\")"
-        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")");
+        uR"(table(column=(type=long name=a dbname="a")) data(1) htmlgen(htmlversion="4.0"))"
+        uR"(text(name=draft band=background text="Draft" x="0" y="9" width="50" height="18"))"
+        uR"(text(name=copy band=foreground text="Copy" x="0" y="9" width="50" height="18"))"
+        uR"(column(name=a band=detail id=1 x="0" y="0" width="50" height="18"))");
     modify(u"orvex.htmlgen.renderbackground=yes orvex.htmlgen.renderforeground=yes");
     vxLayoutBandsForClient(*findInstance(report_), 300, 200);
     const std::string page = describe(u"orvex.data.html");
@@ -257,10 +257,10 @@ TEST_F(WebPages, frameFieldsOnce) {
 TEST_F(WebPages, showEveryRowOfALine) {
     constexpr const char16_t* twoUp =
         u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
-        u"footer(height=0) table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", )"
-        u"htmlgen(htmlversion=\"4.0\")"
-        u"column(name=left band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" row_in_detail=1 tabsequence=10)"
-        u"column(name=right band=detail id=1 x=\"60\" y=\"0\" width=\"50\" height=\"18\" row_in_detail=2 "
+        uR"(footer(height=0) table(column=(type=char(9) name=a dbname="a")) data("one", "two", "three", ))"
+        uR"(htmlgen(htmlversion="4.0"))"
+        uR"(column(name=left band=detail id=1 x="0" y="0" width="50" height="18" row_in_detail=1 tabsequence=10))"
+        uR"(column(name=right band=detail id=1 x="60" y="0" width="50" height="18" row_in_detail=2 )"
         u"tabsequence=20)";
     vxFree(report_);
     open(twoUp);
@@ -275,18 +275,18 @@ TEST_F(WebPages, showEveryRowOfALine) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
-        u"footer(height=20) table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", )"
-        u"column(name=left band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
-        u"compute(name=end band=footer expression=\"'up to ' + a\" x=\"0\" y=\"0\" width=\"90\" height=\"18\" "
-        u"visible=\"1~tif(a = 'two', 1, 0)\")");
+        uR"(footer(height=20) table(column=(type=char(9) name=a dbname="a")) data("one", "two", ))"
+        uR"(column(name=left band=detail id=1 x="0" y="0" width="50" height="18"))"
+        uR"(compute(name=end band=footer expression="'up to ' + a" x="0" y="0" width="90" height="18" )"
+        uR"_(visible="1~tif(a = 'two', 1, 0)"))_");
     expectParts(describe(u"orvex.data.html"), {">up to two<"});
 
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 processing=2 label.width=100 label.height=40 label.rows=2 label.columns=2)"
         u"header(height=0) detail(height=40) summary(height=0) footer(height=0)"
-        u"table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", \"four\", \"five\", )"
-        u"column(name=a band=detail id=1 x=\"5\" y=\"4\" width=\"50\" height=\"18\")");
+        uR"(table(column=(type=char(9) name=a dbname="a")) data("one", "two", "three", "four", "five", ))"
+        uR"(column(name=a band=detail id=1 x="5" y="4" width="50" height="18"))");
     for (const char16_t* version : {u"orvex.htmlgen.htmlversion='3.2'", u"orvex.htmlgen.htmlversion='4.0'"}) {
         modify(version);
         page = describe(u"orvex.data.html");
@@ -299,12 +299,12 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
-        u"footer(height=20) table(column=(type=char(9) name=a dbname=\"a\") column=(type=long name=b dbname=\"b\"))"
-        u"data(\"x\", 1, \"y\", 2, ) htmlgen(htmlversion=\"4.0\")"
-        u"text(name=a_t band=header text=\"A\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
-        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
-        u"column(name=b band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
-        u"compute(name=sum band=footer expression=\"sum(b for all)\" x=\"0\" y=\"0\" width=\"110\" height=\"18\")");
+        uR"(footer(height=20) table(column=(type=char(9) name=a dbname="a") column=(type=long name=b dbname="b")))"
+        uR"(data("x", 1, "y", 2, ) htmlgen(htmlversion="4.0"))"
+        uR"(text(name=a_t band=header text="A" x="0" y="0" width="50" height="18"))"
+        uR"(column(name=a band=detail id=1 x="0" y="0" width="50" height="18"))"
+        uR"(column(name=b band=detail id=2 x="60" y="0" width="50" height="18"))"
+        uR"_(compute(name=sum band=footer expression="sum(b for all)" x="0" y="0" width="110" height="18"))_");
     EXPECT_EQ(countOf("<TABLE", describe(u"orvex.data.html")), 1u);
     EXPECT_EQ(countOf("BORDER-STYLE:none", describe(u"orvex.data.html")), 0u) << "a box around some cells only";
     useSettings(u"[VureDirud Behavior]\nHTMLEnhancedGrid=yes");
@@ -316,12 +316,12 @@ TEST_F(WebPages, giveGridColumnsTablesOfTheirOwn) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 processing=1) header(height=20) detail(height=20) summary(height=0)"
-        u"footer(height=0) table(column=(type=long name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")"
-        u" column=(type=long name=c dbname=\"c\")) data(1, 2, 3, ) htmlgen(htmlversion=\"4.0\")"
-        u"text(name=b_t band=header text=\"B\" x=\"44\" y=\"0\" width=\"150\" height=\"18\")"
-        u"column(name=a band=detail id=1 x=\"2\" y=\"0\" width=\"40\" height=\"18\")"
-        u"column(name=b band=detail id=2 x=\"44\" y=\"0\" width=\"150\" height=\"18\")"
-        u"column(name=c band=detail id=3 x=\"196\" y=\"0\" width=\"50\" height=\"18\")");
+        uR"(footer(height=0) table(column=(type=long name=a dbname="a") column=(type=long name=b dbname="b"))"
+        uR"( column=(type=long name=c dbname="c")) data(1, 2, 3, ) htmlgen(htmlversion="4.0"))"
+        uR"(text(name=b_t band=header text="B" x="44" y="0" width="150" height="18"))"
+        uR"(column(name=a band=detail id=1 x="2" y="0" width="40" height="18"))"
+        uR"(column(name=b band=detail id=2 x="44" y="0" width="150" height="18"))"
+        uR"(column(name=c band=detail id=3 x="196" y="0" width="50" height="18"))");
     EXPECT_EQ(countOf(">3</TD>", describe(u"orvex.data.html")), 1u);
     useSettingsFiles();
 }
@@ -330,27 +330,26 @@ TEST_F(WebPages, linkToOtherPages) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=60) summary(height=0) footer(height=20)"
-        u"table(column=(type=char(20) name=a dbname=\"a\") column=(type=long name=b dbname=\"b\"))"
-        u"data(\"x&y <z>\", 1, \"q\", null, )"
-        u"htmlgen(generatejavascript=\"0\" selflink=\"/list?all=1\" selflinkargs=\"user=~\"'me'~\"\")"
+        uR"(table(column=(type=char(20) name=a dbname="a") column=(type=long name=b dbname="b")))"
+        uR"(data("x&y <z>", 1, "q", null, ))"
+        uR"(htmlgen(generatejavascript="0" selflink="/list?all=1" selflinkargs="user=~"'me'~""))"
         u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" html.link=\"/item\""
-        u" html.linkargs=\"name='a'|number='b'\" html.linktarget=\"new\")"
+        uR"( html.linkargs="name='a'|number='b'" html.linktarget="new"))"
         u"text(name=more band=detail text=\"<b>more</b>\" x=\"0\" y=\"20\" width=\"50\" height=\"18\""
-        u" html.link=\"/more?~\"><script>\" html.valueishtml=\"1\")"
-        u"button(name=next band=footer text=\"&Next\" action=\"4\" x=\"0\" y=\"0\" width=\"60\" height=\"20\" "
+        uR"( html.link="/more?~"><script>" html.valueishtml="1"))"
+        uR"(button(name=next band=footer text="&Next" action="4" x="0" y="0" width="60" height="20" )"
         u"enabled=yes)");
-    expectParts(
-        describe(u"orvex.data.html"),
-        {"<A HREF=\"/item?name=x%26y%20%3Cz%3E&amp;number=1\" NAME=\"a_0\" TARGET= \"new\">x&amp;y &lt;z&gt;</A>",
-         "<A HREF=\"/more?&quot;&gt;&lt;script&gt;\" NAME=\"more_0\" ><b>more</b></A>",
-         "<A HREF=\"/item?name=q&amp;number=NULL\"",
-         "<A HREF=\"/list?all=1&amp;user=me&amp;htmlvx_action=PageNext&amp;htmlvx_context=",
-         "\" NAME=\"next\" >Next</A>"});
+    expectParts(describe(u"orvex.data.html"),
+                {R"(<A HREF="/item?name=x%26y%20%3Cz%3E&amp;number=1" NAME="a_0" TARGET= "new">x&amp;y &lt;z&gt;</A>)",
+                 R"(<A HREF="/more?&quot;&gt;&lt;script&gt;" NAME="more_0" ><b>more</b></A>)",
+                 "<A HREF=\"/item?name=q&amp;number=NULL\"",
+                 "<A HREF=\"/list?all=1&amp;user=me&amp;htmlvx_action=PageNext&amp;htmlvx_context=",
+                 "\" NAME=\"next\" >Next</A>"});
 
     modify(u"orvex.htmlgen.generatejavascript=yes orvex.htmlgen.selflinkargs=\"user=~\"'a&amp;b'~\"\"");
-    expectParts(describe(u"orvex.data.html"), {"ACTION=\"/list?all=1\">", "NAME=\"user\" VALUE=\"a&amp;amp;b\">"});
+    expectParts(describe(u"orvex.data.html"), {R"(ACTION="/list?all=1">)", R"(NAME="user" VALUE="a&amp;amp;b">)"});
     modify(u"orvex.htmlgen.encodeselflinkargs=no");
-    expectParts(describe(u"orvex.data.html"), {"NAME=\"user\" VALUE=\"a&amp;b\">"});
+    expectParts(describe(u"orvex.data.html"), {R"(NAME="user" VALUE="a&amp;b">)"});
 }
 
 // Fields that the browser computes are controls, which could not.
@@ -358,13 +357,13 @@ TEST_F(WebPages, linkFromComputedFieldsBesideControls) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 htmlvx=yes) detail(height=60)"
-        u"table(column=(type=char(20) update=yes name=a dbname=\"a\") update=\"t\") data(\"x\")"
-        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
-        u"compute(name=plain band=detail expression=\"a + 'y'\" x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
+        uR"(table(column=(type=char(20) update=yes name=a dbname="a") update="t") data("x"))"
+        uR"(column(name=a band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10))"
+        uR"(compute(name=plain band=detail expression="a + 'y'" x="60" y="0" width="50" height="18"))"
         u"compute(name=link band=detail expression=\"a + 'z'\" x=\"0\" y=\"20\" width=\"50\" height=\"18\""
-        u" html.link=\"/item\" html.linkargs=\"name='a'\")"
+        uR"( html.link="/item" html.linkargs="name='a'"))"
         u"compute(name=bold band=detail expression=\"'<b>' + a + '</b>'\" x=\"0\" y=\"40\" width=\"50\" height=\"18\""
-        u" html.valueishtml=\"1\")");
+        uR"( html.valueishtml="1"))");
     expectParts(describe(u"orvex.data.html"),
                 {"NAME=\"plain_0\"", "VALUE=\"xy\"", "<A HREF=\"/item?name=x\"", ">xz</A>", "<b>x</b>"});
 }
@@ -375,11 +374,11 @@ TEST_F(WebPages, placeObjectsByWhatTheyHold) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=90 height.autosize=yes) summary(height=0)"
-        u"footer(height=0) table(column=(type=char(90) name=a dbname=\"a\") column=(type=char(90) name=b dbname=\"b\"))"
-        u"data(null, \"first\", \"a text of some words\", \"second\", null, \"third\") htmlgen(htmlversion=\"4.0\")"
-        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"60\" height=\"18\" height.autosize=yes)"
-        u"column(name=b band=detail id=2 x=\"0\" y=\"70\" width=\"60\" height=\"18\")"
-        u"column(name=b2 band=detail id=2 x=\"90\" y=\"20\" width=\"60\" height=\"18\" slideup=allabove)");
+        uR"(footer(height=0) table(column=(type=char(90) name=a dbname="a") column=(type=char(90) name=b dbname="b")))"
+        uR"(data(null, "first", "a text of some words", "second", null, "third") htmlgen(htmlversion="4.0"))"
+        uR"(column(name=a band=detail id=1 x="0" y="0" width="60" height="18" height.autosize=yes))"
+        uR"(column(name=b band=detail id=2 x="0" y="70" width="60" height="18"))"
+        uR"(column(name=b2 band=detail id=2 x="90" y="20" width="60" height="18" slideup=allabove))");
     expectParts(describe(u"orvex.data.html"),
                 {"top:0; width:100%", "left:0; top:70px", ">first<", "left:90px; top:2px", ">first<",
                  "top:90px; width:100%", ">second<", "top:180px; width:100%", "left:90px; top:2px", ">third<"});
@@ -389,26 +388,26 @@ TEST_F(WebPages, haveRoomForLines) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=20 height.autosize=yes) summary(height=0)"
-        u"footer(height=0) table(column=(type=char(90) name=a dbname=\"a\") column=(type=char(90) name=b dbname=\"b\"))"
-        u"data(\"one\", \"x~r~ny\", \"a text of some words\", \"z\", )"
-        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"60\" height=\"18\" tabsequence=10 height.autosize=yes"
-        u" font.height=\"-10\") column(name=b band=detail id=2 x=\"70\" y=\"0\" width=\"60\" height=\"18\" "
+        uR"(footer(height=0) table(column=(type=char(90) name=a dbname="a") column=(type=char(90) name=b dbname="b")))"
+        uR"(data("one", "x~r~ny", "a text of some words", "z", ))"
+        uR"(column(name=a band=detail id=1 x="0" y="0" width="60" height="18" tabsequence=10 height.autosize=yes)"
+        uR"( font.height="-10") column(name=b band=detail id=2 x="70" y="0" width="60" height="18" )"
         u"tabsequence=20)");
     expectParts(form(), {"<INPUT TYPE=\"text\" NAME=\"a_0\"", "<TEXTAREA NAME=\"b_0\" ROWS=1 WRAP>x\r\ny</TEXTAREA>",
-                         "<TEXTAREA NAME=\"a_1\" ROWS=3 WRAP>", "<INPUT TYPE=\"text\" NAME=\"b_1\""});
+                         R"(<TEXTAREA NAME="a_1" ROWS=3 WRAP>)", "<INPUT TYPE=\"text\" NAME=\"b_1\""});
 }
 
 TEST_F(WebPages, showPicturesAndLines) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=60) summary(height=0) footer(height=30)"
-        u"table(column=(type=char(20) name=a dbname=\"a\")) data(\"x.png\", null, )"
-        u"htmlgen(browser=\"Mozilla/5.0 (X11)\" resourcebase=\"img\")"
-        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"20\" height=\"20\" bitmapname=yes)"
-        u"line(band=detail x1=\"0\" y1=\"30\" x2=\"50\" y2=\"30\" pen.style=\"2\" pen.width=\"3\" pen.color=\"255\")"
-        u"line(band=detail x1=\"0\" y1=\"40\" x2=\"50\" y2=\"40\" pen.style=\"0\" pen.width=\"0\" pen.color=\"255\")"
-        u"line(band=detail x1=\"0\" y1=\"50\" x2=\"50\" y2=\"50\" pen.style=\"5\" pen.width=\"3\" pen.color=\"255\")"
-        u"button(name=next band=footer text=\"Next\" action=\"4\" x=\"70\" y=\"5\" width=\"60\" height=\"20\" "
+        uR"(table(column=(type=char(20) name=a dbname="a")) data("x.png", null, ))"
+        uR"_(htmlgen(browser="Mozilla/5.0 (X11)" resourcebase="img"))_"
+        uR"(column(name=a band=detail id=1 x="0" y="0" width="20" height="20" bitmapname=yes))"
+        uR"(line(band=detail x1="0" y1="30" x2="50" y2="30" pen.style="2" pen.width="3" pen.color="255"))"
+        uR"(line(band=detail x1="0" y1="40" x2="50" y2="40" pen.style="0" pen.width="0" pen.color="255"))"
+        uR"(line(band=detail x1="0" y1="50" x2="50" y2="50" pen.style="5" pen.width="3" pen.color="255"))"
+        uR"(button(name=next band=footer text="Next" action="4" x="70" y="5" width="60" height="20" )"
         u"enabled=yes defaultpicture=yes)");
     const std::string page = describe(u"orvex.data.html");
     EXPECT_EQ(countOf("<IMG SRC=\"x.png\"", page), 1u);
@@ -423,10 +422,10 @@ TEST_F(WebPages, haveTheChartsThatTheProgramPublishes) {
     vxFree(report_);
     open(
         u"release 10; orvex(units=1) header(height=0) detail(height=0) summary(height=100) footer(height=0)"
-        u"table(column=(type=char(9) name=a dbname=\"a\") column=(type=long name=b dbname=\"b\")) data(\"x\", 1, )"
-        u"htmlgen(htmlversion=\"4.0\")"
-        u"graph(band=summary name=sales x=\"10\" y=\"0\" width=\"80\" height=\"60\" graphtype=\"7\" range=0"
-        u" series=\"\" category=\"a\" values=\"b\")");
+        uR"(table(column=(type=char(9) name=a dbname="a") column=(type=long name=b dbname="b")) data("x", 1, ))"
+        uR"(htmlgen(htmlversion="4.0"))"
+        uR"(graph(band=summary name=sales x="10" y="0" width="80" height="60" graphtype="7" range=0)"
+        uR"( series="" category="a" values="b"))");
     vxSetWebRenderCallback(report_, [](VX_HANDLE, const std::uint32_t* pixels, int width, int height,
                                        const char16_t* object, int, char16_t* address, int size) {
         const std::set<std::uint32_t> colors(pixels, pixels + width * height);

@@ -22,16 +22,16 @@ using Text16 = std::u16string;
 
 constexpr const char16_t* customers =
     u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-    u"table(column=(type=long key=yes update=yes name=id dbname=\"id\")"
-    u" column=(type=char(10) update=yes name=name dbname=\"name\")"
-    u" column=(type=long update=yes name=credit dbname=\"credit\" initial=\"5\")"
-    u" column=(type=char(9) update=yes name=word dbname=\"word\")"
-    u" retrieve=\"select id, name, credit, word from customers order by id\" update=\"customers\" updatewhere=0)"
-    u"column(name=id band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
-    u"column(name=name band=detail id=2 x=\"60\" y=\"0\" width=\"90\" height=\"18\" tabsequence=20)"
-    u"column(name=credit band=detail id=3 x=\"160\" y=\"0\" width=\"50\" height=\"18\" tabsequence=30 protect=\"1\")"
-    u"column(name=word band=detail id=4 x=\"220\" y=\"0\" width=\"50\" height=\"18\" tabsequence=40 edit.password=yes)"
-    u"htmlgen(browser=\"Mozilla/4.0 (compatible; MSIE 6.0; Windows)\")";
+    uR"(table(column=(type=long key=yes update=yes name=id dbname="id"))"
+    uR"( column=(type=char(10) update=yes name=name dbname="name"))"
+    uR"( column=(type=long update=yes name=credit dbname="credit" initial="5"))"
+    uR"( column=(type=char(9) update=yes name=word dbname="word"))"
+    uR"( retrieve="select id, name, credit, word from customers order by id" update="customers" updatewhere=0))"
+    uR"(column(name=id band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10))"
+    uR"(column(name=name band=detail id=2 x="60" y="0" width="90" height="18" tabsequence=20))"
+    uR"(column(name=credit band=detail id=3 x="160" y="0" width="50" height="18" tabsequence=30 protect="1"))"
+    uR"(column(name=word band=detail id=4 x="220" y="0" width="50" height="18" tabsequence=40 edit.password=yes))"
+    uR"_(htmlgen(browser="Mozilla/4.0 (compatible; MSIE 6.0; Windows)"))_";
 
 class Visitors : public testing::Test {
 protected:
@@ -209,7 +209,7 @@ TEST_F(Visitors, askForRowsByConditions) {
         EXPECT_LT(send(nullptr, page().context() + u" (" + refused + u")"), 0) << toUtf8(refused);
     // All of a request is refused for one condition, so people find on the next page what they typed.
     EXPECT_LT(send(nullptr, page().context() + u" ((ModifyRow 0 () ((1 0 '> 100') (2 0 '%B%'))))"), 0);
-    for (const char16_t* again : {u"htmlvx.setItem(0, 1, \"> 100\");", u"htmlvx.setItem(0, 2, \"%B%\");"})
+    for (const char16_t* again : {uR"(htmlvx.setItem(0, 1, "> 100");)", uR"(htmlvx.setItem(0, 2, "%B%");)"})
         EXPECT_NE(page().markup.find(again), Text16::npos) << toUtf8(again);
     const Text16 next = page().context();
     EXPECT_EQ(send(u"Retrieve", {}), 0);
@@ -238,8 +238,8 @@ TEST_F(Visitors, askThroughMasks) {
         execute(u"create table t (item text)");
         execute((u"insert into t values " + Text16(rows)).c_str());
         startReport((u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=" + Text16(type) +
-                     u" update=yes name=item dbname=\"item\") retrieve=\"select item from t\" update=\"t\")"
-                     u"column(name=item band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10 "
+                     uR"( update=yes name=item dbname="item") retrieve="select item from t" update="t"))"
+                     uR"(column(name=item band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 )"
                      u"editmask.mask=\"" +
                      Text16(mask) + u"\")")
                         .c_str());
@@ -292,11 +292,11 @@ TEST_F(Visitors, enterOnlyWhatAWindowWouldTake) {
     for (const auto& [column, object, taken, refused] : cases) {
         const Text16 definition =
             u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0) "
-            u"footer(height=0) table(column=(type=long key=yes name=id dbname=\"id\") column=(" +
+            uR"(footer(height=0) table(column=(type=long key=yes name=id dbname="id") column=()" +
             Text16(column) +
-            u" name=item dbname=\"item\")) data(7, null, ) column(name=id band=detail id=1 x=\"0\" y=\"0\" "
-            u"width=\"50\" height=\"18\" tabsequence=10) column(name=item band=detail id=2 x=\"60\" y=\"0\" "
-            u"width=\"90\" height=\"18\" tabsequence=20 " +
+            uR"( name=item dbname="item")) data(7, null, ) column(name=id band=detail id=1 x="0" y="0" )"
+            uR"(width="50" height="18" tabsequence=10) column(name=item band=detail id=2 x="60" y="0" )"
+            uR"(width="90" height="18" tabsequence=20 )" +
             Text16(object) + u")";
         const auto sent = [&](const char16_t* value) {
             vxFree(report_);
@@ -317,14 +317,14 @@ TEST_F(Visitors, enterOnlyWhatAWindowWouldTake) {
 TEST_F(Visitors, fillFieldsThatDependOnEachOther) {
     report_ = vxCompile(
         u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes name=id "
-        u"dbname=\"id\")"
-        u" column=(type=char(1) name=done dbname=\"done\")"
-        u" column=(type=long name=low dbname=\"low\" validation=\"long(gettext()) <= high\")"
-        u" column=(type=long name=high dbname=\"high\" validation=\"long(gettext()) >= low\")) data(7, \"N\", 1, 5)"
-        u"column(name=done band=detail id=2 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
-        u"column(name=low band=detail id=3 x=\"60\" y=\"0\" width=\"50\" height=\"18\" tabsequence=20"
-        u" protect=\"0~tif(done = 'Y', 1, 0)\")"
-        u"column(name=high band=detail id=4 x=\"120\" y=\"0\" width=\"50\" height=\"18\" tabsequence=30)",
+        uR"(dbname="id"))"
+        uR"( column=(type=char(1) name=done dbname="done"))"
+        uR"( column=(type=long name=low dbname="low" validation="long(gettext()) <= high"))"
+        uR"( column=(type=long name=high dbname="high" validation="long(gettext()) >= low")) data(7, "N", 1, 5))"
+        uR"(column(name=done band=detail id=2 x="0" y="0" width="50" height="18" tabsequence=10))"
+        uR"(column(name=low band=detail id=3 x="60" y="0" width="50" height="18" tabsequence=20)"
+        uR"_( protect="0~tif(done = 'Y', 1, 0)"))_"
+        uR"(column(name=high band=detail id=4 x="120" y="0" width="50" height="18" tabsequence=30))",
         nullptr, nullptr, nullptr);
     ASSERT_EQ(vxInstanceInit(report_), 1);
     const auto type = [&](const Text16& values) {
@@ -345,7 +345,7 @@ TEST_F(Visitors, getBackWhatElseTheyTyped) {
               -5);
     EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
     const Text16 next = page().markup;
-    EXPECT_NE(next.find(u"htmlvx.setItem(0, 2, \"Annie\");"), next.npos);
+    EXPECT_NE(next.find(uR"(htmlvx.setItem(0, 2, "Annie");)"), next.npos);
     EXPECT_EQ(next.find(u"htmlvx.setItem(1"), next.npos);
     EXPECT_EQ(send(u"PageNext", page().context() + u" ()"), 0);
     EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), next.npos);

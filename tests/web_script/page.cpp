@@ -17,32 +17,32 @@ using Text16 = std::u16string;
 
 constexpr const char16_t* orderLines =
     u"release 10; orvex(units=1) header(height=9) detail(height=30) summary(height=9)"
-    u"table(column=(type=long key=yes update=yes name=line dbname=\"line\")"
-    u" column=(type=char(20) update=yes name=product dbname=\"product\")"
+    uR"(table(column=(type=long key=yes update=yes name=line dbname="line"))"
+    uR"( column=(type=char(20) update=yes name=product dbname="product"))"
     u" column=(type=long update=yes name=quantity dbname=\"quantity\" validation=\"long(gettext()) > 0\""
-    u" validationmsg=\"'At least one piece is ordered.'\")"
-    u" column=(type=decimal(2) update=yes name=price dbname=\"price\")"
-    u" column=(type=date update=yes name=since dbname=\"since\")"
+    uR"( validationmsg="'At least one piece is ordered.'"))"
+    uR"( column=(type=decimal(2) update=yes name=price dbname="price"))"
+    uR"( column=(type=date update=yes name=since dbname="since"))"
     u" column=(type=char(1) update=yes name=state dbname=\"state\" values=\"open\tO/closed\tC/\")"
-    u" column=(type=blob name=photo dbname=\"photo\")"
-    u" update=\"lines\" updatewhere=0 sort=\"line A \")"
-    u"data(1, \"Plum\", 3, 1.50, 2007-01-31, \"O\", 2, \"O'Neil ~\"</script>\", 4, 2000.00, null, \"C\")"
-    u"column(name=quantity band=detail id=3 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=10"
+    uR"( column=(type=blob name=photo dbname="photo"))"
+    uR"( update="lines" updatewhere=0 sort="line A "))"
+    uR"(data(1, "Plum", 3, 1.50, 2007-01-31, "O", 2, "O'Neil ~"</script>", 4, 2000.00, null, "C"))"
+    uR"(column(name=quantity band=detail id=3 x="1" y="1" width="9" height="9" tabsequence=10)"
     u" edit.required=yes)"
-    u"column(name=product band=detail id=2 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=15"
-    u" editmask.mask=\"AA-##\")"
-    u"column(name=price band=detail id=4 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=20 format=\"#,##0.00\")"
-    u"column(name=since band=detail id=5 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=30"
-    u" format=\"d. mmmm yyyy\" editmask.mask=\"mm/dd/yyyy\" editmask.useformat=yes)"
-    u"column(name=state band=detail id=6 x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=40"
+    uR"(column(name=product band=detail id=2 x="1" y="1" width="9" height="9" tabsequence=15)"
+    uR"( editmask.mask="AA-##"))"
+    uR"(column(name=price band=detail id=4 x="1" y="1" width="9" height="9" tabsequence=20 format="#,##0.00"))"
+    uR"(column(name=since band=detail id=5 x="1" y="1" width="9" height="9" tabsequence=30)"
+    uR"( format="d. mmmm yyyy" editmask.mask="mm/dd/yyyy" editmask.useformat=yes))"
+    uR"(column(name=state band=detail id=6 x="1" y="1" width="9" height="9" tabsequence=40)"
     u" edit.codetable=yes edit.validatecode=yes)"
     u"compute(name=amount band=detail expression=\"quantity * price\" x=\"1\" y=\"1\" width=\"9\" height=\"9\""
-    u" format=\"#,##0.00\")"
-    u"compute(name=more band=detail expression=\"quantity - quantity[-1]\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
+    uR"( format="#,##0.00"))"
+    uR"(compute(name=more band=detail expression="quantity - quantity[-1]" x="1" y="1" width="9" height="9"))"
     u"compute(name=note band=detail expression=\"if(amount > 10, 'much', 'little')\" x=\"1\" y=\"1\" width=\"9\""
-    u" height=\"9\")"
-    u"compute(name=total band=summary expression=\"sum(quantity)\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")"
-    u"button(name=save band=header text=\"Save\" action=\"13\" x=\"1\" y=\"1\" width=\"9\" height=\"9\")";
+    uR"( height="9"))"
+    uR"_(compute(name=total band=summary expression="sum(quantity)" x="1" y="1" width="9" height="9"))_"
+    uR"(button(name=save band=header text="Save" action="13" x="1" y="1" width="9" height="9"))";
 
 // Every control has the attributes of its object. What the page says to people or the server is printed.
 constexpr const char16_t* browser =
@@ -248,8 +248,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=char(1) values=\"Red\tr/Green\tg/\"", "edit.codetable=yes edit.validatecode=yes", "", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "+49 123", "123"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},
-        {"type=char(1) values=\"Red\tr/Green\tg/\"", "editmask.mask=\"X\" editmask.codetable=yes", "Green", "g"},
-        {"type=char(1) values=\"Red\tr/Green\tg/\"", "editmask.mask=\"X\" editmask.codetable=yes", "Blue", "refused"},
+        {"type=char(1) values=\"Red\tr/Green\tg/\"", R"(editmask.mask="X" editmask.codetable=yes)", "Green", "g"},
+        {"type=char(1) values=\"Red\tr/Green\tg/\"", R"(editmask.mask="X" editmask.codetable=yes)", "Blue", "refused"},
     };
     std::string columns, objects, values, script, expected;
     for (int number = 1; const auto& [column, object, typed, value] : cases) {
@@ -257,7 +257,7 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         const bool isDate = type.starts_with("type=date");
         columns += " column=(" + type + " name=" + name + " dbname=\"" + name + "\")";
         objects += " column(name=" + name + " band=detail id=" + id +
-                   " x=\"1\" y=\"1\" width=\"9\" height=\"9\" tabsequence=10 " + object + ")";
+                   R"( x="1" y="1" width="9" height="9" tabsequence=10 )" + object + ")";
         values += type == "type=datetime" ? "2001-05-03 04:05:06, " : isDate ? "2001-05-03, " : "null, ";
         if (type == "type=time") values.replace(values.size() - 6, 6, "04:05:06, ");
         script += "tried(\"" + name + "\", \"" + typed + "\", " + id + ");\n";
@@ -312,8 +312,8 @@ fire("save", "onClick");
 TEST(ClientPage, keepsLineBreaks) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
-                    u"table(column=(type=char(90) name=a dbname=\"a\")) data(\"one~r~ntwo\", \"one~ntwo\")"
-                    u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)");
+                    uR"(table(column=(type=char(90) name=a dbname="a")) data("one~r~ntwo", "one~ntwo"))"
+                    uR"(column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10))");
     EXPECT_EQ(runScript(page.scripts() + uR"(
 for (var text of ["one\ntwo", "one\ntwo\nthree"]) {
     type("a_0", text);
@@ -328,12 +328,11 @@ for (var text of ["one\ntwo", "one\ntwo\nthree"]) {
 
 TEST(ClientPage, worksWithAnyNames) {
     useSettings(u"");
-    const Page page(
-        {},
-        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
-        u"table(column=(type=long name=a dbname=\"a\")) data(1)"
-        u"column(name=\"ann's 1st\" band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)"
-        u"compute(name=\"it's\" band=detail expression=\"a + 1\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")");
+    const Page page({},
+                    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                    uR"(table(column=(type=long name=a dbname="a")) data(1))"
+                    uR"(column(name="ann's 1st" band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10))"
+                    uR"(compute(name="it's" band=detail expression="a + 1" x="9" y="0" width="9" height="9"))");
     EXPECT_EQ(runScript(page.scripts() + uR"(
 controls["it's_0"] = [controls["it's_0"], { style: {} }];
 type("ann's 1st_0", "7");
@@ -344,24 +343,23 @@ console.log(controls["it's_0"][0].value, controls["it's_0"][1].value);
 
 // One that reads no column is there for the others, and what only the server can compute is left to it.
 TEST(ClientPage, computesFieldsThatReadOthers) {
-    const Page page(
-        {},
-        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=20)"
-        u"table(column=(type=long name=a dbname=\"a\" validation=\"total > 0\")) data(1, 2)"
-        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10)"
-        u"compute(name=double band=detail expression=\"total * 2\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")"
-        u"compute(name=more band=detail expression=\"a * Rate\" x=\"9\" y=\"0\" width=\"9\" height=\"9\")"
-        u"compute(name=total band=summary expression=\"sum(a)\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")"
-        u"compute(name=rate band=summary expression=\"1.5\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")");
+    const Page page({},
+                    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=20)"
+                    uR"(table(column=(type=long name=a dbname="a" validation="total > 0")) data(1, 2))"
+                    uR"(column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10))"
+                    uR"(compute(name=double band=detail expression="total * 2" x="9" y="0" width="9" height="9"))"
+                    uR"(compute(name=more band=detail expression="a * Rate" x="9" y="0" width="9" height="9"))"
+                    uR"_(compute(name=total band=summary expression="sum(a)" x="0" y="0" width="9" height="9"))_"
+                    uR"(compute(name=rate band=summary expression="1.5" x="0" y="0" width="9" height="9"))");
     EXPECT_EQ(runScript(page.scripts() + u"type('a_0', '4'); show('a_0', 'more_0');"), "4 | 6\n");
 }
 
 TEST(ClientPage, knowsTheRowsSideBySide) {
     const Page page({},
                     u"release 10; orvex(units=1 rows_per_detail=2) header(height=0) detail(height=20) summary(height=0)"
-                    u"table(column=(type=long name=a dbname=\"a\")) data(1, 2, 3)"
-                    u"column(name=left band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" row_in_detail=1)"
-                    u"column(name=right band=detail id=1 x=\"9\" y=\"0\" width=\"9\" height=\"9\" row_in_detail=2)");
+                    uR"(table(column=(type=long name=a dbname="a")) data(1, 2, 3))"
+                    uR"(column(name=left band=detail id=1 x="0" y="0" width="9" height="9" row_in_detail=1))"
+                    uR"(column(name=right band=detail id=1 x="9" y="0" width="9" height="9" row_in_detail=2))");
     const std::string said = runScript(page.scripts() + u"type('right_1', '7'); console.log(htmlvx.fullContext());");
     EXPECT_NE(said.find("((ModifyRow 1 () ((1 0 '7')))"), said.npos) << said;
 }
@@ -456,11 +454,10 @@ console.log(htmlvx.rows[0][3], htmlvx.rows[1][3], htmlvx.currentRow);
 }
 
 TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
-    const Page page(
-        {},
-        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
-        u"table(column=(type=char(9) name=a dbname=\"a\" values=\"x\tX/\")) data(null)"
-        u"column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"9\" height=\"9\" tabsequence=10 ddlb.limit=0)");
+    const Page page({},
+                    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                    u"table(column=(type=char(9) name=a dbname=\"a\" values=\"x\tX/\")) data(null)"
+                    uR"(column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10 ddlb.limit=0))");
     const VX_GOB* a = page.instance().table->column(1).shownBy;
     const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = a, .row = 0});
     EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + scriptText(list) + u"\");" + uR"(

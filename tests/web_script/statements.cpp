@@ -131,7 +131,7 @@ TEST(TranslatedStatements, holdNoMarkup) {
     result = "*/ <\/script><\!--";
 )");
     EXPECT_EQ(toUtf8(scriptMember(u"price")), ".price");
-    EXPECT_EQ(toUtf8(scriptMember(u"unit.price")), "[\"unit.price\"]");
+    EXPECT_EQ(toUtf8(scriptMember(u"unit.price")), R"(["unit.price"])");
 }
 
 TEST(ScriptTemplate, fillsInArgumentsAndKeepsWhatConditionsSay) {

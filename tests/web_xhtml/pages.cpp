@@ -100,31 +100,31 @@ TEST_P(SamplePage, isTheSameFromATemplateThatNobodyChanged) {
 // What differs between rows is none of the template's business, which is made of one.
 TEST(PagesOfTemplates, keepWhatRowsSay) {
     constexpr const char* objects[] = {
-        "column(name=a band=detail id=1 $ tabsequence=10 html.link=\"/x\" html.linkargs=\"n='n'\")",
-        "column(name=a band=detail id=1 $ html.link=\"x~t'/' + a\" html.linktarget=\"x~t'w' + a\")",
-        "column(name=n band=detail id=2 $ tabsequence=10 protect=\"0~tif(n > 1, 1, 0)\")",
-        "column(name=n band=detail id=2 $ tabsequence=10 protect=\"0~tif(n > 1, 0, 1)\")",
-        "column(name=a band=detail id=1 $ tabsequence=10 html.appendedhtml=\"x~t'title=' + char(34) + a + char(34)\")",
-        "column(name=a band=detail id=1 $ tabsequence=10 visible=\"1~tif(n > 1, 0, 1)\")",
-        "column(name=a band=detail id=1 $ tabsequence=10 html.valueishtml=\"1\")",
-        "column(name=a band=detail id=1 $ tabsequence=10 color=\"0~tif(n > 1, 255, 0)\")",
+        R"(column(name=a band=detail id=1 $ tabsequence=10 html.link="/x" html.linkargs="n='n'"))",
+        R"(column(name=a band=detail id=1 $ html.link="x~t'/' + a" html.linktarget="x~t'w' + a"))",
+        R"_(column(name=n band=detail id=2 $ tabsequence=10 protect="0~tif(n > 1, 1, 0)"))_",
+        R"_(column(name=n band=detail id=2 $ tabsequence=10 protect="0~tif(n > 1, 0, 1)"))_",
+        R"_(column(name=a band=detail id=1 $ tabsequence=10 html.appendedhtml="x~t'title=' + char(34) + a + char(34)"))_",
+        R"_(column(name=a band=detail id=1 $ tabsequence=10 visible="1~tif(n > 1, 0, 1)"))_",
+        R"(column(name=a band=detail id=1 $ tabsequence=10 html.valueishtml="1"))",
+        R"_(column(name=a band=detail id=1 $ tabsequence=10 color="0~tif(n > 1, 255, 0)"))_",
         "column(name=a band=detail id=1 $ tabsequence=10 ddlb.limit=0)",
         "column(name=a band=detail id=1 $ tabsequence=10 radiobuttons.columns=1)",
-        "column(name=a band=detail id=1 $ tabsequence=10 checkbox.text=\"B\" checkbox.on=\"b\" checkbox.off=\"c\")",
-        "column(name=a band=detail id=1 $ tabsequence=10 editmask.mask=\"!!\")",
-        "compute(name=c band=detail expression=\"a + '!'\" $ html.link=\"/x\" html.linkargs=\"n='n'\")",
-        "compute(name=c band=detail expression=\"bitmap(a)\" $ html.link=\"/x\" html.linkargs=\"n='n'\")",
-        "bitmap(name=p band=detail filename=\"x~ta + '.gif'\" $)",
-        "button(name=k band=detail text=\"Go\" action=\"4\" enabled=yes $)",
-        "text(name=t band=detail text=\"x~ta + n\" $)",
+        R"(column(name=a band=detail id=1 $ tabsequence=10 checkbox.text="B" checkbox.on="b" checkbox.off="c"))",
+        R"(column(name=a band=detail id=1 $ tabsequence=10 editmask.mask="!!"))",
+        R"(compute(name=c band=detail expression="a + '!'" $ html.link="/x" html.linkargs="n='n'"))",
+        R"_(compute(name=c band=detail expression="bitmap(a)" $ html.link="/x" html.linkargs="n='n'"))_",
+        R"(bitmap(name=p band=detail filename="x~ta + '.gif'" $))",
+        R"(button(name=k band=detail text="Go" action="4" enabled=yes $))",
+        R"(text(name=t band=detail text="x~ta + n" $))",
     };
     for (std::string object : objects) {
         object.replace(object.find('$'), 1, "x=\"0\" y=\"0\" width=\"50\" height=\"18\"");
         const Published files("restyled");
         const CompiledFromText report(
             "release 10; orvex(units=1 htmlvx=yes) detail(height=20)"
-            "table(column=(type=char(9) update=yes name=a dbname=\"a\" values=\"One~tb/Two~tc/\")"
-            " column=(type=long name=n dbname=\"n\") update=\"x\") data(\"b\", 1, \"c\", 2)" +
+            R"(table(column=(type=char(9) update=yes name=a dbname="a" values="One~tb/Two~tc/"))"
+            R"( column=(type=long name=n dbname="n") update="x") data("b", 1, "c", 2))" +
             object);
         const VX_HANDLE handle = report.instance().handle;
         files.steer(handle);
@@ -146,12 +146,12 @@ TEST(PagesOfTemplates, restyleAllRows) {
     const Published files("rows");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=20)"
-        "table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3)"
-        "group(level=1 header.height=20 trailer.height=0 by=(\"n\"))"
-        "text(name=g band=header.1 text=\"a\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")"
-        "text(name=t band=detail text=\"a\" x=\"0\" y=\"0\" width=\"9\" height=\"9\")"
-        "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\" pen.color=\"0\")"
-        "line(band=footer x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\" pen.color=\"0\")");
+        R"(table(column=(type=long name=n dbname="n")) data(1, 2, 3))"
+        R"(group(level=1 header.height=20 trailer.height=0 by=("n")))"
+        R"(text(name=g band=header.1 text="a" x="0" y="0" width="9" height="9"))"
+        R"(text(name=t band=detail text="a" x="0" y="0" width="9" height="9"))"
+        R"(line(band=detail x1="0" y1="9" x2="50" y2="9" pen.style="0" pen.width="1" pen.color="0"))"
+        R"(line(band=footer x1="0" y1="9" x2="50" y2="9" pen.style="0" pen.width="1" pen.color="0"))");
     files.steer(report.instance().handle);
     const std::pair<std::u16string_view, std::vector<const char*>> shown[] = {
         {u"hr1", {".webVX_hr1_0", ".webVX_hr1_1", ".webVX_hr1_2"}},
@@ -161,7 +161,7 @@ TEST(PagesOfTemplates, restyleAllRows) {
         {u"detail_0", {".other_detail_0", ".other_detail_1", ".other_detail_2"}},
         {u"t", {".webVX_t_0", ".webVX_t_1", ".webVX_t_2"}},
     };
-    std::u16string page = u"<form name=\"other_dataForm\">";
+    std::u16string page = uR"(<form name="other_dataForm">)";
     for (const auto& [name, elements] : shown)
         page += u"<div class=\"other_" + std::u16string(name) + u"\" style=\"quotes:" + std::u16string(name) + u"\"/>";
     useTemplate(report.instance().handle, (page + u"</form>").c_str());
@@ -176,27 +176,27 @@ TEST(PagesOfTemplates, restyleAllRows) {
 TEST(PagesOfData, areThoseOfTheirRows) {
     constexpr const char* objects[] = {
         "line(band=detail x1=\"0\" y1=\"9\" x2=\"50\" y2=\"9\" pen.style=\"0\" pen.width=\"1\""
-        " pen.color=\"0~tif(n > 1, 255, 0)\")",
-        "group(level=1 header.height=20 trailer.height=0 by=(\"n\")) line(band=header.1 x1=\"0\" y1=\"9\" x2=\"50\" "
+        R"_( pen.color="0~tif(n > 1, 255, 0)"))_",
+        R"(group(level=1 header.height=20 trailer.height=0 by=("n")) line(band=header.1 x1="0" y1="9" x2="50" )"
         "y2=\"9\" pen.style=\"0\" pen.width=\"1\""
-        " pen.color=\"0~tif(n > 1, 255, 0)\")",
+        R"_( pen.color="0~tif(n > 1, 255, 0)"))_",
         "button(name=k band=detail text=\"{@row+1}\" action=\"10\" enabled=yes x=\"60\" y=\"0\" width=\"50\""
-        " height=\"18\")",
-        "column(name=c band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" tabsequence=20)",
+        R"( height="18"))",
+        R"(column(name=c band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20))",
         "text(name=t band=detail text=\"one\" visible=\"0~tif(n > 1, 1, 0)\" x=\"60\" y=\"0\" width=\"50\""
-        " height=\"18\")",
+        R"( height="18"))",
     };
     for (const std::string object : objects) {
         const Published files("of_data");
         const CompiledFromText report(
             "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
-            "footer(height=20) table(column=(type=long key=yes update=yes name=n dbname=\"n\")"
-            " column=(type=char(20) update=yes name=c dbname=\"c\") update=\"x\")"
-            "data(1, \"~none\", 2, \"two~v\", 3, \"\", 4, \"~n~n\", 5, \"\")" +
+            R"(footer(height=20) table(column=(type=long key=yes update=yes name=n dbname="n"))"
+            R"( column=(type=char(20) update=yes name=c dbname="c") update="x"))"
+            R"(data(1, "~none", 2, "two~v", 3, "", 4, "~n~n", 5, ""))" +
             object +
-            " column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10"
+            R"( column(name=n band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10)"
             " visible=\"1~tif(n = 3, 0, 1)\") text(name=end band=footer text=\"end\" x=\"0\" y=\"0\""
-            " width=\"50\" height=\"18\") htmlgen(pagesize=\"2\")");
+            R"( width="50" height="18") htmlgen(pagesize="2"))");
         const VX_HANDLE handle = report.instance().handle;
         files.steer(handle);
         for (int page = 1; page <= 3; ++page) {
@@ -217,13 +217,13 @@ TEST(RowsOfPages, growWithWhatMovesDown) {
     const Published files("growing"), library("library");
     std::ofstream(library.folder() / "inner.orvex")
         << "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-           "table(column=(type=long name=m dbname=\"m\")) data(1, 2, 3)"
-           "column(name=m band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")";
+           R"(table(column=(type=long name=m dbname="m")) data(1, 2, 3))"
+           R"(column(name=m band=detail id=1 x="0" y="0" width="50" height="18"))";
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=60 height.autosize=yes) summary(height=0)"
-        "footer(height=0) table(column=(type=long name=n dbname=\"n\")) data(1, 2)"
-        "report(band=detail name=r dataobject=\"inner\" x=\"0\" y=\"0\" width=\"90\" height=\"20\" height.autosize=yes)"
-        "text(name=t band=detail text=\"below\" x=\"0\" y=\"30\" width=\"50\" height=\"18\")");
+        R"(footer(height=0) table(column=(type=long name=n dbname="n")) data(1, 2))"
+        R"(report(band=detail name=r dataobject="inner" x="0" y="0" width="90" height="20" height.autosize=yes))"
+        R"(text(name=t band=detail text="below" x="0" y="30" width="50" height="18"))");
     report.findIn(library.folder());
     files.steer(report.instance().handle);
     describe(report.instance().handle, u"orvex.data.xhtml");
@@ -245,12 +245,12 @@ TEST(PagesOfTemplates, exchangeBoxesAndButtons) {
          "",
          "itemChoose(this, 1, 'a', this.value)",
          u"<input type=\"radio\" name=\"webVX_a\" value=\"Y\"/>Yes<input type=\"radio\" name=\"webVX_a\" value=\"N\""
-         u" onclick=\"webVX.itemChoose(this, {../@row+0}, 'a', this.value);\"/>No",
+         uR"( onclick="webVX.itemChoose(this, {../@row+0}, 'a', this.value);"/>No)",
          {"Y", "N"}},
         {"radiobuttons.columns=2",
          " values=\"Yes\tY/No\tN/\"",
          "itemCheck(this, 1, 'a', 'Y', 'N')",
-         u"<input type=\"checkbox\" name=\"webVX_a\" value=\"Y\"/>Yes",
+         uR"(<input type="checkbox" name="webVX_a" value="Y"/>Yes)",
          {"Y", ""}},
     };
     for (const auto& [style, codes, events, shown, chosen] : cases) {
@@ -261,15 +261,15 @@ TEST(PagesOfTemplates, exchangeBoxesAndButtons) {
             std::string(codes) +
             ")"
             " update=\"x\") data(\"Y\", \"N\") column(name=a band=detail id=1 x=\"0\" y=\"0\" width=\"90\""
-            " height=\"18\" tabsequence=10 " +
+            R"( height="18" tabsequence=10 )" +
             std::string(style) + ')');
         const VX_HANDLE handle = report.instance().handle;
         files.steer(handle);
-        useTemplate(handle, (u"<form name=\"webVX_dataForm\"><div class=\"webVX_detail_0\"><div class=\"webVX_a\">" +
+        useTemplate(handle, (uR"(<form name="webVX_dataForm"><div class="webVX_detail_0"><div class="webVX_a">)" +
                              std::u16string(shown) + u"</div></div></form>")
                                 .c_str());
         const std::string page = describe(handle, u"orvex.data.xhtml");
-        static const std::regex checked("<input[^>]*name=\"webVX_a_([01])\"[^>]*checked[^>]*>");
+        static const std::regex checked(R"_(<input[^>]*name="webVX_a_([01])"[^>]*checked[^>]*>)_");
         static const std::regex value("value=\"([^\"]*)\"");
         std::string found[2];
         for (std::sregex_iterator each(page.begin(), page.end(), checked), end; each != end; ++each) {
@@ -291,8 +291,8 @@ TEST(LabelPages, followEachOther) {
         "release 10; orvex(units=1 htmlvx=yes processing=2 label.width=100 label.height=40 label.rows=1 "
         "label.columns=2)"
         "header(height=0) detail(height=40) summary(height=0) footer(height=0)"
-        "table(column=(type=char(9) name=a dbname=\"a\")) data(\"one\", \"two\", \"three\", \"four\", \"five\", )"
-        "column(name=a band=detail id=1 x=\"5\" y=\"4\" width=\"50\" height=\"18\") htmlgen(pagesize=\"2\")");
+        R"(table(column=(type=char(9) name=a dbname="a")) data("one", "two", "three", "four", "five", ))"
+        R"(column(name=a band=detail id=1 x="5" y="4" width="50" height="18") htmlgen(pagesize="2"))");
     const VX_HANDLE handle = report.instance().handle;
     files.steer(handle);
     for (const char* shown : {">one<>two<", ">three<>four<", ">five<"}) {
@@ -318,7 +318,7 @@ TEST(LabelPages, hideWhatIsHidden) {
         const CompiledFromText report(
             "release 10; orvex(units=1 htmlvx=yes processing=2 label.width=300 label.height=40 label.rows=2 "
             "label.columns=1) header(height=0) detail(height=40) summary(height=0) footer(height=0)"
-            "table(column=(type=long name=stock dbname=\"stock\") column=(compute=\"stock * 700\" name=bought))"
+            R"(table(column=(type=long name=stock dbname="stock") column=(compute="stock * 700" name=bought)))"
             "data(0, 9) text(name=a band=detail text=\"ORDER\" x=\"5\" y=\"4\" width=\"50\" height=\"18\" visible=\"" +
             std::string(first) +
             "\") text(name=b band=detail text=\"label\" x=\"60\" y=\"4\" width=\"90\" height=\"18\" visible=\"" +
@@ -344,12 +344,12 @@ TEST(SortedPages, areInTheOrderOfValuesAndKeepTheirLooks) {
     const Published files("sorted");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes processing=1) header(height=20) detail(height=20)"
-        "table(column=(type=decimal(2) name=price dbname=\"price\") column=(type=date name=day dbname=\"day\"))"
+        R"(table(column=(type=decimal(2) name=price dbname="price") column=(type=date name=day dbname="day")))"
         "data(1000.50, 2025-03-01, -2, 2024-12-31, 30, 2025-01-15)"
-        "text(name=a band=header text=\"Price\" x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
-        "text(name=b band=header text=\"Day\" x=\"60\" y=\"0\" width=\"50\" height=\"18\")"
-        "column(name=price band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" format=\"#,##0.00;[red](0.00)\")"
-        "column(name=day band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" format=\"d.m.yyyy\")");
+        R"(text(name=a band=header text="Price" x="0" y="0" width="50" height="18"))"
+        R"(text(name=b band=header text="Day" x="60" y="0" width="50" height="18"))"
+        R"_(column(name=price band=detail id=1 x="0" y="0" width="50" height="18" format="#,##0.00;[red](0.00)"))_"
+        R"(column(name=day band=detail id=2 x="60" y="0" width="50" height="18" format="d.m.yyyy"))");
     files.steer(report.instance().handle);
     describe(report.instance().handle, u"orvex.data.xmlweb");
     const auto sorted = [&](const std::string& element, const std::string& type) {
@@ -362,7 +362,7 @@ TEST(SortedPages, areInTheOrderOfValuesAndKeepTheirLooks) {
         std::ofstream(files.folder() / "sorted.xslt") << sheet;
         const std::string page = transformed(files.folder() / "sorted.xslt", files.file(".xml"));
         std::string rows;
-        static const std::regex price("class=\"webVX_price_([0-9])\"[^>]*>([^<]*)<");
+        static const std::regex price(R"_(class="webVX_price_([0-9])"[^>]*>([^<]*)<)_");
         for (std::sregex_iterator found(page.begin(), page.end(), price), end; found != end; ++found)
             rows += (*found)[1].str() + ':' + (*found)[2].str() + ' ';
         return rows;
@@ -388,12 +388,12 @@ TEST(SharedSheets, areThoseOfRowsThatLookAlike) {
         const Published files("shared");
         const CompiledFromText report(
             "release 10; orvex(units=1 htmlvx=yes) detail(height=20 " + std::string(detail) +
-            ") table(column=(type=char(9) update=yes name=t dbname=\"t\") column=(type=long name=n dbname=\"n\")"
-            " update=\"x\") data(" +
+            R"() table(column=(type=char(9) update=yes name=t dbname="t") column=(type=long name=n dbname="n"))"
+            R"( update="x") data()" +
             data +
-            ") htmlgen(pagesize=\"1\")"
-            "column(name=t band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
-            "column(name=n band=detail id=2 x=\"60\" y=\"0\" width=\"50\" height=\"18\" " +
+            R"() htmlgen(pagesize="1"))"
+            R"(column(name=t band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10))"
+            R"(column(name=n band=detail id=2 x="60" y="0" width="50" height="18" )" +
             column + ')');
         files.steer(report.instance().handle);
         describe(report.instance().handle, u"orvex.data.xmlweb");
@@ -406,11 +406,11 @@ TEST(PagesWithoutScripts, areAssembledAndTurned) {
     const Published files("plain");
     const CompiledFromText report(
         "release 10; orvex(units=1 htmlvx=yes) detail(height=20) footer(height=30)"
-        "table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3)"
-        "htmlgen(pagesize=\"1\" generatejavascript=\"0\" selflink=\"/here\")"
-        "column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\")"
-        "button(name=next band=footer text=\"Next\" action=\"4\" enabled=yes x=\"7\" y=\"0\" width=\"50\" "
-        "height=\"18\")");
+        R"(table(column=(type=long name=n dbname="n")) data(1, 2, 3))"
+        R"(htmlgen(pagesize="1" generatejavascript="0" selflink="/here"))"
+        R"(column(name=n band=detail id=1 x="0" y="0" width="50" height="18"))"
+        R"(button(name=next band=footer text="Next" action="4" enabled=yes x="7" y="0" width="50" )"
+        R"(height="18"))");
     const VX_HANDLE handle = report.instance().handle;
     files.steer(handle);
     for (const char* from : {"(webVX%200)", "(webVX%201)"}) {
@@ -436,7 +436,7 @@ TEST(AddedAttributes, mayHaveEitherQuotes) {
     for (const auto& [written, onPage] : cases) {
         const Published files("attributes");
         const CompiledFromText report(
-            "release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long name=n dbname=\"n\")) "
+            R"(release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long name=n dbname="n")) )"
             "data(1)"
             "column(name=n band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" html.appendedhtml=\"" +
             std::string(written) + "\")");

@@ -49,25 +49,25 @@ std::u16string detail(int row, std::u16string_view content) {
 }
 
 std::u16string page(std::u16string_view bands) {
-    return u"<div id=\"x_orvex\"><link rel=\"Stylesheet\" type=\"text/css\"/><form name=\"x_dataForm\" "
-           u"onsubmit=\"{return false;}\"><div class=\"p_band_0\" id=\"x_header\" row=\"0\" onclick=\"go({@row+0})\">"
-           u"<div class=\"p_title\" onclick=\"go({../@row+0})\">Title</div></div>" +
+    return uR"(<div id="x_orvex"><link rel="Stylesheet" type="text/css"/><form name="x_dataForm" )"
+           uR"_(onsubmit="{return false;}"><div class="p_band_0" id="x_header" row="0" onclick="go({@row+0})">)_"
+           uR"_(<div class="p_title" onclick="go({../@row+0})">Title</div></div>)_" +
            std::u16string(bands) + u"</form></div>";
 }
 
 TEST_F(StyleSheets, makeThePageOfItsData) {
     // Values hold what would be markup, a quote or an expression elsewhere.
     const std::u16string_view row =
-        u"<hr class=\"p_hr1_~\"/><input type=\"text\" class=\"p_a_~\" name=\"p_a_~\" value=\"{1}'&quot;&lt;\" "
-        u"tabindex=\"3~\" title=\"{document('x')}\" onclick=\"go({../@row+0})\"/>"
-        u"<div class=\"p_b$_~\" onclick=\"go({../@row+0})\">&lt;b&gt; {2}&#10;</div>"
-        u"<div class=\"p_c_~\" valueishtml=\"1\"><b>x<i>~</i></b></div>"
-        u"<div class=\"p_d_~\"><a href=\"to?id=~\" name=\"p_d_~_a\">link ~</a></div>"
-        u"<textarea class=\"p_e_~\" name=\"p_e_~\" tabindex=\"4~\">lines</textarea>"
-        u"<a name=\"p_f_~_a\" href=\"p~\"><img class=\"p_f_~\" src=\"~.png\" alt=\"same\"/></a>";
-    expectPageAgain(page(detail(0, row) + detail(1, row) + detail(2, row) +
-                         u"<div class=\"p_band_1\" id=\"x_footer\" row=\"2\"/>"));
-    EXPECT_NE(data_.find("<detail row=\"1\"><p_a>{1}'\"&lt;</p_a><p_b_x0024_>"), data_.npos) << data_;
+        uR"(<hr class="p_hr1_~"/><input type="text" class="p_a_~" name="p_a_~" value="{1}'&quot;&lt;" )"
+        uR"_(tabindex="3~" title="{document('x')}" onclick="go({../@row+0})"/>)_"
+        uR"_(<div class="p_b$_~" onclick="go({../@row+0})">&lt;b&gt; {2}&#10;</div>)_"
+        uR"(<div class="p_c_~" valueishtml="1"><b>x<i>~</i></b></div>)"
+        uR"(<div class="p_d_~"><a href="to?id=~" name="p_d_~_a">link ~</a></div>)"
+        uR"(<textarea class="p_e_~" name="p_e_~" tabindex="4~">lines</textarea>)"
+        uR"(<a name="p_f_~_a" href="p~"><img class="p_f_~" src="~.png" alt="same"/></a>)";
+    expectPageAgain(
+        page(detail(0, row) + detail(1, row) + detail(2, row) + uR"(<div class="p_band_1" id="x_footer" row="2"/>)"));
+    EXPECT_NE(data_.find(R"(<detail row="1"><p_a>{1}'"&lt;</p_a><p_b_x0024_>)"), data_.npos) << data_;
     EXPECT_EQ(styleSheet_.find("variant"), styleSheet_.npos) << "rows share their templates";
 }
 
@@ -84,7 +84,7 @@ TEST_F(StyleSheets, knowChoices) {
                    std::u16string(chosen) + u"</option>";
         all += u"</select><div class=\"p_b_~\"><input type=\"checkbox\" name=\"p_b_~\" tabindex=\"~\" value=\"Y\"" +
                mark(u"A", u" checked=\"checked\"") +
-               u"/>Box</div><div class=\"p_c_~\">First<input type=\"radio\" "
+               uR"(/>Box</div><div class="p_c_~">First<input type="radio" )"
                u"name=\"p_c_~\" tabindex=\"~\" value=\"1\"" +
                mark(u"A", u" checked=\"checked\"") +
                u"/><br/>Second<input type=\"radio\" name=\"p_c_~\" tabindex=\"~\" value=\"2&quot;'\"" +
@@ -99,15 +99,14 @@ TEST_F(StyleSheets, knowChoices) {
 }
 
 TEST_F(StyleSheets, showRowsThatDiffer) {
-    const std::u16string_view first =
-        u"<img class=\"p_a_~\" src=\"a.png\"/><input type=\"text\" name=\"p_b_~\" value=\"1\"/>";
-    const std::u16string_view second = u"<input type=\"text\" name=\"p_b_~\" value=\"2\" readonly=\"readonly\"/>";
-    const std::u16string_view third = u"<div class=\"p_c_~\">only here</div>";
+    const std::u16string_view first = uR"(<img class="p_a_~" src="a.png"/><input type="text" name="p_b_~" value="1"/>)";
+    const std::u16string_view second = uR"(<input type="text" name="p_b_~" value="2" readonly="readonly"/>)";
+    const std::u16string_view third = uR"(<div class="p_c_~">only here</div>)";
     expectPageAgain(page(detail(0, first) + detail(1, second) + detail(2, third) + detail(3, second)));
     // Bands of groups have names, but no numbers that count in their rows.
     const std::u16string group =
-        u"<div class=\"p_band_~\" id=\"x_groupheader1_~\" row=\"~\"><div class=\"p_g\">group ~</div>"
-        u"<input type=\"text\" name=\"p_h_1\" value=\"v\" size=\"~\"/></div>";
+        uR"(<div class="p_band_~" id="x_groupheader1_~" row="~"><div class="p_g">group ~</div>)"
+        uR"(<input type="text" name="p_h_1" value="v" size="~"/></div>)";
     const auto of = [&](char16_t number) {
         std::u16string text = group;
         std::ranges::replace(text, u'~', number);
@@ -116,21 +115,21 @@ TEST_F(StyleSheets, showRowsThatDiffer) {
     expectPageAgain(page(of(u'1') + detail(0, first) + of(u'2') + detail(1, first)));
     // Rows that people sort stay with the totals of their group.
     expectPageAgain(page(detail(0, first) + of(u'1') + detail(1, first) + of(u'2')), {.isSortable = true});
-    EXPECT_NE(data_.find("<detail row=\"1\" group=\"1\">"), data_.npos) << data_;
+    EXPECT_NE(data_.find(R"(<detail row="1" group="1">)"), data_.npos) << data_;
 }
 
 TEST_F(StyleSheets, knowRowsSideBySide) {
     const auto line = [&](int number) {
         std::u16string text = detail(number,
-                                     u"<div class=\"p_a_L\" onclick=\"go({../@row+0})\">left</div><div "
-                                     u"class=\"p_b_R\" onclick=\"go({../@row+1})\">right</div>");
+                                     uR"_(<div class="p_a_L" onclick="go({../@row+0})">left</div><div )_"
+                                     uR"_(class="p_b_R" onclick="go({../@row+1})">right</div>)_");
         std::ranges::replace(text, u'L', static_cast<char16_t>(u'0' + 2 * number));
         std::ranges::replace(text, u'R', static_cast<char16_t>(u'1' + 2 * number));
         return text;
     };
     expectPageAgain(page(line(0) + line(1) + line(2)), {.rowsPerDetail = 2});
     EXPECT_NE(styleSheet_.find("p_b_{$pagerow*2+1}"), styleSheet_.npos) << styleSheet_;
-    expectPageAgain(page(detail(0, u"<div class=\"p_a_0\">one</div><div class=\"p_a_1\">two</div>")),
+    expectPageAgain(page(detail(0, uR"(<div class="p_a_0">one</div><div class="p_a_1">two</div>)")),
                     {.rowsPerDetail = 2, .isLabels = true});
 }
 

@@ -21,16 +21,16 @@ namespace {
 
 constexpr const char16_t* people =
     u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
-    u"table(column=(type=long key=yes update=yes name=id dbname=\"id\")"
-    u" column=(type=char(20) update=yes name=name dbname=\"name\")"
-    u" column=(type=decimal(2) update=yes name=credit dbname=\"credit\" initial=\"3\")"
-    u" column=(type=char(9) update=yes name=word dbname=\"word\")"
-    u" retrieve=\"select id, name, credit, word from people order by id\" update=\"people\" updatewhere=1)"
-    u"column(name=id band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"18\" tabsequence=10)"
-    u"column(name=name band=detail id=2 x=\"60\" y=\"0\" width=\"90\" height=\"18\" tabsequence=20)"
-    u"column(name=credit band=detail id=3 x=\"160\" y=\"0\" width=\"50\" height=\"18\" tabsequence=30)"
-    u"column(name=word band=detail id=4 x=\"220\" y=\"0\" width=\"50\" height=\"18\" tabsequence=40 edit.password=yes)"
-    u"htmlgen(pagesize=\"4\")";
+    uR"(table(column=(type=long key=yes update=yes name=id dbname="id"))"
+    uR"( column=(type=char(20) update=yes name=name dbname="name"))"
+    uR"( column=(type=decimal(2) update=yes name=credit dbname="credit" initial="3"))"
+    uR"( column=(type=char(9) update=yes name=word dbname="word"))"
+    uR"( retrieve="select id, name, credit, word from people order by id" update="people" updatewhere=1))"
+    uR"(column(name=id band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10))"
+    uR"(column(name=name band=detail id=2 x="60" y="0" width="90" height="18" tabsequence=20))"
+    uR"(column(name=credit band=detail id=3 x="160" y="0" width="50" height="18" tabsequence=30))"
+    uR"(column(name=word band=detail id=4 x="220" y="0" width="50" height="18" tabsequence=40 edit.password=yes))"
+    uR"(htmlgen(pagesize="4"))";
 
 // What a browser has, as far as it sends it back
 struct Page {
@@ -160,7 +160,7 @@ private:
         const int result = action ? vxSetHTMLAction(person.report, action, fromUtf8(context).c_str()) : 0;
         std::string script = describe(person.report, kindOfPage_);
         std::smatch file;  // that has the rows
-        if (std::regex_search(script, file, std::regex("/files/([^\"]*_rows[^\"]*)")))
+        if (std::regex_search(script, file, std::regex(R"(/files/([^"]*_rows[^"]*))")))
             script = CompiledFromText::contentOf(files_.folder() / file[1].str());
         return {result, script};
     }

@@ -12,15 +12,15 @@ namespace {
 
 constexpr const char* definition =
     "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=30) summary(height=0) footer(height=0)"
-    "table(column=(type=long key=yes name=number dbname=\"number\") column=(type=char(90) name=typed dbname=\"typed\")"
-    " column=(type=char(90) name=shown dbname=\"shown\"))"
-    "column(name=typed band=detail id=2 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10)"
-    "column(name=shown band=detail id=3 x=\"100\" y=\"0\" width=\"90\" height=\"18\" tabsequence=0 ddlb.limit=0)";
+    R"(table(column=(type=long key=yes name=number dbname="number") column=(type=char(90) name=typed dbname="typed"))"
+    R"( column=(type=char(90) name=shown dbname="shown")))"
+    R"(column(name=typed band=detail id=2 x="0" y="0" width="90" height="18" tabsequence=10))"
+    R"(column(name=shown band=detail id=3 x="100" y="0" width="90" height="18" tabsequence=0 ddlb.limit=0))";
 
 const std::u16string values[] = {
     u"<b>\"'&amp;&nbsp;</b>", u"{document('x')} }{ {../@row+0}",
     u"]]></script><!-- */",   u"a\nb\\ c",
-    u"\U0001F34E \u2028 ~r",  u"concat('\"', \"'\")",
+    u"\U0001F34E \u2028 ~r",  uR"(concat('"', "'"))",
 };
 
 std::vector<XmlNode> fieldsOf(const CvxXML& document) {

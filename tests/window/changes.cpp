@@ -120,20 +120,20 @@ private:
 
 // An object of each kind in the place where a change of it is seen: among others, one of which slides up to it.
 std::string objectOf(const Table& table) {
-    static const std::string place = "x=\"60\" y=\"6\" width=\"90\" height=\"22\" ", nothing;
+    static const std::string place = R"(x="60" y="6" width="90" height="22" )", nothing;
     static const std::pair<const Table*, std::string> rows[] = {
-        {&textTable, "text=\"some words\" " + place},
-        {&groupBoxTable, "text=\"box\" " + place},
+        {&textTable, R"(text="some words" )" + place},
+        {&groupBoxTable, R"(text="box" )" + place},
         {&rectangleTable, place},
         {&ellipseTable, place},
         {&roundRectangleTable, place},
-        {&lineTable, "x1=\"60\" y1=\"6\" x2=\"150\" y2=\"20\" "},
-        {&bitmapTable, "filename=\"tests/paint/boxes.png\" " + place},
-        {&buttonTable, "text=\"press\" " + place},
+        {&lineTable, R"(x1="60" y1="6" x2="150" y2="20" )"},
+        {&bitmapTable, R"(filename="tests/paint/boxes.png" )" + place},
+        {&buttonTable, R"(text="press" )" + place},
         {&columnTable, "id=2 " + place},
-        {&computeTable, "expression=\"fruit + price\" " + place},
-        {&reportTable, "dataobject=\"shown_child\" " + place},
-        {&graphTable, "category=\"fruit\" values=\"price\" " + place},
+        {&computeTable, R"(expression="fruit + price" )" + place},
+        {&reportTable, R"(dataobject="shown_child" )" + place},
+        {&graphTable, R"(category="fruit" values="price" )" + place},
     };
     const auto* const found = std::ranges::find(rows, &table, [](const auto& row) { return row.first; });
     return found == std::end(rows) ? nothing : found->second;
@@ -142,15 +142,14 @@ std::string objectOf(const Table& table) {
 void writeChild() {
     std::ofstream(std::filesystem::path(testing::TempDir()) / "shown_child.orvex")
         << "release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0) detail(height=10) "
-           "table(column=(type=char(9) name=word dbname=\"word\")) data(\"in\", \"here\") "
-           "column(band=detail id=1 x=\"0\" y=\"0\" width=\"50\" height=\"10\")";
+           R"(table(column=(type=char(9) name=word dbname="word")) data("in", "here") )"
+           R"(column(band=detail id=1 x="0" y="0" width="50" height="10"))";
 }
 
 struct Surroundings {
     const char *name, *report, *band, *detail, *data;
 };
-constexpr const char* fiveRows =
-    "data(1, \"plum\", 2, \"a fruit of several words\", 3, \"apple\", 4, \"\", 5, \"pear\") ";
+constexpr const char* fiveRows = R"(data(1, "plum", 2, "a fruit of several words", 3, "apple", 4, "", 5, "pear") )";
 constexpr Surroundings surroundings[] = {
     {"inTheRows", "", "detail", "", fiveRows},
     {"inRowsThatSizeThemselves", "", "detail", "height.autosize=yes", fiveRows},
@@ -211,7 +210,7 @@ TEST_P(EveryAttribute, ofReportAndBandsIsSeenAtOnce) {
                                                                   {&bandTable, "orvex.header."},
                                                                   {&bandTable, "orvex.footer."},
                                                                   {&bandTable, "orvex.summary."}};
-    const std::string object = "text(band=summary text=\"end\" x=\"4\" y=\"2\" width=\"90\" height=\"16\")";
+    const std::string object = R"(text(band=summary text="end" x="4" y="2" width="90" height="16"))";
     for (const auto& [table, owner] : owners)
         for (const Entry& entry : schemaOf(*table).entries())
             changeEach(definitionWith(GetParam(), object), owner, entry);
@@ -222,21 +221,21 @@ INSTANTIATE_TEST_SUITE_P(Changes, EveryAttribute, testing::ValuesIn(surroundings
 
 // Nothing is left of an object where it was before a value moved it, or made it smaller or thinner.
 TEST(Values, moveAndResizeObjectsWithoutATrace) {
-    static const std::string box = "width=\"40\" height=\"18\"", pen = "pen.style=\"0\" pen.color=\"255\" ";
+    static const std::string box = "width=\"40\" height=\"18\"", pen = R"(pen.style="0" pen.color="255" )";
     static const std::string changing[] = {
-        "rectangle(pen.width=\"1~tif(n > 5, 9, 1)\" x=\"60\" y=\"6\" " + pen + box,
-        "rectangle(pen.width=\"1\" x=\"60~tif(n > 5, 60, 160)\" y=\"6\" " + pen + box,
-        "ellipse(pen.width=\"1\" x=\"60\" y=\"6~tif(n > 5, 16, 2)\" " + pen + box,
-        "line(pen.width=\"1\" x1=\"60\" y1=\"6\" x2=\"90~tif(n > 5, 190, 70)\" y2=\"20\" " + pen,
+        R"_(rectangle(pen.width="1~tif(n > 5, 9, 1)" x="60" y="6" )_" + pen + box,
+        R"_(rectangle(pen.width="1" x="60~tif(n > 5, 60, 160)" y="6" )_" + pen + box,
+        R"_(ellipse(pen.width="1" x="60" y="6~tif(n > 5, 16, 2)" )_" + pen + box,
+        R"_(line(pen.width="1" x1="60" y1="6" x2="90~tif(n > 5, 190, 70)" y2="20" )_" + pen,
         "column(id=1 x=\"60\" y=\"6\" border=\"2\" width=\"40~tif(n > 5, 90, 20)\" height=\"18\"",
         "compute(expression=\"n\" x=\"60\" y=\"2\" border=\"2\" width=\"40\" height=\"18~tif(n > 5, 30, 10)\"",
-        "text(text=\"word\" x=\"60\" y=\"0\" border=\"0~tif(n > 5, 3, 0)\" " + box,
+        R"_(text(text="word" x="60" y="0" border="0~tif(n > 5, 3, 0)" )_" + box,
     };
     for (const std::string& object : changing)
         for (const char* const band : {"detail", "header", "footer"}) {
             const ShownReport report(
                 "release 10; orvex(units=1 color=16777215) header(height=40) detail(height=40) summary(height=0) "
-                "footer(height=40) table(column=(type=long name=n dbname=\"n\")) data(1, 1) " +
+                R"(footer(height=40) table(column=(type=long name=n dbname="n")) data(1, 1) )" +
                 object + " band=" + band + ")");
             for (const double value : {9., 1., 9.}) {
                 for (const int row : {1, 2}) vxSetItemDouble(report.handle(), row, 1, &value);
@@ -271,13 +270,13 @@ TEST(Statements, leaveAReportThatIsTheSameWhenItIsWrittenAndRead) {
     static constexpr const char* kinds[] = {
         "", "units=0", "processing=2 label.width=160 label.height=40 label.rows=3 label.columns=2"};
     static constexpr const char* statements[] = {
-        "create text(band=$b name=$c text=\"new\" $p)",
+        R"(create text(band=$b name=$c text="new" $p))",
         "create column(band=$b name=$c id=1 $p tabsequence=30)",
         "create column(band=$b name=$c id=2 $p)",
-        "create compute(band=$b name=$c expression=\"price * 2\" $p)",
-        "create compute(band=$b name=$c expression=\"avg(price for group 1)\" $p)",
-        "create line(band=$b name=$c x1=\"3\" y1=\"$n\" x2=\"$n\" y2=\"$n\")",
-        "create rectangle(band=$b name=$c $p brush.hatch=\"7\" brush.color=\"255\")",
+        R"(create compute(band=$b name=$c expression="price * 2" $p))",
+        R"_(create compute(band=$b name=$c expression="avg(price for group 1)" $p))_",
+        R"(create line(band=$b name=$c x1="3" y1="$n" x2="$n" y2="$n"))",
+        R"(create rectangle(band=$b name=$c $p brush.hatch="7" brush.color="255"))",
         "destroy $o",
         "destroy column fruit",
         "$o.visible=0",
@@ -293,13 +292,13 @@ TEST(Statements, leaveAReportThatIsTheSameWhenItIsWrittenAndRead) {
         "orvex.summary.height=$n orvex.trailer.1.height=$n",
         "orvex.sparse=\"price\"",
         "orvex.label.width=$n",
-        "create tablecolumn(type=long name=$c dbname=\"n\")",
-        "create tablecolumn(type=char(9) name=fruit dbname=\"f\")",
-        "create compute(band=$b name=$c expression=\"total + fruit\" $p)",
-        "destroy total create compute(band=$b name=total expression=\"price\" $p)",
+        R"(create tablecolumn(type=long name=$c dbname="n"))",
+        R"(create tablecolumn(type=char(9) name=fruit dbname="f"))",
+        R"(create compute(band=$b name=$c expression="total + fruit" $p))",
+        R"(destroy total create compute(band=$b name=total expression="price" $p))",
         "total.expression=\"'no. ' + price\"",
         "$o.text=\"~tstring(total)\"",
-        "table(column=(type=long name=price dbname=\"price\") column=(type=char(9) name=other dbname=\"o\"))",
+        R"(table(column=(type=long name=price dbname="price") column=(type=char(9) name=other dbname="o")))",
     };
     const unsigned first = givenNumber("ORVEX_SEED", 1);
     for (unsigned seed = first; seed < first + 300; ++seed) {
@@ -415,7 +414,7 @@ compute(band=footer expression="'Page: ' + string(sum(n for page)) + ' ' + word"
 
 constexpr Moved withTotals[] = {
     {"equalRows", "detail(height=20 "},
-    {"sparse", "sparse(names=\"word\") detail(height=20 "},
+    {"sparse", R"(sparse(names="word") detail(height=20 )"},
     {"rowsThatSizeThemselves", "detail(height=20 height.autosize=yes "},
     {"groups", R"orvex(group(level=1 header.height=14 trailer.height=16 by=("kind"))
 compute(band=header.1 expression="kind" x="4" y="0" width="40" height="14")
@@ -443,7 +442,7 @@ TEST_P(WorkedIn, showsWhatIsThere) {
     static constexpr const char* keys[] = {"Down", "Up", "Tab", "PageDown", "PageUp", "Ctrl+End", "Ctrl+Home"};
     const std::string definition =
         R"orvex(release 10; orvex(units=1 color=16777215) header(height=20) summary(height=18) footer(height=12))orvex" +
-        std::string(rowsWithTotals) + GetParam().definition + "color=\"16777215\")";
+        std::string(rowsWithTotals) + GetParam().definition + R"(color="16777215"))";
     const unsigned first = givenNumber("ORVEX_SEED", 1);
     for (unsigned seed = first; seed < first + 8; ++seed) {
         std::minstd_rand random(seed * 7919);
@@ -491,11 +490,11 @@ TEST(Views, endWithTheReport) {
     for (int row = 0; row < rows; ++row) data += (row ? ", " : "data(") + std::to_string(row / 3);
     const std::string definition =
         "release 10; orvex(units=1) header(height=9) detail(height=20) footer(height=0) "
-        "summary(height=0) table(column=(type=long name=n dbname=\"n\")) " +
+        R"(summary(height=0) table(column=(type=long name=n dbname="n")) )" +
         data +
-        ") column(band=detail id=1 x=\"0\" y=\"0\" width=\"500\" height=\"18\" "
+        R"() column(band=detail id=1 x="0" y="0" width="500" height="18" )"
         "tabsequence=10) ";
-    for (const char* const groups : {"", "group(level=1 header.height=12 trailer.height=0 by=(\"n\"))"})
+    for (const char* const groups : {"", R"(group(level=1 header.height=12 trailer.height=0 by=("n")))"})
         for (const std::uint32_t style : {0u, 1u}) {
             const ShownReport report(definition + groups, {400, 400}, style);
             const LayoutTarget& target = targetOf(report.instance());
@@ -516,12 +515,12 @@ TEST(Views, endWithTheReport) {
 // A chart has no rows that could grow: it fills the height that it was given.
 TEST(NestedCharts, areShownWhereReportsGrow) {
     std::ofstream(std::filesystem::path(testing::TempDir()) / "shown_chart.orvex")
-        << "release 10; orvex(units=1 processing=3) table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3) "
-           "graph(band=background x=\"0\" y=\"0\" height=\"300\" width=\"9\" graphtype=\"7\" sizetodisplay=1 "
-           "category=\"n\" values=\"n\")";
+        << R"(release 10; orvex(units=1 processing=3) table(column=(type=long name=n dbname="n")) data(1, 2, 3) )"
+           R"(graph(band=background x="0" y="0" height="300" width="9" graphtype="7" sizetodisplay=1 )"
+           R"(category="n" values="n"))";
     const auto with = [](const std::string& nested) {
         return "release 10; orvex(units=1) detail(height=200 height.autosize=yes) "
-               "table(column=(type=long name=n dbname=\"n\")) data(1, 2) " +
+               R"(table(column=(type=long name=n dbname="n")) data(1, 2) )" +
                nested;
     };
     const std::string chart =
@@ -533,7 +532,7 @@ TEST(NestedCharts, areShownWhereReportsGrow) {
 TEST(Views, keepTheirPageWhenSomebodyZooms) {
     const ShownReport report(
         "release 10; orvex(units=1 print.preview=yes) detail(height=300) "
-        "table(column=(type=long name=n dbname=\"n\")) data(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12)");
+        R"(table(column=(type=long name=n dbname="n")) data(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12))");
     const ScrollPosition& scroll = targetOf(report.instance()).scroll;
     setFocus(report.window());
     orvexPressKey("PageDown");
@@ -615,12 +614,12 @@ TEST_P(WaitingRows, moveNothingUnderTheThumb) {
 
 INSTANTIATE_TEST_SUITE_P(
     Views, WaitingRows,
-    testing::Values(Moved{"inAWindow", "orvex(units=1) header(height=20)"},
-                    Moved{
-                        "inGroups",
-                        "orvex(units=1) header(height=20) group(level=1 header.height=14 trailer.height=6 by=(\"n\"))"},
-                    Moved{"inThePreview", "orvex(units=1 print.preview=yes) header(height=20)"},
-                    Moved{"withNestedReports", R"orvex(orvex(units=1 print.preview=yes) header(height=20)
+    testing::Values(
+        Moved{"inAWindow", "orvex(units=1) header(height=20)"},
+        Moved{"inGroups",
+              R"(orvex(units=1) header(height=20) group(level=1 header.height=14 trailer.height=6 by=("n")))"},
+        Moved{"inThePreview", "orvex(units=1 print.preview=yes) header(height=20)"},
+        Moved{"withNestedReports", R"orvex(orvex(units=1 print.preview=yes) header(height=20)
 report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex"}),
     [](const auto& info) { return info.param.name; });
 

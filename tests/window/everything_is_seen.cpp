@@ -30,15 +30,15 @@ public:
         std::ostringstream text;
         text << "release 10; orvex(units=1) header(height=" << any({0, 20, 40}) << ") footer(height=" << any({0, 20})
              << ") summary(height=" << any({0, 60, 200}) << ") detail(height=" << any({16, 33, 100}) << height
-             << ") table(column=(type=number name=a dbname=\"a\") column=(type=char(999) name=t dbname=\"t\")) ";
+             << R"() table(column=(type=number name=a dbname="a") column=(type=char(999) name=t dbname="t")) )";
         if (any({0, 1}))
             text << "group(level=1 header.height=" << any({0, 35}) << " trailer.height=" << any({0, 20})
-                 << " by=(\"a\")) ";
+                 << R"( by=("a")) )";
         text << "data(0, \"\"";
         for (int row = any({0, 1, 5, 30}); row > 0; --row)
             text << ", " << row / 4 << ", \"" << words(any({1, 1, 20, 150})) << '"';
-        text << ") column(band=detail id=2 x=\"0\" y=\"0\" width=\"150\" height=\"16\" tabsequence=" << any({0, 10})
-             << height << ") text(band=summary text=\"All\" x=\"0\" y=\"0\" width=\"50\" height=\"16\")";
+        text << R"() column(band=detail id=2 x="0" y="0" width="150" height="16" tabsequence=)" << any({0, 10})
+             << height << R"() text(band=summary text="All" x="0" y="0" width="50" height="16"))";
         return text.str();
     }
 
@@ -47,7 +47,7 @@ public:
         std::ostringstream table, columns;
         for (int id = 1, x = 2, last = any({1, 4, 12}); id <= last; ++id) {
             const int width = any({10, 60, 150, 900});
-            table << "column=(type=number name=c" << id << " dbname=\"c\") ";
+            table << "column=(type=number name=c" << id << R"( dbname="c") )";
             columns << "column(band=detail id=" << id << " x=\"" << x << "\" y=\"0\" width=\"" << width
                     << "\" height=\"16\") ";
             x += width + 5;

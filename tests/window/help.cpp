@@ -20,7 +20,7 @@ int answer(VX_HANDLE, const char16_t* file, int command, const char16_t* topic) 
 }
 
 TEST(Help, isTheProgramsOwnOrTheDesktops) {
-    const VX_HANDLE report = vxCompile(u"release 10; detail(height=20) table(column=(type=long name=n dbname=\"n\"))",
+    const VX_HANDLE report = vxCompile(uR"(release 10; detail(height=20) table(column=(type=long name=n dbname="n")))",
                                        nullptr, nullptr, nullptr);
     ASSERT_TRUE(report);
     EXPECT_EQ(vxModify(report, u"orvex.help.file='no such file.pdf' orvex.help.command=2 orvex.help.typeid='orders'"),

@@ -23,7 +23,7 @@ TEST(OpenWindow, followsItsSettings) {
     orvexStandAlone();
     const VX_HANDLE report = vxCompile(
         u"release 10; orvex(units=1 timer_interval=5000) detail(height=20) "
-        u"table(column=(type=long name=n dbname=\"n\"))",
+        uR"(table(column=(type=long name=n dbname="n")))",
         nullptr, nullptr, nullptr);
     ASSERT_TRUE(vxCreateWindow(nullptr, nullptr, 0x10000000, 0, 0, 200, 100, 0, 1, nullptr, report));
     const WindowHandle window = windowOf(*findInstance(report));

@@ -334,13 +334,13 @@ TEST_P(Requests, neverCutAValue) {
         });
     };
     EXPECT_EQ(fetchAs(u"half", {DatabaseType::wholeNumber}),
-              "Column \"half\" holds \"2.5\", which is not a whole number of 32 bits.");
+              R"(Column "half" holds "2.5", which is not a whole number of 32 bits.)");
     EXPECT_NE(fetchAs(u"big", {DatabaseType::wholeNumber}), "no failure");
     EXPECT_NE(fetchAs(u"big", {DatabaseType::unsignedNumber}), "no failure");
     EXPECT_NE(fetchAs(u"big", {.type = DatabaseType::number, .isKey = true}), "no failure");
     EXPECT_EQ(fetchAs(u"big", {DatabaseType::number}), "no failure");
-    EXPECT_EQ(fetchAs(u"word", {DatabaseType::date}), "Column \"word\" holds \"2023-02-30\", which is not a date.");
-    EXPECT_EQ(fetchAs(u"word", {DatabaseType::number}), "Column \"word\" holds \"2023-02-30\", which is not a number.");
+    EXPECT_EQ(fetchAs(u"word", {DatabaseType::date}), R"(Column "word" holds "2023-02-30", which is not a date.)");
+    EXPECT_EQ(fetchAs(u"word", {DatabaseType::number}), R"(Column "word" holds "2023-02-30", which is not a number.)");
 
     const DatabaseParameter cut{DatabaseType::text, Text(std::u16string(u"a\0b", 3))};  // by drivers
     for (const bool binds : {true, false}) {

@@ -33,7 +33,7 @@ constexpr struct {
     {uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="t.a") WHERE(EXP1="t.a" OP="<" EXP2="9" LOGIC = "and")  )|"
      uR"|(WHERE(EXP1 = "((t.a"  OP = ">"  EXP2 = "5)"  LOGIC = "and")  WHERE(EXP1 = "(~"b c~""  OP = "like"  )|"
      uR"|(EXP2 = "'~~x%'))"  LOGIC = "or")  WHERE(EXP1 = "((t.a"  OP = "is"  EXP2 = " NULL )))")))|",
-     "SELECT t.a FROM t WHERE t.a < 9 and ((t.a > 5) and (\"b c\" like '~x%')) or ((t.a is  NULL )))"},
+     R"(SELECT t.a FROM t WHERE t.a < 9 and ((t.a > 5) and ("b c" like '~x%')) or ((t.a is  NULL ))))"},
     {uR"|(KRSELECT(TABLE(NAME="t") COLUMN(NAME="a")) UNION KRSELECT(TABLE(NAME="u") COLUMN(NAME="b")))|",
      "SELECT a FROM t UNION SELECT b FROM u"},
 };

@@ -15,7 +15,7 @@ TEST(SqlText, findsKeywordsAtTheTopLevel) {
         const char16_t* sql;
     } cases[] = {
         {u"where", u"select a from t ^where b = 1"},
-        {u"WHERE", u"select 'where', \"where\", [where], `where` from t /* where */ ^Where b"},
+        {u"WHERE", uR"(select 'where', "where", [where], `where` from t /* where */ ^Where b)"},
         {u"where", u"select (select 1 where 2) from t -- where\n ^where b"},
         {u"where", u"select t.where, nowhere, 'it''s where' from t"},
         {u"from", u"select extract(year from d), a is distinct from b ^from t"},
@@ -45,7 +45,7 @@ TEST(SqlText, knowsWhereAConditionBelongs) {
 
 TEST(SqlText, takesColumnsApart) {
     const char16_t* const sql =
-        u"select distinct t.id, name as who, price * 2 total, count(*), sum(a) over (order by b) \"all, of it\", "
+        uR"(select distinct t.id, name as who, price * 2 total, count(*), sum(a) over (order by b) "all, of it", )"
         u"case when a then b end, a is null, 'x, y' label, coalesce(a, b) AS [c d], a || ' from ' || b from t";
     const char16_t* const expressions[] = {u"t.id",
                                            u"name",
@@ -69,7 +69,7 @@ TEST(SqlText, takesColumnsApart) {
 TEST(SqlText, takesNamesApart) {
     using Parts = std::vector<std::u16string>;
     EXPECT_EQ(nameParts(u"orders"), Parts{u"orders"});
-    EXPECT_EQ(nameParts(u"sales . \"Odd \"\"order\"\"\".[a.b]"), (Parts{u"sales", u"Odd \"order\"", u"a.b"}));
+    EXPECT_EQ(nameParts(uR"(sales . "Odd ""order""".[a.b])"), (Parts{u"sales", u"Odd \"order\"", u"a.b"}));
     for (const char16_t* noName : {u"", u"a b", u"count(*)", u"1", u"a.", u".a", u"a.1", u"'a'", u"a+b", u"\""})
         EXPECT_EQ(nameParts(noName), std::nullopt) << toUtf8(noName);
 
@@ -79,13 +79,12 @@ TEST(SqlText, takesNamesApart) {
         return tables;
     };
     EXPECT_EQ(
-        tablesOf(
-            u"select a from sales.\"order\" o, b left join c as \"C c\" on b.x = c.x where d in (select e from f)"),
-        "sales.\"order\":o;b:;c:\"C c\";");
+        tablesOf(uR"(select a from sales."order" o, b left join c as "C c" on b.x = c.x where d in (select e from f))"),
+        R"(sales."order":o;b:;c:"C c";)");
     EXPECT_EQ(tablesOf(u"select a from (select b from c) d order by a, b"), "(select b from c):d;");
     EXPECT_EQ(tablesOf(u"select * from a order by b"), "a:;");
 
-    EXPECT_EQ(onlyTable(u"select a from sales.\"order\" o where b in (select c from d)"), u"sales.\"order\"");
+    EXPECT_EQ(onlyTable(uR"(select a from sales."order" o where b in (select c from d))"), u"sales.\"order\"");
     for (const char16_t* several :
          {u"select a from t, u", u"select a from t union select a from u", u"select a from (select a from t)",
           u"with q as (select 1 a) select a from q", u"select a from t join u on t.a = u.a", u"select 1"})

@@ -99,7 +99,7 @@ TEST(DocumentType, isToldFromTheBytes) {
 // What a word processor would take for the beginning of another document
 TEST(DocumentTemplate, becomesADocument) {
     const std::string path = testing::TempDir() + "orvex_template.ott",
-                      content = "<document-content of=\"opendocument.text-template\"/>";
+                      content = R"(<document-content of="opendocument.text-template"/>)";
     const std::pair<const char*, std::string> parts[] = {
         {"mimetype", "application/vnd.oasis.opendocument.text-template"}, {"content.xml", content}};
     zip_t* const package = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);

@@ -30,7 +30,7 @@ TEST(Rtf, texts) {
         {" a{\\v hidden}b", "ab"},
         {"{\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt name}}, hello", "<name>, hello"},
         {"{\\field{\\*\\fldinst { MERGEFIELD  \"last \\\\\"name\\\\\"\" \\\\* MERGEFORMAT }}{\\fldrslt {\\b x}}}",
-         "<last \"name\">"},
+         R"(<last "name">)"},
         {"{\\field{\\*\\fldinst DATE}{\\fldrslt today}}", "today"},
         {"\\trowd\\cellx1000\\cellx3000 one\\cell two\\cell\\row under", "one\ttwo\r\nunder"},
         {" a\\page b", "a\r\nb"},

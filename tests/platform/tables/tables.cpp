@@ -54,9 +54,9 @@ TEST(Tables, texts) {
               ",,,,\r\n");
     EXPECT_EQ(
         written(TableFormat::sql),
-        "INSERT INTO fruit (name, price, weight, since, \"last change\") VALUES "
+        R"(INSERT INTO fruit (name, price, weight, since, "last change") VALUES )"
         "('Äpfel, \"red\"', 1.50, 0.1, '2007-03-09', '2007-03-09 14:05:00.5');\r\n"
-        "INSERT INTO fruit (name, price, weight, since, \"last change\") VALUES "
+        R"(INSERT INTO fruit (name, price, weight, since, "last change") VALUES )"
         "('\"Plum\"\tblue', -12.00, 1e-07, NULL, NULL);\r\n"
         "INSERT INTO fruit (name, price, weight, since, \"last change\") VALUES (NULL, NULL, NULL, NULL, NULL);\r\n");
     const std::string dif = written(TableFormat::dif, false);

@@ -88,7 +88,7 @@ TEST(Scanner, readsBackWhatIsEscaped) {
     }
     std::u16string written;
     appendEscaped(written, u"say \"no\"\n~", u"\"~\n");
-    EXPECT_EQ(written, u"say ~\"no~\"~n~~");
+    EXPECT_EQ(written, uR"(say ~"no~"~n~~)");
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ inline constexpr ScannerCase scannerCases[] = {
     {u"==>|;,^*/+", "= = > | ; , ^ * / +"},
 
     // Strings and their escapes
-    {u"'it' \"is\" '\"' \"'\" ''", "string:it string:is string:\" string:' string:"},
+    {uR"('it' "is" '"' "'" '')", "string:it string:is string:\" string:' string:"},
     {u"\"~\"a~\" ~'b~' ~~ ~\\ ~x\"", "string:\"a\" 'b' ~ \\ x"},
     {u"'1~n2~r3~t4'", "string:1\n2\r3\t4"},
     {u"'~65~0661~9'", "string:AB1\t"},

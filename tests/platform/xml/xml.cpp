@@ -19,7 +19,7 @@ TEST(Xml, whatIsReadIsWritten) {
     const char16_t* const text =
         u"<?xml version=\"1.0\" encoding=\"UTF-16LE\"?>\n"
         u"<?style a?>\n<!--first-->\n"
-        u"<a:fruits xmlns:a=\"urn:a\" a:kind=\"&lt;sweet&gt;\"><a:fruit>&amp; äpfel</a:fruit><![CDATA[x<y]]><empty/>"
+        uR"(<a:fruits xmlns:a="urn:a" a:kind="&lt;sweet&gt;"><a:fruit>&amp; äpfel</a:fruit><![CDATA[x<y]]><empty/>)"
         u"</a:fruits>";
     CvxXML document;
     ASSERT_TRUE(document.LoadText(text)) << toUtf8(document.GetErrorText());
@@ -89,7 +89,7 @@ TEST(Xml, finishedChildrenAreWrittenAsBefore) {
     root.finishChildren({});
     root.addElement(u"e");
     EXPECT_EQ(textOf(document),
-              "<a><b>1 &lt; 2 ä</b><c d=\"&lt;\"/>&amp;<c d=\"&lt;\"/>&amp;<c d=\"&lt;\"/>&amp;<e/></a>");
+              R"(<a><b>1 &lt; 2 ä</b><c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<c d="&lt;"/>&amp;<e/></a>)");
 }
 
 TEST(Xml, finishedChildrenOfLargeDocumentsWaitOutsideOfMemory) {
@@ -124,7 +124,7 @@ TEST(Xml, files) {
     document.makeRoot(u"a").addElement(u"b").addText(u"ä€");
     document.version = u"1.0";
     document.encoding = u"ISO-8859-1";
-    document.documentType = {u"a", {}, u"a.dtd", u"<!ENTITY c \"d\">"};
+    document.documentType = {u"a", {}, u"a.dtd", uR"(<!ENTITY c "d">)"};
     const std::string path = testing::TempDir() + "saved.xml";
     const auto saved = [&](std::u16string_view encoding) {
         EXPECT_TRUE(document.SaveFile(path, encoding, true));
@@ -183,17 +183,16 @@ TEST(Xml, nodesAreChangedWhereTheyStand) {
     EXPECT_EQ(root.attribute(u"x"), u"3 <");
     EXPECT_FALSE(root.attribute(u"z").given());
 
-    ASSERT_TRUE(other.LoadText(u"<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<c>2<b/></c><b n=\"2\"/></p:b>"));
+    ASSERT_TRUE(other.LoadText(uR"(<p:b xmlns:p="urn:p" p:k="&amp;">1<c>2<b/></c><b n="2"/></p:b>)"));
     EXPECT_EQ(other.root().elements(u"b").size(), 2u);
     EXPECT_EQ(other.root().elements(u"b")[1].attribute(u"n"), u"2");
     other.root().copyTo(root, true, root.lastChild());
     other.root().copyTo(root, false);
     other.root().elements(u"c")[0].moveTo(root, root.firstChild());
-    EXPECT_EQ(
-        textOf(document),
-        "<a x=\"3 &lt;\" y=\"2\"><c>2<b/></c>t<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<c>2<b/></c><b n=\"2\"/></p:b>"
-        "u<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\"/></a>");
-    EXPECT_EQ(textOf(other), "<p:b xmlns:p=\"urn:p\" p:k=\"&amp;\">1<b n=\"2\"/></p:b>");
+    EXPECT_EQ(textOf(document),
+              R"(<a x="3 &lt;" y="2"><c>2<b/></c>t<p:b xmlns:p="urn:p" p:k="&amp;">1<c>2<b/></c><b n="2"/></p:b>)"
+              R"(u<p:b xmlns:p="urn:p" p:k="&amp;"/></a>)");
+    EXPECT_EQ(textOf(other), R"(<p:b xmlns:p="urn:p" p:k="&amp;">1<b n="2"/></p:b>)");
 }
 
 // Browsers show an error in place of a document with a control character.
@@ -208,7 +207,7 @@ TEST(Xml, pagesHoldWhatDocumentsCan) {
 TEST(Xml, pagesAreWrittenForBrowsers) {
     CvxXML page;
     ASSERT_TRUE(page.LoadText(withNumberedCharacters(
-        u"<div a=\"&quot;&lt;&#10;\">x&nbsp;&amp;&eacute;<br/><b/><p>1 &lt; 2</p><script><![CDATA[a<b]]></script>"
+        uR"(<div a="&quot;&lt;&#10;">x&nbsp;&amp;&eacute;<br/><b/><p>1 &lt; 2</p><script><![CDATA[a<b]]></script>)"
         u"<textarea>\n1</textarea></div>")))
         << toUtf8(page.GetErrorText());
     const std::string text =
@@ -237,7 +236,7 @@ std::string walkedThrough(XmlReader document) {
 TEST(Xml, documentsAreWalkedThrough) {
     // A text is in our encoding, whatever it says itself.
     const char16_t* const text =
-        u"<?xml version=\"1.0\" encoding=\"UTF-16LE\"?><!--x--><r><a/>ä<!--y--><b k=\"1\"><![CDATA[<]]></b></r>";
+        uR"(<?xml version="1.0" encoding="UTF-16LE"?><!--x--><r><a/>ä<!--y--><b k="1"><![CDATA[<]]></b></r>)";
     XmlReader reader = XmlReader::ofText(text);
     EXPECT_TRUE(reader.isWhole());
     while (reader.toElement())
@@ -250,7 +249,7 @@ TEST(Xml, documentsAreWalkedThrough) {
     EXPECT_EQ(walkedThrough(XmlReader::ofText(text)), whole);
     EXPECT_EQ(walkedThrough(XmlReader::ofFile(path)), whole);
     const char16_t* const entities =
-        u"<!DOCTYPE r [<!ENTITY a \"A &#38;amp; B\"><!ENTITY b \"(&a;)\"><!ENTITY c SYSTEM \"file:///etc/passwd\">]>"
+        uR"_(<!DOCTYPE r [<!ENTITY a "A &#38;amp; B"><!ENTITY b "(&a;)"><!ENTITY c SYSTEM "file:///etc/passwd">]>)_"
         u"<r>&a;&b;&c;</r>";
     EXPECT_EQ(walkedThrough(XmlReader::ofText(entities)), "0<r 1A & B 1(A & B) 1 0> ");
 }
