@@ -240,18 +240,21 @@ TEST(TextInRectangle, breaksByTheRulesOfEachScript) {
     const struct {
         std::u16string_view text;
         const char* lines;
+        std::u16string_view room = {};  // for this, where the width of letters depends on the faces that are installed
     } cases[] = {
         {u"สวัสดีชาวโลก", "สวัสดี|ชาวโลก"},
         {u"Donau\u00ADdampf\u00ADschiff", "Donau\u00AD|-|dampf\u00AD|-|schiff"},
         {u"Soft\u00ADer", "Soft\u00ADer"},
         {u"http://a\u200Bb.org/cd", "http://a\u200B|b.org/cd"},
         {u"E-Mail/Web-Seite", "E-Mail/Web-Seite"},
-        {u"中文字中文字中文，中文", "中文字中|文字中|文，中文"},
+        {u"中文字中文字中文，中文", "中文字中|文字中|文，中文", u"中文字中"},
         {u"👍👍👍👍👍👍", "👍👍👍👍|👍👍"},
     };
-    for (const auto& [text, lines] : cases) {
+    const FontHandle font = prepareFont({.face = u"Arial", .height = heightOfPoints(10, 96)}, 96);
+    for (const auto& [text, lines, room] : cases) {
+        const double inches = room.empty() ? 0.58 : (font->widthOf(room) + 2) / 96;
         std::string found;
-        for (const Text& line : linesOf(text, u"Arial", 96, 0.58)) found += (found.empty() ? "" : "|") + toUtf8(line);
+        for (const Text& line : linesOf(text, u"Arial", 96, inches)) found += (found.empty() ? "" : "|") + toUtf8(line);
         EXPECT_EQ(found, lines);
     }
 }
