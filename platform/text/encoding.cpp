@@ -132,20 +132,10 @@ bool isAllAscii(const Units& units) {
 
 // Whether the bytes are UTF-8, apart from a character that the end cuts off.
 bool isUtf8(std::string_view bytes) {
-    std::size_t cut = 0;
-    for (std::size_t back = 1; back <= std::min<std::size_t>(3, bytes.size()); ++back) {
-        const auto byte = static_cast<std::uint8_t>(bytes[bytes.size() - back]);
-        if (byte >= 0xC0) {
-            const std::size_t length = byte >= 0xF0 ? 4 : byte >= 0xE0 ? 3 : 2;
-            if (length > back) cut = back;
-            break;
-        }
-        if (byte < 0x80) break;
-    }
     bool complete = true;
     const Converter converter = openConverter("UTF-8", complete);
     std::u16string text;
-    appendDecoded(text, converter.get(), bytes.substr(0, bytes.size() - cut), true);
+    appendDecoded(text, converter.get(), withoutCutCharacter(bytes), true);
     return complete;
 }
 
@@ -172,6 +162,18 @@ std::optional<Encoding> encodingByZeros(std::string_view bytes) {
 constexpr std::size_t pieceSize = 64 * 1024;
 
 }  // namespace
+
+std::string_view withoutCutCharacter(std::string_view utf8) {
+    for (std::size_t back = 1; back <= std::min<std::size_t>(3, utf8.size()); ++back) {
+        const auto byte = static_cast<std::uint8_t>(utf8[utf8.size() - back]);
+        if (byte >= 0xC0) {
+            const std::size_t length = byte >= 0xF0 ? 4 : byte >= 0xE0 ? 3 : 2;
+            return utf8.substr(0, utf8.size() - (length > back ? back : 0));
+        }
+        if (byte < 0x80) break;
+    }
+    return utf8;
+}
 
 bool setCodePage(std::string_view name) {
     bool complete = true;

@@ -116,25 +116,12 @@ private:
     // Where a file names no code page, its program wrote that of the desktop, which is often UTF-8.
     std::u16string decoded(std::string_view bytes) const {
         if (codePage_ == 0) {
-            const std::string_view whole = withoutHalfLetter(bytes);
+            const std::string_view whole = withoutCutCharacter(bytes);  // the field may end within a letter
             const bool hasOthers = std::ranges::any_of(whole, [](char byte) { return (byte & 0x80) != 0; });
             DecodedText text = decodeText(hasOthers ? whole : bytes, Encoding::utf8);
             if (text.complete) return std::move(text.text);
         }
         return decodeCodePage(bytes, codePage_);
-    }
-
-    // The field may end within a letter of UTF-8.
-    static std::string_view withoutHalfLetter(std::string_view bytes) {
-        constexpr std::size_t longest = 4;
-        for (std::size_t length = 1; length < longest && length <= bytes.size(); ++length) {
-            const auto first = static_cast<unsigned char>(bytes[bytes.size() - length]);
-            if ((first & 0xC0) == 0x80) continue;
-            const std::size_t needed = first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC0 ? 2 : 1;
-            if (length < needed) bytes.remove_suffix(length);
-            break;
-        }
-        return bytes;
     }
 
     // YYYYMMDD, as people write it here: that is how it is read again.
