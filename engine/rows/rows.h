@@ -79,7 +79,8 @@ public:
 
     // Which rows there are, in order
     std::span<const RowId> rows(RowBuffer buffer = RowBuffer::primary) const { return list(buffer); }
-    std::span<const RowId> rows(RowBuffer buffer, int first, int rowCount) const;  // does not wait for the others
+    // Does not wait for the others. It ends when somebody asks for all of them.
+    std::span<const RowId> rows(RowBuffer buffer, int first, int rowCount) const;
     int count(RowBuffer buffer = RowBuffer::primary) const { return static_cast<int>(listOf(buffer).size()); }
     int positionOf(RowId row, RowBuffer buffer) const;  // -1: not there
     RowId lastId() const { return lastId_; }
