@@ -86,6 +86,7 @@ void clickEdit(VX_INSTANCE& instance, Point at) {
 }
 
 void clickItem(VX_INSTANCE& instance, Item item, Point at) {
+    if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
     const bool isRight = paneAt(targetOf(instance), at.x) == Pane::right;
     const bool isUnderEdit = item == currentItem(instance) && !state.isHidden;  // which gets the click behind this one
@@ -147,9 +148,20 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
+// Who clicks beside the items goes on typing where she was. Only rows without items take the keys, for whoever goes
+// through them.
+void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
+    const bool hasItems = !instance.print.preview && currentItem(instance).column >= 0;
+    const VX_INSTANCE* const typedIn = reportWithKeys();
+    if (isOnButton || hasItems || typedIn == &instance)
+        takeFreeKeys(instance);
+    else
+        setFocus(windowOf(instance));
+}
+
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
-    if (!leavePlacedDocument(instance)) return 1;
+    if (!acceptPlacedDocument(instance)) return 1;
     state.isBeingTyped = false;  // until the next letter
     PointedAt pointed = pointedAt(instance, at);
     at = showWholeRow(instance, at, pointed.row);
@@ -176,7 +188,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
-    if (!isTaken && !isOnItem) setFocus(windowOf(instance));
+    if (!isTaken && !isOnItem) takeKeysBesideItems(instance, button != nullptr);
     return int{isBesideColumns};
 }
 
@@ -360,6 +372,18 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 }
 
 }  // namespace
+
+VX_INSTANCE* reportWithKeys() {
+    const WindowHandle focus = focusWindow();
+    VX_INSTANCE* const report = reportIn(focus);
+    return report ? report : reportIn(parentOf(focus));
+}
+
+// Who presses a button goes on typing where she was, also when that is another report of the window.
+void takeFreeKeys(VX_INSTANCE& instance) {
+    const WindowHandle window = windowOf(instance);
+    if (!reportWithKeys() || topLevelOf(focusWindow()) != topLevelOf(window)) setFocus(window);
+}
 
 LastClick lastClick(VX_INSTANCE& instance) { return editState(instance).lastClick; }
 const PressedButton& lastPressedButton(VX_INSTANCE& instance) { return editState(instance).lastPressed; }
