@@ -296,10 +296,21 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select) {
 }
 
 std::u16string_view onlyTable(std::u16string_view select) {
-    constexpr std::u16string_view combining[] = {u"with", u"union", u"except", u"intersect", u"minus"};
-    if (std::ranges::any_of(combining, [&](auto word) { return findKeyword(select, word) != noPlace; })) return {};
-    const std::vector<SelectedTable> tables = selectedTables(select);
-    return tables.size() == 1 && nameParts(tables.front().name) ? tables.front().name : std::u16string_view();
+    Tokens tokens(select);
+    if (tokens.is("with")) return {};  // which gives names to other selects
+    constexpr std::array combining = {"union", "except", "intersect", "minus"};
+    std::u16string_view only;
+    for (std::size_t begin = 0;; tokens.advance()) {
+        const bool isCombined =
+            tokens->depth <= 0 && tokens.isOneOf(*tokens, combining) && endsOperand(tokens, tokens.previous());
+        if (!isCombined && !tokens.atEnd()) continue;
+        const std::vector<SelectedTable> tables = selectedTables(select.substr(begin, tokens->begin - begin));
+        if (tables.size() != 1 || !nameParts(tables.front().name)) return {};
+        if (!only.empty() && !sameName(only, tables.front().name)) return {};
+        only = tables.front().name;
+        if (tokens.atEnd()) return only;
+        begin = tokens->end;
+    }
 }
 
 bool mayChangeData(std::u16string_view sql) {
