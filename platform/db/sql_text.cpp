@@ -342,10 +342,24 @@ ChangedRows changedRows(std::u16string_view sql) {
     return rows;
 }
 
+std::u16string insertReturning(std::u16string_view sql, std::span<const std::u16string> columns) {
+    if (!Tokens(sql).is("insert") || columns.empty() || findKeyword(sql, u"returning") != noPlace) return {};
+    std::u16string insert(oneStatement(sql));
+    for (const std::u16string& column : columns)
+        (insert += &column == &columns.front() ? u" RETURNING " : u", ") += column;
+    return insert;
+}
+
 bool hasPlaces(std::u16string_view sql) {
     Tokens tokens(sql);
     while (!tokens.atEnd() && !tokens.isSign(u'?')) tokens.advance();
     return !tokens.atEnd();
+}
+
+std::u16string_view oneStatement(std::u16string_view sql) {
+    Tokens tokens(sql);
+    while (!tokens.atEnd() && !endsStatement(tokens)) tokens.advance();
+    return sql.substr(0, tokens.previous().end);
 }
 
 std::u16string onOneLine(std::u16string_view sql) {

@@ -233,6 +233,21 @@ SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId
     return statement.take();
 }
 
+SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows,
+                             std::span<const RowId> some) {
+    const UpdateTable::Column& key = *table.column(table.keys.front());
+    SqlStatement statement;
+    for (const int column : columns)
+        statement.text += (column == columns.front() ? u"SELECT " : u", ") + table.column(column)->name;
+    statement.text += u" FROM " + table.name + u" WHERE " + key.name + u" IN (";
+    for (const RowId row : some) {
+        if (row != some.front()) statement.text += u", ";
+        statement.add(table.database, databaseValue(key.type, rows.value(row, key.number)));
+    }
+    statement.text += u')';
+    return statement;
+}
+
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,
                              KeyValues keyValues, std::string_view mark) {
     RowStatement statement(table, rows, row);
