@@ -24,8 +24,9 @@ typedef struct VX_ARG_VALUES {
     const VX_ARG_VALUE *arguments;
 } VX_ARG_VALUES;
 
-/* Retrieve the rows: how many are shown then, -9 when an event refused it, -1 after a failure. Without `arguments` a person
-   is asked for those that the definition wants; a report without a window fails then. `watched` 0: no event for each row. */
+/* Retrieve the rows: how many are shown then, -9 when an event refused it, -1 after a failure, also where the rows make no
+   crosstab (vxGetMessageText, orvex/save.h). Without `arguments` a person is asked for those that the definition wants; a
+   report without a window fails then. `watched` 0: no event for each row. */
 ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int watched);
 ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
 
