@@ -516,6 +516,17 @@ ParagraphLayout::SourcePlace ParagraphLayout::placeAt(const LineLayout& line, Po
     return sourcePlace(placeIn(line, point.x));
 }
 
+ParagraphLayout::SourcePlace ParagraphLayout::pointedAt(const LineLayout& line, Point point) const {
+    const SourcePlace nearest = placeAt(line, point);
+    const auto under = std::ranges::find_if(line.stretches, [&](const Stretch& stretch) {
+        return point.x >= stretch.left && point.x < stretch.left + stretch.width;
+    });
+    const bool isBeside = under != line.stretches.end() && under->piece->isField() && !nearest.isInField;
+    if (!isBeside) return nearest;
+    const ShownPiece& field = *under->piece;
+    return {field.source, true, nearest.character > field.source ? field.length : 0};
+}
+
 int ParagraphLayout::lineOf(int shown) const {
     const auto behind = std::ranges::upper_bound(lines_, shown, {}, &LineLayout::start);
     return std::max(0, static_cast<int>(behind - lines_.begin()) - 1);
