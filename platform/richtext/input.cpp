@@ -1,5 +1,6 @@
 // Keys, mouse and the clipboard.
 #include "platform/richtext/editor_state.h"
+#include "platform/richtext/layout.h"
 #include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/direction.h"
@@ -292,7 +293,8 @@ std::u16string DocumentEditor::State::selectedText() {
 bool DocumentEditor::State::copy() {
     if (anchor == caret || (typed && typed->isSecret)) return false;
     const std::u16string plain = selectedText();
-    setClipboardText(plain, typed ? Text() : fromUtf8(writeRtf(text().part(selectedRange()))));
+    const auto shown = [&](const Text& field) { return fieldText(lookOf(field, {page + 1, pages.count()})); };
+    setClipboardText(plain, typed ? Text() : fromUtf8(writeRtf(text().part(selectedRange()), shown)));
     return true;
 }
 

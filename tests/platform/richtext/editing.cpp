@@ -151,6 +151,16 @@ TEST_F(Editing, pastingTellsWhatLettersCannotHave) {
     EXPECT_EQ(owner.told, "without another footer on the first page");
 }
 
+// Others read what fields show; in a letter they are fields again.
+TEST_F(Editing, copiedFieldsBringTheirValues) {
+    open("Dear {\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt x}}!");
+    press("Ctrl+A Ctrl+C");
+    EXPECT_NE(toUtf8(clipboardRichText()).find("{\\fldrslt Ann}"), std::string::npos);
+    press("Ctrl+V");
+    EXPECT_EQ(text(), "Dear <name>!");
+    setClipboardText(u"");
+}
+
 TEST_F(Editing, lettersAndParagraphs) {
     open("one two");
     press("Ctrl+Right Shift+End Ctrl+B Ctrl+U Home Ctrl+I x");
