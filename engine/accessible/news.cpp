@@ -1,4 +1,5 @@
 #include "engine/accessible/accessible.h"
+#include "engine/data/data.h"
 #include "engine/edit/edit.h"
 #include "engine/window/window.h"
 
@@ -42,6 +43,7 @@ void listenToAccessibles(AccessibleListener listener, bool listens) {
 void tellAccessible(VX_INSTANCE& instance, AccessibleNews news, int child) {
     const WindowHandle window = windowOf(instance);
     if (!window) return;
+    const RowsKept kept;
     for (const AccessibleListener listener : std::vector(listeners())) listener(window, news, child);
 }
 

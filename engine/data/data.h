@@ -73,6 +73,20 @@ private:
     std::shared_ptr<RowSet> rows_;  // the host may destroy the instance
 };
 
+// For the time in which code of the program runs in the middle of the engine's work, such as a function that an
+// expression calls. Whoever asked goes on with a row or an object that must be there then, in any report that somebody
+// works with. So these keep their rows, columns and objects: what would take them away fails.
+class RowsKept {
+public:
+    RowsKept();
+    ~RowsKept();
+    RowsKept(const RowsKept&) = delete;
+    RowsKept& operator=(const RowsKept&) = delete;
+
+private:
+    std::vector<std::shared_ptr<RowSet>> rows_;
+};
+
 // Change rows
 // An edit of a primary row. Rows may have another order then. The typist is whose edit it was typed into.
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value,

@@ -63,8 +63,10 @@ private:
         offerHelp(help, instance_.help.sort);
         makeList(source);
         makeList(keys, ItemList::Shows::textsAndOrder);
+        std::vector<std::pair<Text, bool>> sorted;  // whoever listens to the list may sort the report by others
         for (const SortKey& key : owner_.table->sort.keys)
-            if (key.key) list(keys).add(key.key->source, !isDescending(key.order));
+            if (key.key) sorted.emplace_back(key.key->source, !isDescending(key.order));
+        for (const auto& [source, isAscending] : sorted) list(keys).add(source, isAscending);
         for (const Text& column : sortableNames(owner_)) list(source).add(column);
         for (const int id : {keys, source}) list(id).makeCurrent(0);
     }

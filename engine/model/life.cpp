@@ -139,6 +139,15 @@ bool Operation::lostSomething() const {
     return (first_ && isLost(first_)) || std::ranges::any_of(others_, isLost);
 }
 
+std::vector<VX_INSTANCE*> pinnedInstances() {
+    std::vector<VX_INSTANCE*> instances;
+    for (const Operation* operation = innermost; operation; operation = operation->outer_) {
+        if (operation->first_) instances.push_back(operation->first_);
+        instances.insert(instances.end(), operation->others_.begin(), operation->others_.end());
+    }
+    return instances;
+}
+
 void checkPinned() {
     for (const Operation* operation = innermost; operation; operation = operation->outer_) {
         if (operation->lostSomething()) throw InstanceGone();

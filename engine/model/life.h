@@ -50,6 +50,7 @@ public:
 
 private:
     friend void checkPinned();
+    friend std::vector<VX_INSTANCE*> pinnedInstances();
     bool lostSomething() const;
 
     Operation* const outer_;
@@ -57,6 +58,9 @@ private:
     VX_INSTANCE* first_ = nullptr;  // most operations pin one
     std::vector<VX_INSTANCE*> others_;
 };
+
+// What the operations in progress work with, the innermost first. Some may be there several times.
+std::vector<VX_INSTANCE*> pinnedInstances();
 
 // To be called after every call out, before anything of an instance is touched again.
 void checkPinned();

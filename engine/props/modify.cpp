@@ -79,6 +79,8 @@ Outcome runWord(ModifyRequest& change, std::u16string_view word) {
         Outcome (*run)(ModifyRequest&);
     } statements[] = {{"create", createStatement}, {"destroy", destroyStatement}, {"table", tableStatement}};
     const auto statement = std::ranges::find_if(statements, [&](const auto& row) { return isWord(word, row.word); });
+    // Somebody may be at work with the object.
+    if (isWord(word, "destroy") && change.owner.rows.set) change.owner.rows.set->mustBeFree();
     return statement == std::end(statements) ? Outcome::failed : statement->run(change);
 }
 
@@ -129,7 +131,11 @@ void runWithOneDefinition(VX_INSTANCE& instance, Progress& progress) {
     ModifyRequest change(instance, definition ? *definition : instance, progress.scanner.source());
     change.scanner() = progress.scanner;
     change.owner.syntaxModified = change.target.syntaxModified = true;
-    const bool failed = runStatements(change) == Outcome::failed;
+    const bool failed = [&] {
+        try {
+            return runStatements(change) == Outcome::failed;
+        } catch (const RowsBusy&) { return true; }
+    }();
     progress = {change.scanner(), failed ? placeOfMistake(change.scanner()) : Text(), change.otherLists};
     if (!change.remakeCrosstab && !change.forCopies.empty()) {
         ModifyRequest copies(instance, instance, change.forCopies);

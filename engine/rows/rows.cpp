@@ -329,7 +329,7 @@ void RowSet::setInDatabase(RowId row, int column, std::optional<LargeBytes> cont
 // Rows come
 
 void RowSet::mustBeFree() const {
-    if (walks_) throw RowsBusy();
+    if (isWalked()) throw RowsBusy();
 }
 
 RowId RowSet::insert(RowBuffer buffer, int position) {

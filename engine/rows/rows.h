@@ -167,8 +167,11 @@ public:
         if (walks_++ == 0) changesBeforeWalk_ = changes_;
     }
     void endWalk() { --walks_; }
-    bool isWalked() const { return walks_ > 0; }
-    void mustBeFree() const;  // throws when it is walked; asked first by operations of several steps
+    // Between these the same throws, and changes() goes on. See RowsKept.
+    void hold() { ++holds_; }
+    void letGo() { --holds_; }
+    bool isWalked() const { return walks_ + holds_ > 0; }
+    void mustBeFree() const;  // throws when it is walked or held; asked first by operations of several steps
 
     // Advances when all rows are discarded: the ids of before name other rows, or none.
     std::uint32_t generation() const { return generation_; }
@@ -203,7 +206,7 @@ private:
     std::uint64_t changes_ = 1, changesBeforeWalk_ = 0, orderedAt_ = 1, valueChanges_ = 0;
     std::vector<std::pair<std::uint64_t, Item>> lately_;  // changed values, with the count behind each
     std::uint64_t latelyFrom_ = 0;                        // what was before is forgotten
-    int walks_ = 0;
+    int walks_ = 0, holds_ = 0;
     std::uint32_t generation_ = 0;
 
     // Few rows are edited, and fewer columns hold large objects

@@ -7,7 +7,12 @@
 #include "orvex/types.h"
 
 /* The result is null until the function fills it in: its kind and the member of that kind; yes and no are numbers. A text
- * is copied at once. The function may call anything of the library, and even end the report. */
+ * is copied at once.
+ *
+ * The function may call anything of the library, and even end the report. But it runs in the middle of the engine's work, so
+ * the reports that are worked with keep their rows, columns and objects meanwhile: what would add, remove or move rows,
+ * destroy columns or objects, or give the report another table fails and changes nothing. To do that, post yourself a message
+ * (vxPost, orvex/windows.h) and do it when that comes. */
 typedef void (*VX_FUNCTION)(void *context, VX_HANDLE report, const VX_CALL_VALUE *arguments, int count,
                             VX_CALL_VALUE *result);
 

@@ -2,6 +2,7 @@
 #include "orvex/functions.h"
 
 #include "engine/api/entry.h"
+#include "engine/data/data.h"
 #include "engine/expr/symbols.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -70,7 +71,10 @@ public:
         std::ranges::transform(arguments, std::back_inserter(values), forHost);
         const Operation operation(instance);
         VX_CALL_VALUE result{};
-        function->run(function->context, instance.handle, values.data(), static_cast<int>(values.size()), &result);
+        {
+            const RowsKept kept;
+            function->run(function->context, instance.handle, values.data(), static_cast<int>(values.size()), &result);
+        }
         const Value answer = fromHost(result, function->result);
         checkPinned();
         return answer;
