@@ -2,9 +2,11 @@
 
 #include "platform/text/unicode.h"
 
+#include <libxml/SAX2.h>
 #include <libxml/encoding.h>
 #include <libxml/parser.h>
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
@@ -25,23 +27,40 @@ XmlSource XmlSource::ofFile(const std::string& path) {
 int XmlSource::options() const { return XML_PARSE_NONET | (encoding ? XML_PARSE_IGNORE_ENC : 0); }
 
 int XmlSource::read(void* source, char* to, int size) {
-    std::istream& bytes = *static_cast<XmlSource*>(source)->bytes;
-    bytes.read(to, size);
-    return static_cast<int>(bytes.gcount());
+    auto& from = *static_cast<XmlSource*>(source);
+    from.bytes->read(to, size);
+    from.length += static_cast<std::size_t>(from.bytes->gcount());
+    return static_cast<int>(from.bytes->gcount());
 }
 
 void XmlSource::noteMistake(void* source, xmlError* mistake) {
     // A template may use the prefix of a document that it becomes a part of.
     if (mistake->level == XML_ERR_WARNING || mistake->domain == XML_FROM_NAMESPACE) return;
-    std::string& mistakes = static_cast<XmlSource*>(source)->mistakes;
     std::string_view message = mistake->message ? mistake->message : "";
     while (message.ends_with('\n')) message.remove_suffix(1);
+    static_cast<XmlSource*>(source)->addMistake(mistake->line, mistake->int2, message);
+}
+
+void XmlSource::addMistake(int line, int column, std::string_view message) {
     if (!mistakes.empty()) mistakes += "\r\n";
-    mistakes += "Line " + std::to_string(mistake->line) + ", column " + std::to_string(mistake->int2) + ": ";
+    mistakes += "Line " + std::to_string(line) + ", column " + std::to_string(column) + ": ";
     mistakes += message;
 }
 
 namespace {
+
+// An entity that is named again and again would make a text of any length from a small file.
+bool mayStandHere(xmlParserCtxt& parser, const xmlChar* name) {
+    constexpr std::size_t usual = 10'000'000, timesAsLong = 10;
+    auto& source = *static_cast<XmlSource*>(parser._private);
+    const xmlEntity* const entity = xmlGetDocEntity(parser.myDoc, name);
+    source.lengthOfEntities += entity ? static_cast<std::size_t>(entity->length) : 0;
+    if (source.lengthOfEntities <= std::max(usual, timesAsLong * source.length)) return true;
+    source.addMistake(xmlSAX2GetLineNumber(&parser), xmlSAX2GetColumnNumber(&parser),
+                      "Entities make the document too long");
+    xmlStopParser(&parser);
+    return false;
+}
 
 void makeNoNodes(xmlSAXHandler& calls) {
     calls.startElementNs = nullptr;
@@ -49,7 +68,9 @@ void makeNoNodes(xmlSAXHandler& calls) {
     calls.characters = calls.ignorableWhitespace = calls.cdataBlock = nullptr;
     calls.comment = nullptr;
     calls.processingInstruction = nullptr;
-    calls.reference = nullptr;
+    calls.reference = [](void* parser, const xmlChar* name) {
+        mayStandHere(*static_cast<xmlParserCtxt*>(parser), name);
+    };
 }
 
 }  // namespace
@@ -61,6 +82,10 @@ XmlTree parseXml(XmlSource& source, XmlNodes nodes) {
     parser->_private = &source;
     parser->sax->serror = [](void* context, xmlError* mistake) {
         XmlSource::noteMistake(static_cast<xmlParserCtxt*>(context)->_private, mistake);
+    };
+    source.length = source.lengthOfEntities = 0;
+    parser->sax->reference = [](void* context, const xmlChar* name) {
+        if (mayStandHere(*static_cast<xmlParserCtxt*>(context), name)) xmlSAX2Reference(context, name);
     };
     if (nodes == XmlNodes::none) makeNoNodes(*parser->sax);
     tree.reset(

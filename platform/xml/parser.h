@@ -16,12 +16,14 @@ struct XmlSource {
     std::unique_ptr<std::istream> bytes;
     const char* encoding = nullptr;  // that of a text is ours, whatever its declaration says
 
-    std::string mistakes;  // a line for each that the parser found
+    std::string mistakes;                          // a line for each that the parser found
+    std::size_t length = 0, lengthOfEntities = 0;  // of what was read, and of what they stand for
 
     // As the library wants them
     int options() const;
     static int read(void* source, char* to, int size);
     static void noteMistake(void* source, xmlError* mistake);
+    void addMistake(int line, int column, std::string_view message);
 };
 
 using XmlTree = std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)>;

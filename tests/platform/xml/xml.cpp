@@ -254,6 +254,23 @@ TEST(Xml, documentsAreWalkedThrough) {
     EXPECT_EQ(walkedThrough(XmlReader::ofText(entities)), "0<r 1A & B 1(A & B) 1 0> ");
 }
 
+// A small file must not take all memory. A long one may name what is long.
+TEST(Xml, entitiesMakeNoDocumentOfAnyLength) {
+    const auto document = [](int length, int times) {
+        std::u16string text = u"<!DOCTYPE r [<!ENTITY a \"" + std::u16string(length, u'x') + u"\">]><r>";
+        for (int i = 0; i < times; ++i) text += u"&a;";
+        return text + u"</r>";
+    };
+    const std::u16string small = document(1000, 100), harmful = document(20'000, 60'000);
+    EXPECT_TRUE(XmlReader::ofText(small).isWhole());
+    XmlReader refused = XmlReader::ofText(harmful);
+    EXPECT_FALSE(refused.isWhole());
+    EXPECT_NE(refused.mistakes().view().find(u"Entities make the document too long"), std::u16string::npos);
+    CvxXML tree;
+    EXPECT_TRUE(tree.LoadText(small));
+    EXPECT_FALSE(tree.LoadText(harmful));
+}
+
 TEST(Xml, halfADocumentIsNoWhole) {
     XmlReader half = XmlReader::ofText(u"<r><a>1</a>\n<b></r>");
     EXPECT_FALSE(half.isWhole());
