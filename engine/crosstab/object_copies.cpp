@@ -51,6 +51,12 @@ std::u16string withKey(std::u16string_view text, std::u16string_view key, std::u
     return result;
 }
 
+std::u16string withoutAccelerator(std::u16string_view key) {  // for a text that people read, where "&" marks a letter
+    std::u16string result;
+    for (const char16_t c : key) result.append(c == u'&' ? 2 : 1, c);
+    return result;
+}
+
 std::u16string escaped(std::u16string_view key) {  // for a text in quotes
     std::u16string result;
     appendEscaped(result, key, u"\"'~");
@@ -208,7 +214,8 @@ private:
         const std::size_t place = column.total > 0 ? placeOfTotal(keys, column.total)
                                   : isUpper        ? static_cast<std::size_t>(level) - 1
                                                    : keys.size() - 1;
-        text.text = constant(text.text, withKey(std::get<Text>(text.text->literal), keys[place], u" "));
+        text.text =
+            constant(text.text, withKey(std::get<Text>(text.text->literal), withoutAccelerator(keys[place]), u" "));
     }
     static bool holdsKey(const VX_GOB& object) {
         const auto* text = as<VX_GOB_TEXT>(&object);

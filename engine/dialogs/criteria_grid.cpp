@@ -9,6 +9,7 @@
 #include "engine/layout/objects.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
 #include "engine/model/shapes.h"
 #include "engine/window/dialogs.h"
@@ -121,6 +122,7 @@ private:
     void addObjects(const VX_COLUMN_DESC& column, int number) {
         constexpr int least = 1000, most = 3000, gap = 20, signWidth = 140;
         const auto* shown = as<VX_GOB_COLUMN>(column.shownBy);
+        const EvaluationRow first(instance_, 0);
         const int pixels = shown ? vxGetObjectWidth(instance_, *shown) : 0;
         const int width = std::clamp(pixels * 1000 / std::max(1, instance_.devicePixelsPerInchAcross), least, most);
         const bool isRequired = shown && shown->criteriaRequired;

@@ -14,6 +14,7 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace {
 
@@ -165,7 +166,9 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
         return open.number == place.number && row == place.row &&
                (open.content == place.before || open.content.holds(place.before.read()));
     });
-    if (before != state.open.end()) {
+    if (before != state.open.end() && !std::filesystem::exists(before->file->path())) {
+        state.open.erase(before);  // somebody has cleared it away
+    } else if (before != state.open.end()) {
         if (openOnDesktop(before->file->path())) return Opened::byProgram;
         return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
     }

@@ -13,6 +13,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/paper.h"
 #include "engine/messages/messages.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/export_settings.h"
 #include "engine/model/life.h"
 #include "engine/print/print_job.h"
@@ -178,7 +179,10 @@ Expected<int> vxSavePdf(VX_INSTANCE& instance, const SaveTask& task) {
     VX_INSTANCE& design = designOf(instance);
     const CVX_ExportDataPDF* const settings = design.exports ? design.exports->pdf.get() : nullptr;
     const bool namesFormatter = settings && settings->method == CVX_ExportDataPDF::Method::formatter;
-    const bool printsToo = namesFormatter && numberOf(design, settings->print) != 0;
+    const bool printsToo = namesFormatter && [&] {
+        const EvaluationRow first(design, 0);
+        return numberOf(design, settings->print) != 0;
+    }();
     PrinterRequest request = printerRequestOf(instance);
     request.printer = pdfPrinterName;
     request.fileName = fromUtf8(task.path);

@@ -6,6 +6,7 @@
 #include "engine/layout/labels.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/paper.h"
+#include "engine/messages/messages.h"
 #include "engine/model/life.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"
@@ -93,8 +94,11 @@ std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Siz
     layout.rows.target.client = window;
     const Size size = sizeFor(instance, window, wanted);
     checkPinned();
-    if (std::max(size.width, size.height) > MetafileSurface::largestSide || std::min(size.width, size.height) < 1)
+    if (std::max(size.width, size.height) > MetafileSurface::largestSide) {
+        instance.messageText = vxFormatMessage(MessageName::tooLargeForFormat);
         return {};
+    }
+    if (std::min(size.width, size.height) < 1) return {};
     layout.rows.target.client = size;
     layout.rows.forget();
     MetafileSurface surface(size, instance.devicePixelsPerInchAcross, kind);

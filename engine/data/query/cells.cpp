@@ -183,7 +183,8 @@ Criteria criteriaFromText(const VX_INSTANCE& instance, std::u16string_view text)
 }
 
 Text criteriaAsText(const VX_INSTANCE& instance, const RowSet& criteria) {
-    const std::vector<int> columns = columnsWithText(instance);
+    std::vector<int> columns = columnsWithText(instance);
+    std::erase_if(columns, [&](int column) { return column > criteria.columnCount(); });  // a crosstab got them since
     std::u16string text;
     std::size_t used = 0;
     for (const RowId row : criteria.rows()) {
