@@ -163,6 +163,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
     if (!acceptPlacedDocument(instance)) return 1;
     state.isBeingTyped = false;  // until the next letter
+    state.lostTextAt = 0;
     PointedAt pointed = pointedAt(instance, at);
     at = showWholeRow(instance, at, pointed.row);
     const Hit hit = hitAt(instance, at);
@@ -188,6 +189,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
+    if (isOnItem && !hasStyle(instance, styleDropDown)) state.isHers = true;
+    state.hasLeftItems = !isTaken && !isOnItem && !button;
     if (!isTaken && !isOnItem) takeKeysBesideItems(instance, button != nullptr);
     return int{isBesideColumns};
 }
