@@ -47,7 +47,7 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 // Rows
 struct EditAnswersData final : DataAsksEdit {
     bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance); }
-    bool isBeingTyped(VX_INSTANCE& instance) override { return ::isBeingTyped(instance); }
+    bool isHers(VX_INSTANCE& instance) override { return ::isHers(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         invalidateReport(instance);  // it looked current, and the rows may stay where they are
         noItemIsCurrent(instance);
@@ -55,8 +55,7 @@ struct EditAnswersData final : DataAsksEdit {
         return true;
     }
     void chooseItem(VX_INSTANCE& instance) override {
-        if (showsCriteria(instance)) return;
-        if (::isBeingTyped(instance)) return showCurrentItem(instance);
+        if (showsCriteria(instance) || editState(instance).choice == EditState::Choice::made) return;
         targetOf(instance).scroll.toTop();
         viewChanged(instance);
         currentItem(instance);
@@ -136,10 +135,12 @@ private:
         const int position =
             state.row > 0 && state.row <= rows.lastId() ? rows.positionOf(state.row, RowBuffer::primary) : -1;
         if (position < 0) {
+            itemIsLost(instance);
             noItemIsCurrent(instance);
             if (rows.count() > 0) state.choice = EditState::Choice::told;
             return;
         }
+        state.hasMoved = true;
         const int line = rowsBeside(instance, position).first;
         if (line != state.item.row) closeList(instance);  // it stands where the item was
         state.item.row = line;
@@ -288,10 +289,12 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     void beforePaint(VX_INSTANCE& instance) override {
         currentItem(instance);
+        followItem(instance);
         placeEdit(instance);
         movePlacedDocument(instance);
     }
     void scrolled(VX_INSTANCE& instance) override {
+        editState(instance).isInView = isRowInView(instance);
         if (!staysOpen(instance)) closeList(instance);
         lookUnderMouse(instance);
     }
@@ -299,6 +302,20 @@ struct EditAnswersWindow final : WindowAsksEdit {
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }
 
 private:
+    static bool isRowInView(VX_INSTANCE& instance) {
+        const RowsShown shown = vxComputeVisibleRows(instance);
+        const int row = itemNow(instance).row;
+        return row >= 0 && row >= shown.first && row <= shown.last;
+    }
+    // Where its row has another place, a list goes on showing the current item, and a form always does.
+    static void followItem(VX_INSTANCE& instance) {
+        EditState& state = editState(instance);
+        const bool isOnScreen = !instance.richTextView && !instance.print.preview;
+        const bool isWanted = state.isInView || isLowerThanRow(instance);
+        if (std::exchange(state.hasMoved, false) && isOnScreen && isWanted && !isRowInView(instance))
+            scrollToRow(instance, itemNow(instance).row);
+        state.isInView = isRowInView(instance);
+    }
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         invalidateReport(instance);
@@ -318,6 +335,7 @@ private:
         vxNotifyHost(instance, VX_EVENT_FOCUS_LOST);
         checkPinned();
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
+        if (now && topLevelOf(next) == topLevelOf(control)) state.isHers = false;
         if (now && now->rows.set == instance.rows.set) acceptTyped(instance);  // which shows the same items
         return 0;
     }

@@ -21,7 +21,8 @@ void leaveSharedRows(VX_INSTANCE& instance);
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 
 bool acceptEdits(VX_INSTANCE& owner);  // of all that show the rows; false: one was refused
-// Accepts the edits before rows get another order. The first one is current then, unless somebody is typing.
+// Accepts the edits before rows get another order. The first one is current then, unless somebody works in any report
+// that shows them.
 bool leaveForFirstItem(VX_INSTANCE& owner);
 
 void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,  // the windows, before it happens

@@ -113,7 +113,8 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
     const TabOrder& order = tabOrder(instance);
     const Item now = itemNow(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (!column) {  // keys had nowhere to go
+    if (!column && instance.richTextView && isHers(instance)) return {};  // she writes the text around the fields
+    if (!column) {                                                        // keys had nowhere to go
         if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
         const Item place = {0, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};

@@ -16,6 +16,7 @@
 
 struct VX_GOB_BUTTON;
 struct RetrieveOptions;  // engine/data
+struct Message;  // engine/window/questions.h
 
 Item currentItem(VX_INSTANCE& instance);  // rows from 0; -1 for none
 Item itemNow(VX_INSTANCE& instance);      // without choosing one
@@ -36,6 +37,10 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column);  // of the 
 // Goes to the item after what was typed has been accepted. False when it was refused: nothing moved.
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how = {});
 void noItemIsCurrent(VX_INSTANCE& instance);
+
+// Where a message goes that reached the report or its edit, if it is a key: to the window of what is written there, on
+// in the report (0), or nowhere.
+std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message);
 
 // The report changed under the current item. What was typed is accepted before the item goes elsewhere; when it is
 // refused, it stays in the edit and the item stays current.

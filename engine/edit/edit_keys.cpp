@@ -82,7 +82,7 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
     if (key == keyBackspace || key == keyInsert || key == keyDelete)
         return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
-    switch (keyInEdit(key)) {
+    switch (keyInEdit(key).value_or(KeyInEdit::stays)) {
         case KeyInEdit::stays:
             break;
         case KeyInEdit::leaves:
@@ -102,6 +102,9 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return Goes::toEdit;
 }
 
+// Letters and the like, but no shortcut: a program that hears of one does something for her.
+bool isOfText(int key) { return key < keyF1 && !isKeyDown(keyControl); }
+
 std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
     const int key = static_cast<int>(message.word);
     if (key == keyKeypadDecimal && regionalSettings().decimal != u'.')
@@ -110,6 +113,7 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
     const Goes goes = isReal && key == keyF4 && togglesList(instance, key) ? Goes::nowhere : wayOf(instance, edit, key);
     checkPinned();
     if (goes == Goes::toControl) return toControl(instance, message);
+    if (isOfText(key)) onlyTypes();
     // The host hears what an arrow has chosen in a list or a spin field, and not of the key as well.
     const bool chooses = (key == keyUp || key == keyDown) && (goes == Goes::nowhere || spins(instance));
     if (isReal && !chooses) tellKeyDown(instance, key);
@@ -141,6 +145,9 @@ Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& messa
 }
 
 std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& message, WindowProcedure original) {
+    const auto way = wayOfKey(instance, message);
+    if (!way) return 0;
+    if (*way != 0 && *way != edit) return sendMessage(*way, message.number, message.word, message.value);
     const auto passOn = [&] { return original(edit, message.number, message.word, message.value); };
     switch (message.number) {
         case messageDialogKeys:
@@ -155,7 +162,7 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
             return keyPressed(instance, edit, message, original);
         case messageCharacter:
             if (isDropped(instance, message.word)) return 0;
-            if (editState(instance).isCut) showCurrentItem(instance);  // nobody types what cannot be seen
+            onlyTypes();
             return passOn();
         case messagePaste:
             return pastesOneLine(instance, edit) ? 0 : passOn();

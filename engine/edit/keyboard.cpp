@@ -54,10 +54,17 @@ std::intptr_t enter(VX_INSTANCE& instance, int) {
     return 0;
 }
 
+// Nobody changes what she does not see.
+void stepRadio(VX_INSTANCE& instance, RadioStep step) {
+    showCurrentItem(instance);
+    checkPinned();
+    stepRadioButton(instance, step);
+}
+
 std::intptr_t goUpOrDown(VX_INSTANCE& instance, int key) {
     const bool stepsRadio = isRadio(instance) && instance.rows.set->count() == 1;
     if (stepsRadio)
-        stepRadioButton(instance, key == keyUp ? RadioStep::previous : RadioStep::next);
+        stepRadio(instance, key == keyUp ? RadioStep::previous : RadioStep::next);
     else if (key == keyUp)
         changeRow(instance, Navigation::previousRow, VX_EVENT_UP_OUT);
     else
@@ -67,7 +74,7 @@ std::intptr_t goUpOrDown(VX_INSTANCE& instance, int key) {
 
 std::intptr_t goAcross(VX_INSTANCE& instance, int key) {
     if (isRadio(instance))
-        stepRadioButton(instance, key == keyLeft ? RadioStep::previous : RadioStep::next);
+        stepRadio(instance, key == keyLeft ? RadioStep::previous : RadioStep::next);
     else
         scrollAcross(instance, key == keyLeft ? ScrollTo::lineBack : ScrollTo::lineForth);
     return 0;
@@ -123,21 +130,6 @@ std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
     return 0;
 }
 
-// What is typed belongs to the current item, wherever the view has gone meanwhile.
-bool replay(VX_INSTANCE& instance, const Message& message) {
-    const EditState& state = editState(instance);
-    const bool isText = message.word != keyTab && message.word != keyEnter && message.word != keyEscape;
-    if (!isText || !currentColumn(instance) || instance.print.preview || !state.editor || !state.editor->window)
-        return false;
-    showCurrentItem(instance);
-    setFocus(windowOf(instance));
-    placeEdit(instance);
-    checkPinned();
-    if (!state.isHidden && state.editor)
-        sendMessage(state.editor->window, messageCharacter, message.word, message.value);
-    return true;
-}
-
 bool isSameLetter(char16_t a, char16_t b) {
     return a != 0 && lowerCase(Text(std::u16string_view(&a, 1))) == lowerCase(Text(std::u16string_view(&b, 1)));
 }
@@ -185,8 +177,6 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
         vxCheckBoxClick(instance, {});
         return 0;
     }
-    if (replay(instance, message)) return 1;
-    checkPinned();
     if (typed > u' ' && markByLetter(instance, typed)) return 1;
     if (typed == u' ' && !column)
         vxNotifyHost(instance, VX_EVENT_CLICKED, {0, 0, currentRow(instance) + 1, objectReference(instance, nullptr)});
@@ -259,22 +249,20 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
         showTextInList(instance, windowText(state.editor->window));  // the program may have corrected it
 }
 
-// Who types quickly is ahead of the painting, which gives the edit its place and the keys.
-WindowHandle editThatWaits(VX_INSTANCE& instance) {
+// Which has seen the key, and passes on what is not for it
+bool typesInWindow(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    if (!state.isHidden || !state.editor || focusWindow() != windowOf(instance)) return 0;
-    bringViewUpToDate(instance);
-    placeEdit(instance);
-    checkPinned();
-    return state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
+    const WindowHandle focus = focusWindow();
+    const bool isInEdit = !state.isHidden && state.editor && focus == state.editor->window;
+    return focus != 0 && (isInEdit || focus == placedDocument(instance));
 }
 
 }  // namespace
 
-KeyInEdit keyInEdit(int key) {
+std::optional<KeyInEdit> keyInEdit(int key) {
     for (const auto& row : reportKeys)
         if (row.key == key) return row.inEdit;
-    return KeyInEdit::stays;
+    return {};
 }
 
 bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
@@ -317,14 +305,11 @@ int tellKeyDown(VX_INSTANCE& instance, int key) {
 }
 
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message) {
+    const auto way = typesInWindow(instance) ? std::optional<WindowHandle>(0) : wayOfKey(instance, message);
+    if (!way) return 1;
+    if (*way) return sendMessage(*way, message.number, message.word, message.value);
     switch (message.number) {
-        case messageSystemKeyDown:
-            if (const WindowHandle edit = editThatWaits(instance))
-                return sendMessage(edit, message.number, message.word, message.value);
-            return {};
         case messageKeyDown: {
-            if (const WindowHandle edit = editThatWaits(instance))
-                return sendMessage(edit, message.number, message.word, message.value);
             const int key = static_cast<int>(message.word);
             if (tellKeyDown(instance, key) != 0) return 1;
             return navigateByKey(instance, key);

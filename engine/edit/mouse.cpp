@@ -155,6 +155,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
     if (!acceptPlacedDocument(instance)) return 1;
     state.isBeingTyped = false;  // until the next letter
+    state.lostTextAt = 0;
     // The edit still stands where its item was before the view moves, and there the clicked one may lie then.
     const PointedAt pointed = pointedAt(instance, at);
     const Hit hit = hitAt(instance, at);
@@ -187,6 +188,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
+    if (isOnItem && !hasStyle(instance, styleDropDown)) state.isHers = true;
+    state.hasLeftItems = !isTaken && !isOnItem && !button;
     if (!isTaken && !isOnItem) takeKeysBesideItems(instance, button != nullptr);
     return int{isBesideColumns};
 }

@@ -338,6 +338,7 @@ void showCurrentItem(VX_INSTANCE& instance) {
     const Operation operation(instance);
     const int row = currentItem(instance).row;
     if (row < 0) return;
+    editState(instance).hasLeftItems = false;
     bringViewUpToDate(instance);
     if (instance.print.preview) return showPageOf(instance, row);
     showRow(instance, row);

@@ -197,6 +197,23 @@ void movePlacedDocument(VX_INSTANCE& instance) {
     if (isVisible(window) == area.empty()) showWindow(window, !area.empty(), false);
 }
 
+void showPlacedDocument(VX_INSTANCE& instance) {
+    const auto isSeen = [&] {
+        const PlacedDocument* placed = editState(instance).placed.get();
+        const VX_GOB* object = placed ? placed->shown.object : nullptr;
+        const int row = object && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
+        bringViewUpToDate(instance);
+        return row < 0 || !intersection(areaOf(instance, *object, row), bandArea(instance, *object->band)).empty();
+    };
+    if (!isSeen()) showRow(instance, rowOf(instance, *editState(instance).placed));
+    checkPinned();
+    if (!isSeen())
+        scrollAcross(instance, ScrollTo::position, false,
+                     vxGetObjectX(instance, *editState(instance).placed->shown.object));
+    checkPinned();
+    movePlacedDocument(instance);
+}
+
 bool acceptPlacedDocument(VX_INSTANCE& instance) {
     PlacedDocument* placed = editState(instance).placed.get();
     const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);

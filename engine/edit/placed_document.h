@@ -25,6 +25,7 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 WindowHandle placedDocument(VX_INSTANCE& instance);  // 0: none
 void movePlacedDocument(VX_INSTANCE& instance);
+void showPlacedDocument(VX_INSTANCE& instance);    // comes into view
 bool acceptPlacedDocument(VX_INSTANCE& instance);  // it stays; false: it refuses
 bool leavePlacedDocument(VX_INSTANCE& instance);
 

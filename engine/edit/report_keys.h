@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 enum class KeyInEdit : std::uint8_t {
     stays,
@@ -10,4 +11,4 @@ enum class KeyInEdit : std::uint8_t {
     leavesFromEdgeLine,         // of the text; never from a list or a spin field
     leavesUnlessItBreaksLines,  // in a text that has room for several
 };
-KeyInEdit keyInEdit(int key);  // by the table in keyboard.cpp
+std::optional<KeyInEdit> keyInEdit(int key);  // by the table in keyboard.cpp; none: a report has no use for it

@@ -47,6 +47,11 @@ struct EditState : EditedItem {
     bool reloads = false;  // another row took the place of one that went
     int rowBefore = -1;    // when rows were about to go
     bool isInRightPane = false;
+    bool isHers = false;          // a person is in it, whatever is shown, until she goes to another report or it goes
+    bool isInView = false;        // as it was painted last
+    bool hasMoved = false;        // with its row, since then
+    bool hasLeftItems = false;    // she clicked beside them
+    std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
 
     // Its text
     Editor* editor = nullptr;
@@ -187,6 +192,11 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
 enum class RadioStep { previous, next };
 void vxRadioButtonClick(VX_INSTANCE& instance, Point at);
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
+
+// Whether somebody works in the current item, or writes a document in its place, so that sorting and filtering keep it
+bool isHers(VX_INSTANCE& instance);
+// The item goes, and not by what she does just now. The rest of her text belongs to nobody.
+void itemIsLost(VX_INSTANCE& instance);
 
 // Input
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);

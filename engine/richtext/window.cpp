@@ -47,6 +47,8 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
         DocumentEditor* const editor = documentOf(instance).editor();
         if (!editor) return items.handle(instance, message);
         if (documentOf(instance).isAsking()) return whileAsking(instance, message);
+        if (!wayOfKey(instance, message)) return 1;
+        checkPinned();
         switch (message.number) {
             case messagePaint:
             case messageSize:

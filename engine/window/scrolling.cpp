@@ -410,6 +410,23 @@ void showHeldRow(VX_INSTANCE& instance) {
     if (row >= 0) targetOf(instance).scroll.y = placeWithin(geometryOf(instance), row, above);
 }
 
+void scrollToRow(VX_INSTANCE& instance, int row) {
+    RowGeometry& rows = geometryOf(instance);
+    const RowLine line = rows.lineOf(row);
+    if (!line.exists()) return;
+    ScrollPosition& scroll = targetOf(instance).scroll;
+    const int least = line.bottom() - rows.pageHeight();
+    if (line.blockTop() < scroll.y || isLowerThanRow(instance) || least <= scroll.y) {
+        scroll.y = line.blockTop();
+        scroll.rowOffset = 0;
+    } else {
+        const RowLine first = rows.lineOf(rows.firstRowAt(least));
+        scroll.y = first.blockTop() < least ? std::min(topOf(rows, first.last + 1), line.blockTop()) : first.blockTop();
+    }
+    vxUpdateScrollBars(instance);
+    invalidateReport(instance);
+}
+
 // Before the first page there is its beginning.
 bool turnPage(VX_INSTANCE& instance, int count) {
     bringViewUpToDate(instance);

@@ -73,6 +73,7 @@ void scrollDownTo(VX_INSTANCE& instance, int position);
 // Rows above the view go, or change their heights: the row at its top stays there. Before, and afterwards.
 void holdFirstRow(VX_INSTANCE& instance, int goneFrom = 0, int goneTo = 0);
 void showHeldRow(VX_INSTANCE& instance);
+void scrollToRow(VX_INSTANCE& instance, int row);  // as far as needed; before painting, and nobody hears of it
 
 // Preview: other pages, or the top of this one. False at the end.
 bool turnPage(VX_INSTANCE& instance, int pages);

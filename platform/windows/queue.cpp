@@ -48,6 +48,7 @@ struct Queue {
     Cursor shape = CursorShape::arrow;
     bool keys[256] = {}, leftButton = false;
     int pressedKey = 0;
+    PersonDoes does = PersonDoes::nothing;
     Text composed;
     Text clipboard, richClipboard;
 
@@ -64,6 +65,18 @@ Queue& queue() {
     static Queue* const only = new Queue;
     return *only;
 }
+
+// As long as it is handled. Loops within hand out other messages.
+class Doing {
+public:
+    explicit Doing(PersonDoes now) : before_(std::exchange(queue().does, now)) {}
+    ~Doing() { queue().does = before_; }
+    Doing(const Doing&) = delete;
+    Doing& operator=(const Doing&) = delete;
+
+private:
+    PersonDoes before_;
+};
 
 constexpr int doubleClickTime = 500, doubleClickWay = 4, longestWait = 1000;
 constexpr int mostPaintings = 100;  // one after the other, where nobody is there to end what paints for ever
@@ -189,6 +202,7 @@ int runMessages() {
 
 void runMessagesUntil(const bool& until) {
     Queue& all = queue();
+    const Doing nothing(PersonDoes::nothing);
     int paintings = 0;
     while (!until && !all.quit) {
         const bool hasMessages = handleMessages(until);
@@ -211,6 +225,7 @@ void runMessagesUntil(const bool& until) {
 }
 
 bool pumpMessages() {
+    const Doing nothing(PersonDoes::nothing);
     if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
     static const bool never = false;
     int paintings = 0;
@@ -327,6 +342,11 @@ void trackMouseLeave(WindowHandle window) { queue().tracked = window; }
 
 bool isKeyDown(int key) { return key >= 0 && key < 256 && queue().keys[key]; }
 
+PersonDoes personDoes() { return queue().does; }
+void onlyTypes() {
+    if (queue().does == PersonDoes::acts) queue().does = PersonDoes::types;
+}
+
 int keyOf(char16_t character) {
     if (character >= u'a' && character <= u'z') return character - u'a' + 'A';
     const bool isItself =
@@ -435,6 +455,9 @@ bool isOutOfSight(WindowHandle topLevel) {
 
 void mouseInput(const MouseInput& input) {
     Queue& all = queue();
+    const bool isMove =
+        input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
+    const Doing doing(isMove ? PersonDoes::nothing : PersonDoes::acts);
     all.cursor = input.at;
     all.messageTime = tickCount();
     const WindowHandle under = windowAt(input.at, input.seenThere);
@@ -477,6 +500,7 @@ static WindowHandle dialogAround(WindowHandle window) {
 
 void keyInput(int key, bool down, std::u16string_view characters) {
     Queue& all = queue();
+    const Doing doing(down ? PersonDoes::acts : PersonDoes::nothing);
     if (key >= 0 && key < 256) all.keys[key] = down;
     all.messageTime = tickCount();
     all.pressedKey = key;

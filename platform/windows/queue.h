@@ -43,6 +43,12 @@ int keyOf(char16_t character);  // the key that types it, 0 for none
 // people have the keyboard of another.
 char16_t latinLetterOfKey();
 
+// What a person does just now. Her clicks and keys are steps, of which others take note, until whoever handles a key
+// says that it only goes on in a text. Timers, posted messages and painting are nobody's doing.
+enum class PersonDoes : std::uint8_t { nothing, types, acts };
+PersonDoes personDoes();
+void onlyTypes();
+
 // What the mouse looks like: a shape, or a picture in its place.
 struct Cursor {
     Cursor(CursorShape ofShape) : shape(ofShape) {}

@@ -1,0 +1,105 @@
+// Where a key goes. People type at their speed. Meanwhile programs sort, save, add and delete rows, and the view is
+// turned elsewhere: a key belongs to the item that was seen when it was pressed, or to none.
+#include "engine/edit/report_keys.h"
+#include "engine/edit/state.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isHeldWithOthers(int key) { return key == keyShift || key == keyControl || key == keyAlt; }
+
+// Which keys mean something in a field. Letters come as characters.
+bool isForField(const Message& message) {
+    const int key = static_cast<int>(message.word);
+    if (key == keyF4) return true;
+    if (message.number == messageSystemKeyDown) return key == keyUp || key == keyDown;
+    if (key == keyBackspace || key == keyInsert || key == keyDelete) return true;
+    const auto inEdit = keyInEdit(key);
+    return inEdit && *inEdit != KeyInEdit::leaves &&
+           (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
+}
+
+bool isSeen(VX_INSTANCE& instance) {
+    bringViewUpToDate(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const Pane pane = editState(instance).isInRightPane ? Pane::right : Pane::left;
+    const auto area = column ? vxItemEditRect(instance, itemNow(instance), pane, true) : std::nullopt;
+    checkPinned();
+    return area && meet(*area, bandArea(instance, instance.detail));
+}
+
+// Into view and to its place, where painting would bring it a moment later. 0: there is none to type into.
+WindowHandle placedEdit(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    const auto place = [&] {
+        bringViewUpToDate(instance);
+        placeEdit(instance);
+        checkPinned();
+    };
+    place();
+    if (state.isHidden || state.isCut) {
+        showCurrentItem(instance);
+        checkPinned();
+        if (!state.editor || focusWindow() != state.editor->window) setFocus(windowOf(instance));
+        place();
+    }
+    return !state.isHidden && state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
+}
+
+// Until she clicks, or stops typing
+bool isOfLostText(VX_INSTANCE& instance) {
+    constexpr int pause = 1000;
+    std::int64_t& last = editState(instance).lostTextAt;
+    if (last == 0) return false;
+    const std::int64_t now = tickCount(), before = std::exchange(last, now);
+    if (now - before >= pause) last = 0;
+    return last != 0;
+}
+
+// What is written in the place of an object may be out of sight.
+WindowHandle placedNote(VX_INSTANCE& instance) {
+    if (!placedDocument(instance)) return 0;
+    showPlacedDocument(instance);
+    checkPinned();
+    const WindowHandle note = placedDocument(instance);
+    if (note) setFocus(note);
+    return focusWindow() == note ? note : 0;
+}
+
+}  // namespace
+
+bool isHers(VX_INSTANCE& instance) {
+    return editState(instance).isHers || isBeingTyped(instance) || placedDocument(instance);
+}
+
+void itemIsLost(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (personDoes() != PersonDoes::nothing) return;  // she goes on in the next one
+    if (state.isBeingTyped && state.hasFocus) state.lostTextAt = tickCount();
+    state.isHers = state.isBeingTyped = false;
+}
+
+std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {
+    if (message.number != messageKeyDown && message.number != messageCharacter &&
+        message.number != messageSystemKeyDown && message.number != messageSystemCharacter)
+        return 0;
+    const bool isCharacter = message.number == messageCharacter || message.number == messageSystemCharacter;
+    const int key = static_cast<int>(message.word);
+    if (!isCharacter && isHeldWithOthers(key)) return 0;
+    if (isOfLostText(instance)) return {};
+    if (const WindowHandle note = placedNote(instance)) return note;
+
+    EditState& state = editState(instance);
+    const bool wasHers = std::exchange(state.isHers, !hasStyle(instance, styleDropDown));
+    const WindowHandle edit = currentColumn(instance) && state.editor ? state.editor->window : 0;
+    if (!edit || instance.print.preview || message.number == messageSystemCharacter) return 0;
+    if (isCharacter) {
+        if (key == keyTab || key == keyEnter || key == keyEscape) return 0;
+        if (state.hasLeftItems && !isSeen(instance)) return {};
+        const WindowHandle placed = placedEdit(instance);
+        return placed ? std::optional(placed) : std::nullopt;
+    }
+    const bool hasKeys = focusWindow() == windowOf(instance) || focusWindow() == edit;
+    return hasKeys && isForField(message) && (wasHers || isSeen(instance)) ? placedEdit(instance) : 0;
+}
