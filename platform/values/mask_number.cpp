@@ -26,8 +26,8 @@ public:
             isSignBehind |= typed[at] == signBehindMark;
             hasThousands |= typed[at] == thousandsMark;
             if (typed[at] != exactMark && typed[at] != pointMark) continue;
-            isPoint |= typed[at] == pointMark;
             std::u16string& text = typed[at] == exactMark ? exact : behindPoint;
+            if (typed[at] == pointMark) typedPoint = typed[++at];
             while (at + 1 < typed.size() && typed[at + 1] != endMark) text += typed[++at];
         }
     }
@@ -36,7 +36,7 @@ public:
         if (isNegative) text += negativeMark;
         if (isSignBehind) text += signBehindMark;
         if (hasThousands) text += thousandsMark;
-        if (isPoint) text += pointMark + behindPoint + endMark;
+        if (typedPoint != 0) (text += pointMark) += typedPoint + behindPoint + endMark;
         if (!exact.empty()) text += exactMark + exact + endMark;
         return text;
     }
@@ -46,7 +46,7 @@ public:
     int size() const { return static_cast<int>(digits.size()); }
     int decimals() const { return hasPoint() ? size() - point() - 1 : 0; }
     bool isZero() const { return point() == 1 && digits[0] == u'0'; }  // before the point
-    void forgetKeys() { isSignBehind = hasThousands = isPoint = false, behindPoint.clear(); }
+    void forgetKeys() { isSignBehind = hasThousands = false, typedPoint = 0, behindPoint.clear(); }
 
     // Some zeros in front are left when others were deleted; one may stand alone.
     std::u16string withoutLeadingZeros() const {
@@ -69,7 +69,7 @@ public:
 
     // How the last keys may go on
     bool isSignBehind = false;   // 5- is below zero, but 5-3 is no number
-    bool isPoint = false;        // the decimal sign was a point, which may separate thousands: 1.50 becomes 1.500
+    char16_t typedPoint = 0;     // a point may separate thousands, where the region does so: 1.50 becomes 1.500
     std::u16string behindPoint;  // the digits that were there before
     bool hasThousands = false;   // some were separated before
 
@@ -259,7 +259,10 @@ bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed
     std::optional<NumberDigits> digits = digitsIn(neutral);
     if (!digits || digits->point > mostWhole_) return false;
     digits->point -= 2 * section_.percents;  // 7 is 7% there
-    typed = typedFrom(*digits, rest).text();
+    TypedNumber number = typedFrom(*digits, rest);
+    const auto isThousands = [&](char16_t c) { return isThousandsSign(c, signs_.thousands); };
+    number.hasThousands = number.point() > 3 && std::ranges::any_of(text, isThousands);
+    typed = number.text();
     return true;
 }
 
@@ -289,12 +292,10 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     while (end > std::max(caret, point) && (number.digits[end - 1] == u'0' || number.digits[end - 1] == u'.')) --end;
 
     PlainText plain = {shown(0, view.places[caret]), {}};
-    if (number.isPoint && caret > point) {  // 1234.56, not 1.234.56, where the next digit would make a million of it
-        plain.before[view.places[point]] = u'.';
-        if (!number.hasThousands)
-            for (int i = point - 1; i > 0; --i)
-                plain.before.erase(view.places[i - 1] + 1, view.places[i] - view.places[i - 1] - 1);
-    }
+    if (number.typedPoint != 0 && caret > point) plain.before[view.places[point]] = number.typedPoint;
+    if (signs_.thousands == u'.' && !number.hasThousands)  // nobody typed them, and another point would count with them
+        for (int i = std::min(caret, point) - 1; i > 0; --i)
+            plain.before.erase(view.places[i - 1] + 1, view.places[i] - view.places[i - 1] - 1);
     if (hasSignBehind) plain.before += u'-';
     if (end > caret) plain.behind = shown(view.places[caret], view.places[end - 1] + 1);
     if (number.isNegative && belowZero_) plain.behind += view.text.substr(view.places.back());
@@ -323,7 +324,7 @@ bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
         number.isNegative = false;
         return true;
     }
-    if (sign != u'-') return false;
+    if (sign != u'-' || (number.digits.empty() && number.isNegative)) return false;
     number.forgetKeys();
     number.isNegative = !number.isNegative;
     number.isSignBehind = caret > 0 && caret == number.size();
@@ -333,7 +334,7 @@ bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
 bool NumberMask::separatesThousands(const TypedNumber& number, int caret) const {
     constexpr int group = 3;
     const bool canBegin = number.hasThousands || (number.point() <= group && !number.digits.starts_with(u'0'));
-    return number.isPoint && signs_.thousands == u'.' && canBegin && caret == number.point() + group &&
+    return number.typedPoint == u'.' && signs_.thousands == u'.' && canBegin && caret == number.point() + group &&
            number.point() + group <= mostWhole_;
 }
 
@@ -362,16 +363,16 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
         number.digits.insert(caret, 1, digit);
     }
     ++caret;
-    const bool mayGoOn = number.isPoint && signs_.thousands == u'.';
+    const bool mayGoOn = number.typedPoint == u'.' && signs_.thousands == u'.';
     return caret == number.size() && isFull(number) && !mayGoOn ? MaskAnswer::full : MaskAnswer::done;
 }
 
 bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const {
     const int point = number.point();
     if (section_.decimals == 0 || caret > point + 1) return false;
-    if (caret > point) return true;  // it was passed already
+    if (caret > point) return number.typedPoint == 0;  // it was passed already
     number.isSignBehind = false;
-    number.isPoint = sign != signs_.decimal;
+    number.typedPoint = sign;
     if (number.hasPoint()) {
         number.behindPoint = number.digits.substr(static_cast<std::size_t>(point) + 1);
     } else {

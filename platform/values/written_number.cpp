@@ -67,7 +67,7 @@ std::u16string withoutGroups(std::u16string_view text) {
     if (at < 1 || at > 3 || at == text.size()) return std::u16string(text);
     const char16_t sign = text[at];
     if (!isWhiteSpace(sign) && sign != u'\'' && sign != u'\u2019') return std::u16string(text);
-    for (; at < text.size() && text[at] == sign; at += 4) {
+    for (; at < text.size() && isThousandsSign(text[at], sign); at += 4) {
         if (digitsAt(at + 1) != 3) return std::u16string(text);
         number += text.substr(at + 1, 3);
     }
