@@ -169,6 +169,7 @@ std::u16string MaskEditor::selectedText() const {
 
 void MaskEditor::select(int start, int end) {
     const auto position = [&](int place) { return place < 0 ? lastPosition() : positionAt(places_, place); };
+    erasedTo_ = -1;
     anchor_ = position(start);
     caret_ = position(end);
     if (anchor_ == caret_) anchor_ = caret_ = std::min(caret_, lastReached());
@@ -234,20 +235,21 @@ MaskAnswer MaskEditor::backspace() {
     return MaskAnswer::done;
 }
 
-// A place that is left empty, or with a zero, is passed over by the next press, but the caret waits there for a digit.
+// Where a digit leaves its place, the caret waits there for another one, and the next press deletes the one behind it.
 MaskAnswer MaskEditor::erase() {
     if (anchor_ != caret_) return eraseRange(std::min(anchor_, caret_), std::max(anchor_, caret_));
+    const int from = caret_, at = std::max(from, erasedTo_), places = lastPosition();
+    if (at >= places) return MaskAnswer::refused;
     const std::u16string before = text_;
-    const int from = caret_;
-    for (int at = from; at < lastPosition(); ++at) {
-        if (eraseRange(at, at + 1) == MaskAnswer::refused) return MaskAnswer::refused;
-        const char16_t left = text_ == before ? text_[places_[at]] : char16_t{};
-        anchor_ = caret_ = std::min(from, lastPosition());
-        if (left == u'0' || left == shownForEmpty) continue;
-        if (left != 0) anchor_ = caret_ = at + 1;  // the point stays
-        return MaskAnswer::done;
-    }
-    return MaskAnswer::refused;
+    const MaskAnswer answer = eraseRange(at, at + 1);
+    if (answer == MaskAnswer::refused) return answer;
+    anchor_ = caret_ = std::min(from, lastPosition());
+    const char16_t there = lastPosition() == places ? text_[places_[at]] : char16_t{};
+    if (isDigit(there) || there == shownForEmpty)
+        erasedTo_ = at + 1;
+    else if (text_ == before)
+        anchor_ = caret_ = at + 1;  // the point stays
+    return answer;
 }
 
 MaskAnswer MaskEditor::eraseRange(int from, int to) {
@@ -291,6 +293,7 @@ void MaskEditor::insertFreely(std::u16string_view text) {
 }
 
 void MaskEditor::move(MaskMove where, bool selecting) {
+    erasedTo_ = -1;
     const bool hasSelection = anchor_ != caret_ && !selecting;
     switch (where) {
         case MaskMove::left:
@@ -347,6 +350,7 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
 
 // Undoing takes back everything since the value was set.
 void MaskEditor::change(Typed typed, int caret) {
+    erasedTo_ = -1;
     if (typed != typed_) {
         if (!canUndo_) typedBefore_ = typed_;
         canUndo_ = true;

@@ -142,5 +142,6 @@ private:
     std::u16string text_;
     std::vector<int> places_;     // where in text_ each position of the caret lies
     int anchor_ = 0, caret_ = 0;  // positions
+    int erasedTo_ = -1;           // the one behind what was deleted last, while the caret stays before it
     bool canUndo_ = false;
 };
