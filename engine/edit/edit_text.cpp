@@ -108,6 +108,18 @@ Text readFromDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const 
     return mask ? mask->value() : readFrom(instance, column, typed);
 }
 
+// Behind a comparison stands a value that the mask can read.
+Text criterionIn(const MaskEditor& mask) {
+    const std::u16string_view typed = mask.text();
+    const std::size_t start = typed.find_first_not_of(u"<>= ");
+    if (mask.isComplete() || start == 0 || start == typed.npos) return mask.value();
+    MaskEditor value = mask;
+    value.setNull();
+    value.paste(typed.substr(start));
+    return value.isComplete() ? Text(std::u16string(typed.substr(0, start)).append(withoutZeroTime(value.value())))
+                              : mask.value();
+}
+
 // What is selected, for a text that may be another one: from the anchor to the caret, where -1 is the end.
 TextRange selectionFor(WindowHandle window) {
     const TextRange selected = editSelection(window);
@@ -224,7 +236,10 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (const auto typed = instance.richTextView ? instance.richTextView->typedText() : std::nullopt)
         return state.typed ? *state.typed : readFromDocument(instance, *column, *typed);
     if (!window) return state.text;
-    if (const MaskEditor* mask = maskOf(window)) return isNullWord(mask->value()) ? Text() : mask->value();
+    if (const MaskEditor* mask = maskOf(window)) {
+        const Text typed = instance.queryMode ? criterionIn(*mask) : mask->value();
+        return isNullWord(typed) ? Text() : typed;
+    }
     if (!state.isModified) return state.text;
     if (state.typed) return *state.typed;
     const Text typed = windowText(window);

@@ -394,13 +394,16 @@ bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     return value.has_value();
 }
 
-// What is written like the mask is meant like the mask, all else like the region writes it.
+// In the order of the mask, unless the marks between the numbers are those of this region and not of the mask.
 bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
-    const bool isOwnForm = std::ranges::all_of(
-        text, [&](char16_t c) { return isDigit(c) || isWhiteSpace(c) || pattern_.find(c) != std::u16string::npos; });
-    if (isOwnForm && read(text, typed)) return true;
+    const auto isWrittenLike = [&](std::u16string_view form) {
+        return std::ranges::all_of(text,
+                                   [&](char16_t c) { return !isMark(c) || c == u' ' || form.find(c) != form.npos; });
+    };
+    const bool isRegional = !isWrittenLike(pattern_) && isWrittenLike(regionalSettings().shortDate);
+    if (!isRegional && read(text, typed)) return true;
     auto value = parseDateTime(text, mode_);
-    if (!value && read(text, typed)) return true;
+    if (!value && isRegional && read(text, typed)) return true;
     if (!value && !isHalfDate(text)) value = parseDateTimeLeniently(text, mode_);
     if (value) take(*value, typed);
     return value.has_value();

@@ -218,12 +218,14 @@ bool Choices::spin(std::u16string& typed, int, int steps, const MaskOptions&) co
 
 bool isMark(char16_t character) {
     constexpr char16_t firstPunctuation = 0x2000, lastPunctuation = 0x206F;
-    const bool isPlain = character < 0x7F && character != shownForEmpty;
+    const bool isComparison = character >= u'<' && character <= u'>';  // which conditions begin with
+    const bool isPlain = character < 0x7F && character != shownForEmpty && !isComparison;
     return isWhiteSpace(character) || (isPlain && !isDigit(character) && !isLetter(character)) ||
            (character >= firstPunctuation && character <= lastPunctuation);
 }
 
 PlainText MaskRules::plain(const std::u16string& typed, int caret) const {
+    if (isNull(typed)) return {};
     const MaskView view = show(typed);
     PlainText plain = {.before = view.text.substr(0, static_cast<std::size_t>(view.places[caret])), .behind = {}};
     int from = view.places[caret];
