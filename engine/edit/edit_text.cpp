@@ -7,6 +7,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
+#include "platform/text/unicode.h"
 
 namespace {
 
@@ -48,7 +49,9 @@ void fill(MaskEditor& mask, VX_INSTANCE& instance, const VX_GOB_COLUMN& column, 
     const Codes* codes = hasCodes ? codesOf(instance, column.column) : nullptr;
     if (const Codes::Entry* code = codes && value ? codeFor(*codes, *value, described.type) : nullptr)
         mask.setText(code->stored);
-    else if (!value || isNull(*value))
+    else if (!value)
+        mask.showWhole(text);
+    else if (isNull(*value))
         mask.setNull();
     else if (const auto* moment = std::get_if<VX_DATETIME>(&*value))
         mask.setDateTime(*moment);
@@ -85,6 +88,14 @@ std::optional<MaskEditor> maskWithoutWindow(VX_INSTANCE& instance, const VX_GOB_
     takeMask(mask, instance, column, row);
     return mask;
 }
+std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& typed) {
+    std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
+    if (!mask) return mask;
+    fill(*mask, instance, column, textOfItem(instance));  // what the mask does not show of it stays
+    mask->enter();
+    trimmed(typed).empty() ? mask->setNull() : static_cast<void>(mask->paste(typed));
+    return mask;
+}
 Text shownInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& stored) {
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, row);
     if (!mask) return shownFor(instance, column, row, stored);
@@ -93,10 +104,20 @@ Text shownInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row
     return mask->isNull() ? Text(u"") : Text(mask->text());
 }
 Text readFromDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& typed) {
-    std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
-    if (!mask) return readFrom(instance, column, typed);
-    mask->paste(typed);
-    return mask->value();
+    const std::optional<MaskEditor> mask = maskWithTyped(instance, column, typed);
+    return mask ? mask->value() : readFrom(instance, column, typed);
+}
+
+// Behind a comparison stands a value that the mask can read.
+Text criterionIn(const MaskEditor& mask) {
+    const std::u16string_view typed = mask.text();
+    const std::size_t start = typed.find_first_not_of(u"<>= ");
+    if (mask.isComplete() || start == 0 || start == typed.npos) return mask.value();
+    MaskEditor value = mask;
+    value.setNull();
+    value.paste(typed.substr(start));
+    return value.isComplete() ? Text(std::u16string(typed.substr(0, start)).append(withoutZeroTime(value.value())))
+                              : mask.value();
 }
 
 // What is selected, for a text that may be another one: from the anchor to the caret, where -1 is the end.
@@ -215,13 +236,25 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (const auto typed = instance.richTextView ? instance.richTextView->typedText() : std::nullopt)
         return state.typed ? *state.typed : readFromDocument(instance, *column, *typed);
     if (!window) return state.text;
-    if (const MaskEditor* mask = maskOf(window)) return isNullWord(mask->value()) ? Text() : mask->value();
+    if (const MaskEditor* mask = maskOf(window)) {
+        const Text typed = instance.queryMode ? criterionIn(*mask) : mask->value();
+        return isNullWord(typed) ? Text() : typed;
+    }
     if (!state.isModified) return state.text;
     if (state.typed) return *state.typed;
     const Text typed = windowText(window);
     // Several values may read alike: the text that was there stands for the one that it came from.
     const bool isAsBefore = !typed.empty() && typed == shownFor(instance, *column, currentRow(instance), state.text);
     return isAsBefore ? state.text : readFrom(instance, *column, typed);
+}
+
+bool isUnreadInMask(VX_INSTANCE& instance, const Text& text) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const auto typed = column && instance.richTextView ? instance.richTextView->typedText() : std::nullopt;
+    const auto inDocument = typed ? maskWithTyped(instance, *column, *typed) : std::nullopt;
+    const Editor* editor = editState(instance).editor;
+    const MaskEditor* mask = inDocument ? &*inDocument : editor && editor->window ? maskOf(editor->window) : nullptr;
+    return mask && !mask->isComplete() && mask->value() == text;
 }
 
 void readTyped(VX_INSTANCE& instance) {

@@ -28,6 +28,8 @@ public:
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
         if (field_ && !isNull(before_) && text == vxItemEditText(instance_, row_, column_)) return before_;
+        if (as<EditMask>(column_.edit) && isUnreadInMask(instance_, text))
+            return isSameText(text) ? std::optional(before_) : std::nullopt;
         std::optional<Value> value = readTypedText(
             text, described_, {numbers, !as<EditMask>(column_.edit), format_ ? format_->dateOrder() : std::nullopt});
         if (!value && format_) value = throughFormat(text, numbers);
@@ -37,6 +39,11 @@ public:
     }
 
 private:
+    bool isSameText(const Text& text) const {
+        const Text* const before = std::get_if<Text>(&before_);
+        return before && *before == text;
+    }
+
     // With the signs that it puts around a value: "8.5%", "(12.50)", "5. März, 10 Uhr"
     std::optional<Value> throughFormat(const Text& text, NumberForm numbers) const {
         if (holdsNumbers(described_.type)) {

@@ -103,6 +103,10 @@ private:
         MaskEditor mask;
         mask.setMask(vxEvalStringAttr(instance_, style.mask), formatKindOf(described_.type));
         mask.setText(plainTextOf(value));
+        if (holdsNumbers(described_.type)) {  // it may have digits that nobody can type there
+            mask.enter();
+            mask.paste(std::u16string(mask.text()));
+        }
         if (!mask.isComplete()) return {};
         const std::optional<Value> kept = readTypedText(mask.value(), described_, {.guessesDates = false});
         if (!kept || isNull(*kept)) return {};

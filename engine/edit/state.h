@@ -125,6 +125,8 @@ Text textOfItem(VX_INSTANCE& instance);
 void reloadText(VX_INSTANCE& instance);
 void textIsTyped(VX_INSTANCE& instance);  // takes the place of what was typed before into the same item elsewhere
 void readTyped(VX_INSTANCE& instance);    // the choices of the item are about to change
+// What the mask of the current item handed on as it was typed, since it has no place for it.
+bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 // The edit as a person left it: taken before something else happens to its item, and put back when she goes on.
 struct KeptEdit {

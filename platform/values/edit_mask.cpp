@@ -10,11 +10,24 @@
 
 namespace {
 
-constexpr std::size_t longestPaste = 10000;
+const RulesPointer& anyText() {
+    static const RulesPointer rules = textRules({});
+    return rules;
+}
 
 RulesPointer rulesOf(std::u16string_view mask, FormatKind kind) {
-    if (kind == FormatKind::text) return textRules(mask);
+    if (kind == FormatKind::text) return trimmed(mask).empty() ? anyText() : textRules(mask);
     return kind == FormatKind::number ? numberRules(mask) : dateRules(mask, kind);
+}
+
+// Whether the mask writes a value as it was typed, as far as that goes. Regions have several blanks and apostrophes.
+bool beginsLike(std::u16string_view shown, std::u16string_view typed) {
+    return typed.size() <= shown.size() && std::equal(typed.begin(), typed.end(), shown.begin(), isThousandsSign);
+}
+
+int positionAt(const std::vector<int>& places, int place) {
+    const auto found = std::ranges::lower_bound(places, place);
+    return std::min(static_cast<int>(found - places.begin()), static_cast<int>(places.size()) - 1);
 }
 
 }  // namespace
@@ -46,12 +59,19 @@ bool MaskEditor::goOnFrom(const MaskEditor& other) {
         typedBefore_ = other.typedBefore_;
         canUndo_ = other.canUndo_;
         refresh();
-        isBehindPoint_ = other.isBehindPoint_;
         selectAs(other);
         return true;
     }
-    if (other.anchor_ == other.caret_ && rules_->goOnFrom(*other.rules_, other.typed_, typed, caret)) {
-        if (!other.isComplete()) change(std::move(typed), caret);
+    if (other.typed_.plain && !other.isComplete() && !hasChoices()) {
+        std::u16string masked = typed_.masked;
+        rules_->clear(masked);
+        change({.masked = std::move(masked), .plain = other.typed_.plain, .withoutKey = {}}, 0);
+        selectAs(other);
+        return true;
+    }
+    const bool isMasked = !other.typed_.plain && other.anchor_ == other.caret_;
+    if (isMasked && rules_->goOnFrom(*other.rules_, other.typed_.masked, typed, caret)) {
+        if (!other.isComplete()) changeMasked(std::move(typed), caret);
         anchor_ = caret_ = caret;
         return true;
     }
@@ -78,38 +98,55 @@ void MaskEditor::useRules(const Text& value) {
 void MaskEditor::setNull() { setText({}); }
 
 void MaskEditor::setText(std::u16string_view value) {
-    rules_->put(value, typed_);
-    typedBefore_ = typed_;
-    canUndo_ = isBehindPoint_ = false;
+    Typed typed;
+    if (!rules_->put(value, typed.masked) && kind_ == FormatKind::text && !hasChoices()) return showWhole(value);
+    typed_ = typedBefore_ = std::move(typed);
+    canUndo_ = false;
     refresh();
     anchor_ = caret_ = 0;
+}
+
+void MaskEditor::showWhole(std::u16string_view text) {
+    setNull();
+    typed_.plain = typed_.withoutKey = text;
+    typed_.isValue = true;
+    typedBefore_ = typed_;
+    refresh();
 }
 
 void MaskEditor::setNumber(double value) { setText(regionalNumber(plainText(value))); }
 void MaskEditor::setDecimal(const VX_DECIMAL& value) { setText(regionalNumber(plainText(value))); }
 void MaskEditor::setDateTime(const VX_DATETIME& value) { setText(plainText(value, partsOf(kind_))); }
 
-bool MaskEditor::isNull() const { return rules_->isNull(typed_); }
-bool MaskEditor::isComplete() const { return isNull() || rules_->valueOf(typed_); }
+const MaskRules& MaskEditor::rules() const { return typed_.plain ? *anyText() : *rules_; }
+
+bool MaskEditor::isNull() const { return !typed_.plain && rules_->isNull(typed_.masked); }
+bool MaskEditor::isComplete() const { return isNull() || wholeValue(); }
+
+std::optional<std::u16string> MaskEditor::wholeValue() const {
+    if (isNull() || (typed_.isValue && typed_.plain == typed_.withoutKey)) return std::nullopt;
+    std::u16string masked = typed_.masked;
+    return typed_.plain && !rules_->read(*typed_.plain, masked) ? std::nullopt : rules_->valueOf(masked);
+}
 
 std::optional<double> MaskEditor::number() const {
-    const auto value = isNull() ? std::nullopt : rules_->valueOf(typed_);
+    const auto value = wholeValue();
     return value ? parseNumber(*value, NumberForm::neutral) : std::nullopt;
 }
 
 std::optional<VX_DECIMAL> MaskEditor::decimal(int scale) const {
-    const auto value = isNull() ? std::nullopt : rules_->valueOf(typed_);
+    const auto value = wholeValue();
     return value ? parseDecimal(*value, scale, NumberForm::neutral) : std::nullopt;
 }
 
 std::optional<VX_DATETIME> MaskEditor::dateTime() const {
-    const auto value = isNull() ? std::nullopt : rules_->valueOf(typed_);
+    const auto value = wholeValue();
     return value ? parseDateTime(*value, partsOf(kind_)) : std::nullopt;
 }
 
 Text MaskEditor::value() const {
     if (isNull()) return {};
-    const auto value = rules_->valueOf(typed_);
+    const auto value = wholeValue();
     if (!value) return Text(text_);
     return Text(kind_ == FormatKind::number ? regionalNumber(*value) : *value);
 }
@@ -123,86 +160,147 @@ int MaskEditor::selectionEnd() const {
     return std::max(places_[end - 1] + 1, selectionStart());
 }
 
+// The sign and the fixed text around a value belong to it, places that are still empty don't.
+std::u16string MaskEditor::selectedText() const {
+    const int start = selectionStart(), end = selectionEnd(), last = lastReached();
+    if (!coversAll() || last == 0) return text_.substr(start, end - start);
+    return last == lastPosition() ? text_ : text_.substr(0, places_[last - 1] + 1);
+}
+
 void MaskEditor::select(int start, int end) {
-    const auto positionAt = [&](int place) {
-        const auto found = std::lower_bound(places_.begin(), places_.end(), place);
-        return place < 0 ? lastPosition() : std::min(static_cast<int>(found - places_.begin()), lastPosition());
-    };
-    anchor_ = positionAt(start);
-    caret_ = positionAt(end);
-    isBehindPoint_ = false;
+    const auto position = [&](int place) { return place < 0 ? lastPosition() : positionAt(places_, place); };
+    erasedTo_ = -1;
+    anchor_ = position(start);
+    caret_ = position(end);
+    if (anchor_ == caret_) anchor_ = caret_ = std::min(caret_, lastReached());
 }
 
 void MaskEditor::enter() {
     anchor_ = 0;
     caret_ = lastPosition();
-    isBehindPoint_ = false;
+}
+
+// Empty places are filled one behind the other. In a number all that are seen hold a digit.
+int MaskEditor::lastReached() const {
+    return typed_.plain || kind_ == FormatKind::number ? lastPosition()
+                                                       : std::min(rules_->end(typed_.masked), lastPosition());
+}
+
+bool MaskEditor::coversAll() const {
+    return anchor_ != caret_ && std::min(anchor_, caret_) == 0 && std::max(anchor_, caret_) >= lastReached();
 }
 
 MaskAnswer MaskEditor::type(char16_t character) {
-    if (options_.readOnly || (isBehindPoint_ && isDigit(character))) return MaskAnswer::refused;
-    std::u16string typed = typed_;
-    int caret = std::min(anchor_, caret_);
-    if (anchor_ != caret_) caret = rules_->erase(typed, caret, std::max(anchor_, caret_));
-    const MaskAnswer answer = rules_->type(typed, caret, character);
-    if (answer == MaskAnswer::refused) {
-        isBehindPoint_ |= kind_ == FormatKind::number && (character == u'.' || character == regionalSettings().decimal);
-        return answer;
+    if (options_.readOnly || character < u' ') return MaskAnswer::refused;
+    if (typed_.plain) {
+        insertFreely({&character, 1});
+        return MaskAnswer::done;
     }
-    change(std::move(typed), caret);
-    return answer == MaskAnswer::full && !options_.skipWhenFull ? MaskAnswer::done : answer;
+    std::u16string masked = typed_.masked;
+    int caret = std::min(anchor_, caret_);
+    if (coversAll())
+        rules_->clear(masked);
+    else if (anchor_ != caret_)
+        caret = rules_->erase(masked, caret, std::max(anchor_, caret_));
+    const MaskAnswer answer = rules_->type(masked, caret, character);
+    if (answer != MaskAnswer::refused) {
+        changeMasked(std::move(masked), caret);
+        return answer == MaskAnswer::full && !options_.skipWhenFull ? MaskAnswer::done : answer;
+    }
+    if (hasChoices()) return answer;
+    const auto [before, behind] = rules_->plain(masked, caret);
+    change({.masked = std::move(masked),
+            .caret = caret,
+            .plain = before + character + behind,
+            .withoutKey = before + behind},
+           static_cast<int>(before.size()) + 1);
+    return MaskAnswer::done;
+}
+
+MaskAnswer MaskEditor::choose(std::u16string_view word) {
+    std::u16string masked = typed_.masked;
+    if (options_.readOnly || !rules_->choose(masked, word)) return MaskAnswer::refused;
+    changeMasked(std::move(masked), 1);
+    return options_.skipWhenFull ? MaskAnswer::full : MaskAnswer::done;
 }
 
 MaskAnswer MaskEditor::backspace() {
     if (anchor_ != caret_) return erase();
     if (options_.readOnly) return MaskAnswer::refused;
-    if (caret_ == 0) return options_.skipWhenFull ? MaskAnswer::back : MaskAnswer::refused;
-    return eraseRange(caret_ - 1, caret_);
+    if (caret_ > 0) return eraseRange(caret_ - 1, caret_);
+    std::u16string masked = typed_.masked;
+    if (typed_.plain || !rules_->dropSign(masked))
+        return options_.skipWhenFull ? MaskAnswer::back : MaskAnswer::refused;
+    changeMasked(std::move(masked), 0);
+    return MaskAnswer::done;
 }
 
+// Where a digit leaves its place, the caret waits there for another one, and the next press deletes the one behind it.
 MaskAnswer MaskEditor::erase() {
     if (anchor_ != caret_) return eraseRange(std::min(anchor_, caret_), std::max(anchor_, caret_));
-    return caret_ == lastPosition() ? MaskAnswer::refused : eraseRange(caret_, caret_ + 1);
+    const int from = caret_, at = std::max(from, erasedTo_), places = lastPosition();
+    if (at >= places) return MaskAnswer::refused;
+    const std::u16string before = text_;
+    const MaskAnswer answer = eraseRange(at, at + 1);
+    if (answer == MaskAnswer::refused) return answer;
+    anchor_ = caret_ = std::min(from, lastPosition());
+    const char16_t there = lastPosition() == places ? text_[places_[at]] : char16_t{};
+    if (isDigit(there) || there == shownForEmpty)
+        erasedTo_ = at + 1;
+    else if (text_ == before)
+        anchor_ = caret_ = at + 1;  // the point stays
+    return answer;
 }
 
 MaskAnswer MaskEditor::eraseRange(int from, int to) {
     if (options_.readOnly) return MaskAnswer::refused;
-    std::u16string typed = typed_;
-    const int caret = rules_->erase(typed, from, to);
-    change(std::move(typed), caret);
-    isBehindPoint_ = false;
+    std::u16string content = this->content();
+    const int caret = coversAll() ? (rules().clear(content), 0) : rules().erase(content, from, to);
+    typed_.plain ? changePlain(std::move(content), caret) : changeMasked(std::move(content), caret);
     return MaskAnswer::done;
 }
 
 // A whole value replaces the old one, whatever its form; anything else is typed.
 MaskAnswer MaskEditor::paste(std::u16string_view text) {
     if (options_.readOnly || text.empty()) return MaskAnswer::refused;
-    text = text.substr(0, longestPaste);
-    const bool replacesAll = isNull() || std::abs(anchor_ - caret_) == lastPosition();
-    std::u16string typed;
-    if (replacesAll && rules_->paste(text, typed)) {
-        change(std::move(typed), 0);
-        anchor_ = caret_ = lastPosition();
+    if (isNull() || coversAll() || hasChoices()) {
+        std::u16string masked = typed_.masked;
+        rules_->clear(masked);
+        if (rules_->paste(text, masked)) {
+            const int end = rules_->end(masked);
+            changeMasked(std::move(masked), end);
+            return MaskAnswer::done;
+        }
+        if (hasChoices()) return MaskAnswer::refused;
+        change({.masked = std::move(masked), .plain = std::u16string(text), .withoutKey = {}},
+               static_cast<int>(text.size()));
         return MaskAnswer::done;
     }
     MaskAnswer answer = MaskAnswer::refused;
-    for (const char16_t character : text) {
-        const MaskAnswer next = type(character);
-        if (next == MaskAnswer::refused) break;
-        answer = next;
-    }
-    return answer;
+    for (; !text.empty() && &rules() != anyText().get(); text.remove_prefix(1))
+        if (const MaskAnswer next = type(text[0]); next != MaskAnswer::refused) answer = next;
+    if (text.empty()) return answer;
+    insertFreely(text);
+    return MaskAnswer::done;
+}
+
+void MaskEditor::insertFreely(std::u16string_view text) {
+    std::u16string content = this->content();
+    const int start = std::min(anchor_, caret_), end = std::max(anchor_, caret_);
+    content.replace(start, end - start, text);
+    const int caret = start + static_cast<int>(text.size());
+    typed_.plain ? changePlain(std::move(content), caret) : changeMasked(std::move(content), caret);
 }
 
 void MaskEditor::move(MaskMove where, bool selecting) {
-    isBehindPoint_ = false;
+    erasedTo_ = -1;
     const bool hasSelection = anchor_ != caret_ && !selecting;
     switch (where) {
         case MaskMove::left:
             caret_ = hasSelection ? std::min(anchor_, caret_) : std::max(caret_ - 1, 0);
             break;
         case MaskMove::right:
-            caret_ = hasSelection ? std::max(anchor_, caret_) : std::min(caret_ + 1, lastPosition());
+            caret_ = hasSelection ? std::max(anchor_, caret_) : caret_ + 1;
             break;
         case MaskMove::home:
             caret_ = 0;
@@ -211,13 +309,16 @@ void MaskEditor::move(MaskMove where, bool selecting) {
             caret_ = lastPosition();
             break;
     }
+    caret_ = std::min(caret_, lastReached());
     if (!selecting) anchor_ = caret_;
 }
 
 MaskAnswer MaskEditor::spin(int steps) {
-    std::u16string typed = typed_;
-    if (options_.readOnly || !rules_->spin(typed, caret_, steps, options_)) return MaskAnswer::refused;
-    change(std::move(typed), caret_);
+    std::u16string masked = typed_.masked;
+    if (typed_.plain && !rules_->read(*typed_.plain, masked)) return MaskAnswer::refused;
+    if (options_.readOnly || !rules_->spin(masked, typed_.plain ? 0 : caret_, steps, options_))
+        return MaskAnswer::refused;
+    changeMasked(std::move(masked), caret_);
     return MaskAnswer::done;
 }
 
@@ -225,11 +326,31 @@ void MaskEditor::undo() {
     if (!canUndo_) return;
     std::swap(typed_, typedBefore_);
     refresh();
-    anchor_ = caret_ = lastPosition();
+    anchor_ = caret_ = lastReached();
+}
+
+void MaskEditor::changeMasked(std::u16string masked, int caret) { change({.masked = std::move(masked)}, caret); }
+
+// The mask is back without the key that had no place in it, and as soon as it writes the same as was typed: 1,5 may
+// have become 1,500.
+void MaskEditor::changePlain(std::u16string plain, int caret) {
+    std::u16string masked = typed_.masked;
+    if (plain == typed_.withoutKey && !typed_.isValue) return changeMasked(std::move(masked), typed_.caret);
+    if (plain.empty()) {
+        rules_->clear(masked);
+        return changeMasked(std::move(masked), 0);
+    }
+    if (caret == static_cast<int>(plain.size()) && rules_->read(plain, masked))
+        if (const MaskView view = rules_->show(masked); beginsLike(view.text, plain))
+            return changeMasked(std::move(masked), positionAt(view.places, caret));
+    Typed typed = typed_;
+    typed.plain = std::move(plain);
+    change(std::move(typed), caret);
 }
 
 // Undoing takes back everything since the value was set.
-void MaskEditor::change(std::u16string typed, int caret) {
+void MaskEditor::change(Typed typed, int caret) {
+    erasedTo_ = -1;
     if (typed != typed_) {
         if (!canUndo_) typedBefore_ = typed_;
         canUndo_ = true;
@@ -240,7 +361,7 @@ void MaskEditor::change(std::u16string typed, int caret) {
 }
 
 void MaskEditor::refresh() {
-    MaskView view = rules_->show(typed_);
+    MaskView view = rules().show(content());
     text_ = std::move(view.text);
     places_ = std::move(view.places);
 }

@@ -8,6 +8,10 @@
 // length. A number takes as many digits before the point as the mask has places for; a mask that begins with a single
 // place, like #,##0.00, takes any number of them. All cases are in tests/platform/values/mask_cases.h.
 //
+// No key is lost. One that has no place in the mask stays where it was typed, and until it is deleted the field holds a
+// plain text, which is read as a whole: 5/18/1996 is that day also where the mask shows two digits of the year. Only
+// marks and blanks that a mask of texts has no use for are passed over, since 212-555-1234 means the same without them.
+//
 // The object is a plain value: a copy keeps the state, and assigning it back restores it.
 #pragma once
 
@@ -58,12 +62,14 @@ public:
     bool goOnFrom(const MaskEditor& other);
     void selectAs(const MaskEditor& other);  // as far as the text reaches
 
-    // The value. Setting it forgets all changes. One of another kind than the mask's is converted.
+    // The value. Setting it forgets all changes. One of another kind than the mask's is converted, and a text that does
+    // not fit is shown as it is.
     void setNull();
     void setText(std::u16string_view value);
     void setNumber(double value);
     void setDecimal(const VX_DECIMAL& value);
     void setDateTime(const VX_DATETIME& value);
+    void showWhole(std::u16string_view text);  // which may be no value
 
     bool isNull() const;      // nothing was typed
     bool isComplete() const;  // null, or a value of the mask's kind: not so for half a date or 30 February
@@ -72,7 +78,7 @@ public:
     std::optional<VX_DATETIME> dateTime() const;
 
     // As a text that the checks for typed values read: what was typed without the fixed text, a regional number, a
-    // plain date. What is not complete comes as it is shown, so that those checks refuse it. Not given() for null.
+    // plain date. What is not complete comes as it is shown, to be refused. Not given() for null.
     Text value() const;
 
     // What the window shows, and the selection in it, as offsets in text(). The caret stands at one end of the
@@ -82,13 +88,16 @@ public:
     int selectionEnd() const;
     int caret() const { return places_[caret_]; }
     void select(int start, int end);
-    void enter();  // the field got the focus: everything is selected
+    void enter();                         // the field got the focus: everything is selected
+    std::u16string selectedText() const;  // for other fields and programs
 
     // Keys. Each acts on the selection, if there is one.
     MaskAnswer type(char16_t character);
     MaskAnswer backspace();
     MaskAnswer erase();
     MaskAnswer paste(std::u16string_view text);
+    bool hasChoices() const { return !options_.choices.empty(); }
+    MaskAnswer choose(std::u16string_view word);  // the next one that begins with it
     void move(MaskMove where, bool selecting = false);
 
     // Up and down by so many increments, inside the range; a date moves in the part where the caret stands.
@@ -100,20 +109,39 @@ public:
     void forgetUndo() { canUndo_ = false; }
 
 private:
+    // In the way of the mask's rules, or as a plain text since a key had no place among them
+    struct Typed {
+        std::u16string masked;
+        int caret = 0;  // in it, when the key came
+        std::optional<std::u16string> plain;
+        std::u16string withoutKey;  // plain as this, the mask is back
+        bool isValue = false;       // that does not fit
+
+        bool operator==(const Typed&) const = default;
+    };
+
     int lastPosition() const { return static_cast<int>(places_.size()) - 1; }
+    int lastReached() const;
+    bool coversAll() const;
+    const MaskRules& rules() const;
+    const std::u16string& content() const { return typed_.plain ? *typed_.plain : typed_.masked; }
+    std::optional<std::u16string> wholeValue() const;
     void useRules(const Text& value);
     MaskAnswer eraseRange(int from, int to);
-    void change(std::u16string typed, int caret);
+    void insertFreely(std::u16string_view text);  // where any text may stand
+    void changeMasked(std::u16string masked, int caret);
+    void changePlain(std::u16string plain, int caret);
+    void change(Typed typed, int caret);
     void refresh();
 
     std::shared_ptr<const MaskRules> maskRules_, rules_;  // the mask's, and those in force: there may be choices
     std::u16string mask_;
     FormatKind kind_ = FormatKind::text;
     MaskOptions options_;
-    std::u16string typed_, typedBefore_;  // in the way of the rules
+    Typed typed_, typedBefore_;
     std::u16string text_;
     std::vector<int> places_;     // where in text_ each position of the caret lies
     int anchor_ = 0, caret_ = 0;  // positions
+    int erasedTo_ = -1;           // the one behind what was deleted last, while the caret stays before it
     bool canUndo_ = false;
-    bool isBehindPoint_ = false;  // that the mask has no places for: digits go with it until the caret moves
 };

@@ -6,7 +6,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <ranges>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -39,6 +41,33 @@ int valueOfDigits(std::u16string_view digits) {
     int value = 0;
     for (const char16_t digit : digits) value = value * 10 + (digit - u'0');
     return value;
+}
+
+// Of all years that end with these two digits the one that is nearest.
+int nearestYear(int twoDigits, int year) {
+    constexpr int century = 100;
+    const int sameCentury = year - year % century + twoDigits, distance = sameCentury - year;
+    return distance > century / 2     ? sameCentury - century
+           : distance <= -century / 2 ? sameCentury + century
+                                      : sameCentury;
+}
+
+// A day and a month; masks complete no dates.
+bool isHalfDate(std::u16string_view text) {
+    int pieces = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) pieces += !isMark(text[i]) && (i == 0 || isMark(text[i - 1]));
+    return pieces == 2;
+}
+
+constexpr int firstYear = 1900;
+DateNumbers numbersOf(const VX_DATETIME& value) {
+    return {value.year + firstYear,
+            value.month + 1,
+            value.day,
+            value.hour,
+            value.minute,
+            value.second,
+            static_cast<int>(value.microsecond)};
 }
 
 constexpr VX_DATETIME absent = {.year = ORVEX_NO_DATE, .hour = ORVEX_NO_TIME};
@@ -78,7 +107,15 @@ std::optional<VX_DATETIME> stepped(const VX_DATETIME& value, char16_t code, std:
     }
 }
 
-// Behind the places stands the value as it was before, for all that the mask does not show.
+// The digits that were typed since the last mark. One may be a whole number: 12:7 is 12:07, until a 5 follows.
+struct DigitRun {
+    int from = 0, caret = 0;
+    bool isPadded = false;      // a zero was put before one of them
+    bool isBehindMark = false;  // within the date, or within the time
+    std::u16string digits;
+};
+
+// Behind the places stands the value as it was before, for all that the mask does not show, and then the last digits.
 class DateMask : public MaskRules {
 public:
     DateMask(std::u16string_view codes, FormatKind kind);
@@ -86,17 +123,25 @@ public:
 
     MaskView show(const std::u16string& typed) const override { return showPlaces(pattern_, typed); }
     bool put(std::u16string_view value, std::u16string& typed) const override;
+    bool read(std::u16string_view text, std::u16string& typed) const override;
+    bool paste(std::u16string_view text, std::u16string& typed) const override;
     bool goOnFrom(const MaskRules& other, const std::u16string& theirs, std::u16string& typed,
                   int& caret) const override;
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override;
-    bool isNull(const std::u16string& typed) const override {
-        return std::all_of(typed.begin(), typed.begin() + length_, [](char16_t c) { return c == emptyPlace; });
+    bool isNull(const std::u16string& typed) const override { return end(typed) == 0; }
+    int end(const std::u16string& typed) const override {
+        return static_cast<int>(std::u16string_view(typed).substr(0, length_).find_last_not_of(emptyPlace) + 1);
     }
+    PlainText plain(const std::u16string& typed, int caret) const override;
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
     int erase(std::u16string& typed, int from, int to) const override;
+    void clear(std::u16string& typed) const override { erase(typed, 0, length_); }
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
+    static constexpr std::size_t valueLength = sizeof(VX_DATETIME) / sizeof(char16_t);
+    using FieldDigits = std::vector<std::u16string>;  // of each field
+
     bool isWanted(const FieldKind& kind) const;
     void addField(const FieldKind& kind, int length);
     const Field& fieldAt(int place) const;
@@ -104,8 +149,14 @@ private:
     std::u16string digitsIn(const Field& field, const std::u16string& typed) const;
     void putValue(const VX_DATETIME& value, std::u16string& typed) const;
     VX_DATETIME valueBefore(const std::u16string& typed) const;
-    int numberIn(const Field& field, std::u16string digits, int yearBefore) const;
-    std::optional<VX_DATETIME> read(const std::u16string& typed) const;
+    std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
+    std::optional<VX_DATETIME> valueFrom(const FieldDigits& digits, const VX_DATETIME& before) const;
+    std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
+    void keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const;
+    void take(const VX_DATETIME& value, std::u16string& typed) const;
+    std::optional<DateOrder> order() const;
+    DigitRun runAt(const std::u16string& typed, int caret) const;
+    void keepRun(const DigitRun& run, std::u16string& typed) const;
     void completeField(const Field& field, std::u16string& typed) const;
     bool typeDigit(const Field& field, std::u16string& typed, int& caret, char16_t digit) const;
 
@@ -177,15 +228,9 @@ VX_DATETIME DateMask::valueBefore(const std::u16string& typed) const {
 }
 
 void DateMask::putValue(const VX_DATETIME& value, std::u16string& typed) const {
-    typed.assign(static_cast<std::size_t>(length_) + sizeof value / sizeof(char16_t), emptyPlace);
+    typed.assign(length_ + valueLength, emptyPlace);
     std::memcpy(typed.data() + length_, &value, sizeof value);
-    const DateNumbers numbers = {value.year + 1900,
-                                 value.month + 1,
-                                 value.day,
-                                 value.hour,
-                                 value.minute,
-                                 value.second,
-                                 static_cast<int>(value.microsecond)};
+    const DateNumbers numbers = numbersOf(value);
     for (const Field& field : fields_) {
         if (field.isDate() ? !hasDate(value) : !hasTime(value)) continue;
         int number = numbers.*field.kind->part;
@@ -195,10 +240,9 @@ void DateMask::putValue(const VX_DATETIME& value, std::u16string& typed) const {
     }
 }
 
-// Who deletes the whole value is done with the century and the time behind it too.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
     std::fill(typed.begin() + from, typed.begin() + to, emptyPlace);
-    if (isNull(typed)) putValue(absent, typed);
+    typed.resize(length_ + valueLength);
     return from;
 }
 
@@ -231,54 +275,193 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
     return true;
 }
 
-int DateMask::numberIn(const Field& field, std::u16string digits, int yearBefore) const {
-    if (field.kind->code == fraction) digits.resize(6, u'0');  // digits of a fraction count from the left
-    const int number = valueOfDigits(digits);
-    if (!field.isYear() || digits.size() > 2) return number;
-    // Two digits don't change the century of a date that had one.
-    return yearBefore > 0 && yearBefore % 100 == number ? yearBefore : wholeYear(number);
-}
-
 // Nothing for half a date, and for one that does not exist. A time may end early.
-std::optional<VX_DATETIME> DateMask::read(const std::u16string& typed) const {
-    const VX_DATETIME before = valueBefore(typed);
-    DateNumbers numbers = {currentDateTime().year + 1900, 1, 1, 0, 0, 0, 0};
-    if (hasDate(before)) numbers.year = before.year + 1900, numbers.month = before.month + 1, numbers.day = before.day;
+std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const VX_DATETIME& before) const {
+    const DateNumbers was = numbersOf(before);
+    DateNumbers numbers = {currentDateTime().year + firstYear, 1, 1, 0, 0, 0, 0};
+    if (hasDate(before)) numbers.year = was.year, numbers.month = was.month, numbers.day = was.day;
     if (hasTime(before)) {
-        numbers.hour = before.hour, numbers.minute = before.minute, numbers.second = before.second;
-        numbers.microsecond = static_cast<int>(before.microsecond);
+        numbers.hour = was.hour, numbers.minute = was.minute, numbers.second = was.second;
+        numbers.microsecond = was.microsecond;
     }
-    const int yearBefore = hasDate(before) ? numbers.year : 0;
-    for (const Field& field : fields_) {
-        const std::u16string digits = digitsIn(field, typed);
-        if (field.isDate() && (digits.empty() || digits.size() == 3)) return std::nullopt;
-        numbers.*field.kind->part = numberIn(field, digits, yearBefore);
+    bool hasCentury = true;
+    for (std::size_t i = 0; i < fields_.size(); ++i) {
+        const Field& field = fields_[i];
+        std::u16string typed = digits[i];
+        if (field.isDate() && (typed.empty() || typed.size() == 3)) return std::nullopt;
+        if (field.kind->code == fraction) typed.resize(6, u'0');  // its digits count from the left
+        if (field.isYear()) hasCentury = typed.size() > 2;
+        numbers.*field.kind->part = valueOfDigits(typed);
     }
-    const auto date = makeDate(numbers.year, numbers.month, numbers.day);
+    if (!hasCentury) {
+        // Whoever corrects nothing but the year of a birthday means one that is near.
+        const bool isSameDay = hasDate(before) && numbers.month == was.month && numbers.day == was.day;
+        const bool isSameYear = hasDate(before) && was.year % 100 == numbers.year;
+        numbers.year = isSameYear  ? was.year
+                       : isSameDay ? nearestYear(numbers.year, was.year)
+                                   : wholeYear(numbers.year);
+    }
+    if (hasTime(before)) keepHiddenTime(numbers, was);
+    constexpr int shortestMonth = 28;
+    auto date = makeDate(numbers.year, numbers.month, numbers.day);
+    while (!date && !fieldOf(&DateNumbers::day) && numbers.day > shortestMonth)
+        date = makeDate(numbers.year, numbers.month, --numbers.day);
     const auto time = makeTime(numbers.hour, numbers.minute, numbers.second, numbers.microsecond);
     if (mode_ == DateTimeMode::date) return date;
     if (mode_ == DateTimeMode::time) return time;
     return date && time ? std::optional(joinDateTime(*date, *time)) : std::nullopt;
 }
 
+// Seconds that nobody sees belong to the minute that was there; another one begins with none.
+void DateMask::keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const {
+    constexpr int DateNumbers::*parts[] = {&DateNumbers::hour, &DateNumbers::minute, &DateNumbers::second,
+                                           &DateNumbers::microsecond};
+    bool isOther = false;
+    for (const auto part : parts) {
+        if (fieldOf(part))
+            isOther |= numbers.*part != before.*part;
+        else if (isOther)
+            numbers.*part = 0;
+    }
+}
+
+std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
+    FieldDigits digits;
+    for (const Field& field : fields_) digits.push_back(digitsIn(field, typed));
+    return valueFrom(digits, valueBefore(typed));
+}
+
+// The numbers of a text, which stand apart by marks or are as long as their fields. A year may have its century where
+// the mask shows none. Nothing where there are words, or other numbers.
+std::optional<DateMask::FieldDigits> DateMask::digitsIn(std::u16string_view text) const {
+    FieldDigits digits;
+    bool goesOn = false;
+    for (const char16_t character : text) {
+        if (!isDigit(character) && !isMark(character)) return std::nullopt;
+        if (isDigit(character) && !std::exchange(goesOn, true)) digits.emplace_back();
+        if (isDigit(character))
+            digits.back() += character;
+        else
+            goesOn = false;
+    }
+    const Field* const year = fieldOf(&DateNumbers::year);
+    constexpr std::size_t centuryLength = 2, wholeYearLength = 4;
+    if (digits.size() == 1 && fields_.size() > 1 && digits[0].size() > centuryLength) {
+        const std::u16string all = digits[0];
+        const bool hasCentury = year && year->length == 2 && all.size() == length_ + centuryLength;
+        if (!hasCentury && all.size() != static_cast<std::size_t>(length_)) return std::nullopt;
+        digits.clear();
+        std::size_t at = 0;
+        for (const Field& field : fields_) {
+            const std::size_t length = field.length + (hasCentury && field.isYear() ? centuryLength : 0);
+            digits.push_back(all.substr(at, length));
+            at += length;
+        }
+    }
+    if (digits.empty() || digits.size() > fields_.size()) return std::nullopt;
+    digits.resize(fields_.size());
+    for (std::size_t i = 0; i < fields_.size(); ++i) {
+        const bool isWholeYear = fields_[i].isYear() && digits[i].size() == wholeYearLength && digits[i][0] != u'0';
+        if (digits[i].size() > static_cast<std::size_t>(fields_[i].length) && !isWholeYear) return std::nullopt;
+    }
+    return digits;
+}
+
+std::optional<DateOrder> DateMask::order() const {
+    const Field *const day = fieldOf(&DateNumbers::day), *const month = fieldOf(&DateNumbers::month),
+                       *const year = fieldOf(&DateNumbers::year);
+    if (!day || !month || !year) return std::nullopt;
+    return year->first == 0            ? DateOrder::yearMonthDay
+           : day->first < month->first ? DateOrder::dayMonthYear
+                                       : DateOrder::monthDayYear;
+}
+
+// A value that was written in full, though the mask may show less of it.
+void DateMask::take(const VX_DATETIME& value, std::u16string& typed) const {
+    const VX_DATETIME before = typed.empty() ? absent : valueBefore(typed);
+    const bool showsTime = std::ranges::any_of(fields_, [](const Field& field) { return !field.isDate(); });
+    const bool keepsTime = mode_ == DateTimeMode::datetime && !showsTime && hasTime(before) && isMidnight(value);
+    putValue(keepsTime ? joinDateTime(value, before) : value, typed);
+}
+
+// In the order of the mask. Names of months, am and pm say for themselves what they are.
+bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
+    const auto digits = digitsIn(text);
+    const auto value = digits ? valueFrom(*digits, typed.empty() ? absent : valueBefore(typed))
+                       : std::ranges::any_of(text, isLetter) ? parseDateTime(text, mode_, order())
+                                                             : std::nullopt;
+    if (value) take(*value, typed);
+    return value.has_value();
+}
+
+// In the order of the mask, unless the marks between the numbers are those of this region and not of the mask.
+bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
+    const auto isWrittenLike = [&](std::u16string_view form) {
+        return std::ranges::all_of(text,
+                                   [&](char16_t c) { return !isMark(c) || c == u' ' || form.find(c) != form.npos; });
+    };
+    const bool isRegional = !isWrittenLike(pattern_) && isWrittenLike(regionalSettings().shortDate);
+    if (!isRegional && read(text, typed)) return true;
+    auto value = parseDateTime(text, mode_);
+    if (!value && isRegional && read(text, typed)) return true;
+    if (!value && !isHalfDate(text)) value = parseDateTimeLeniently(text, mode_);
+    if (value) take(*value, typed);
+    return value.has_value();
+}
+
+DigitRun DateMask::runAt(const std::u16string& typed, int caret) const {
+    const std::u16string_view kept = std::u16string_view(typed).substr(length_ + valueLength);
+    enum { from, at, isPadded, isBehindMark, digits };
+    if (kept.empty() || kept[at] != caret) return {.from = caret, .caret = caret, .digits = {}};
+    return {kept[from], caret, kept[isPadded] != 0, kept[isBehindMark] != 0, std::u16string(kept.substr(digits))};
+}
+
+void DateMask::keepRun(const DigitRun& run, std::u16string& typed) const {
+    typed.resize(length_ + valueLength);
+    for (const int part : {run.from, run.caret, int{run.isPadded}, int{run.isBehindMark}})
+        typed += static_cast<char16_t>(part);
+    typed += run.digits;
+}
+
 std::optional<std::u16string> DateMask::valueOf(const std::u16string& typed) const {
-    const auto value = read(typed);
+    const auto value = valueIn(typed);
     return value ? std::optional(std::u16string(plainText(*value, mode_).view())) : std::nullopt;
 }
 
 MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character) const {
-    const Field& field = fieldAt(caret);
+    DigitRun run = runAt(typed, caret);
     if (isDigit(character)) {
-        if (caret == length_ || !typeDigit(field, typed, caret, character)) return MaskAnswer::refused;
+        const int before = caret;
+        if (caret == length_ || (run.isPadded && run.isBehindMark)) return MaskAnswer::refused;
+        if (!typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
+        run.isPadded |= caret - before > 1;
+        run.digits += character;
+        run.caret = caret;
+        keepRun(run, typed);
         return caret == length_ ? MaskAnswer::full : MaskAnswer::done;
     }
+    if (!isMark(character)) return MaskAnswer::refused;
+    if (caret == 0) return MaskAnswer::done;
+    if (run.isPadded && run.digits.size() == 2) return MaskAnswer::refused;  // 45/ is one number, and no month and day
     // A mark ends the number before it. Where the caret has passed the mark already there is nothing left to do.
-    const bool isMark = character >= u' ' && !isLetter(character);
-    if (!isMark || caret == 0) return MaskAnswer::refused;
-    if (caret == field.first || caret == length_) return MaskAnswer::done;
-    completeField(field, typed);
-    caret = field.first + field.length;
+    if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
+        completeField(field, typed);
+        caret = field.first + field.length;
+    }
+    const bool isWithin = caret < length_ && fieldAt(caret).isDate() == fieldAt(caret - 1).isDate();
+    keepRun({.from = caret, .caret = caret, .isBehindMark = isWithin, .digits = {}}, typed);
     return MaskAnswer::done;
+}
+
+// As it was typed, where that became several numbers.
+PlainText DateMask::plain(const std::u16string& typed, int caret) const {
+    PlainText plain = MaskRules::plain(typed, caret);
+    const DigitRun run = runAt(typed, caret);
+    if (run.isPadded && run.digits.size() <= 2) {
+        const MaskView view = show(typed);
+        plain.before = view.text.substr(0, view.places[run.from]) + run.digits;
+    }
+    return plain;
 }
 
 // 5 becomes 05, and in a year of four digits 2005.
@@ -320,7 +503,7 @@ bool DateMask::typeDigit(const Field& field, std::u16string& typed, int& caret, 
 bool DateMask::spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const {
     const SpinRange range = spinRange(options);
     const auto least = parseDateTime(range.least, mode_), most = parseDateTime(range.most, mode_);
-    const auto before = read(typed);
+    const auto before = valueIn(typed);
     const auto increment = static_cast<std::int64_t>(std::clamp(steps * options.spinIncrement, -1e6, 1e6));
     auto value = before ? stepped(*before, fieldAt(caret).kind->code, increment) : least ? least : now(mode_);
     if (!value) return false;

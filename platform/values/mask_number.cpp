@@ -1,9 +1,11 @@
-// Masks of numbers: digits are inserted before the point and overwritten behind it, and the rest is made of them.
+// Masks of numbers: digits are inserted before the point and overwritten behind it, and the rest is made of them. Zeros
+// that the mask shows behind the point are places for digits, too.
 #include "platform/text/unicode.h"
 #include "platform/values/decimal.h"
 #include "platform/values/mask_rules.h"
 #include "platform/values/number_text.h"
 #include "platform/values/number_writer.h"
+#include "platform/values/written_number.h"
 
 #include <algorithm>
 #include <string>
@@ -13,20 +15,29 @@ namespace {
 // Digits and the point are written with these, so that they can be told from fixed text.
 constexpr NumberSigns markedSigns = {.zero = 0xFDD0, .decimal = 0xFDDA};
 
-// What was typed is "-12.5" with the sign at the end, where the caret never goes. What else is known of it follows,
-// too.
+// What was typed is "12.5". What else is known of it follows, where the caret never goes.
 class TypedNumber {
 public:
-    explicit TypedNumber(std::u16string_view typed) : digits(typed) {
-        hasThousands = takeMark(thousandsMark);
-        pointMayGroup = takeMark(groupMark);
-        isNegative = takeMark(u'-');
+    explicit TypedNumber(std::u16string_view typed) {
+        const std::size_t end = std::min(typed.find_first_not_of(u"0123456789."), typed.size());
+        digits = typed.substr(0, end);
+        for (std::size_t at = end; at < typed.size(); ++at) {
+            isNegative |= typed[at] == negativeMark;
+            isSignBehind |= typed[at] == signBehindMark;
+            hasThousands |= typed[at] == thousandsMark;
+            if (typed[at] != exactMark && typed[at] != pointMark) continue;
+            std::u16string& text = typed[at] == exactMark ? exact : behindPoint;
+            if (typed[at] == pointMark) typedPoint = typed[++at];
+            while (at + 1 < typed.size() && typed[at + 1] != endMark) text += typed[++at];
+        }
     }
     std::u16string text() const {
         std::u16string text = digits;
-        if (isNegative) text += u'-';
-        if (pointMayGroup) text += groupMark;
+        if (isNegative) text += negativeMark;
+        if (isSignBehind) text += signBehindMark;
         if (hasThousands) text += thousandsMark;
+        if (typedPoint != 0) (text += pointMark) += typedPoint + behindPoint + endMark;
+        if (!exact.empty()) text += exactMark + exact + endMark;
         return text;
     }
 
@@ -34,31 +45,38 @@ public:
     bool hasPoint() const { return point() < size(); }
     int size() const { return static_cast<int>(digits.size()); }
     int decimals() const { return hasPoint() ? size() - point() - 1 : 0; }
-    int dropLeadingZeros();
+    bool isZero() const { return point() == 1 && digits[0] == u'0'; }  // before the point
+    void forgetKeys() { isSignBehind = hasThousands = false, typedPoint = 0, behindPoint.clear(); }
+
+    // Some zeros in front are left when others were deleted; one may stand alone.
+    std::u16string withoutLeadingZeros() const {
+        const auto whole = static_cast<std::size_t>(std::max(point() - 1, 0));
+        return digits.substr(std::min(digits.find_first_not_of(u'0'), whole));
+    }
+    bool isSameAs(const TypedNumber& other) const {
+        const auto plain = [](const TypedNumber& number) {
+            std::u16string digits = number.withoutLeadingZeros();
+            if (number.hasPoint()) digits.erase(digits.find_last_not_of(u'0') + 1);
+            if (digits.ends_with(u'.')) digits.pop_back();
+            return digits;
+        };
+        return isNegative == other.isNegative && plain(*this) == plain(other);
+    }
 
     std::u16string digits;
     bool isNegative = false;
+    std::u16string exact;  // the value, as long as it shows like this
 
-    // Where points separate thousands: what follows tells whether 1. becomes 1.50 or 1.500
-    bool pointMayGroup = false;
-    bool hasThousands = false;  // some were separated before
+    // How the last keys may go on
+    bool isSignBehind = false;   // 5- is below zero, but 5-3 is no number
+    char16_t typedPoint = 0;     // a point may separate thousands, where the region does so: 1.50 becomes 1.500
+    std::u16string behindPoint;  // the digits that were there before
+    bool hasThousands = false;   // some were separated before
 
 private:
-    static constexpr char16_t groupMark = u'g', thousandsMark = u't';
-    bool takeMark(char16_t mark) {
-        if (digits.empty() || digits.back() != mark) return false;
-        digits.pop_back();
-        return true;
-    }
+    static constexpr char16_t negativeMark = u'-', signBehindMark = u's', thousandsMark = u't', pointMark = u'p',
+                              exactMark = u'=', endMark = u';';
 };
-
-// One zero may stand alone. Answers how many went.
-int TypedNumber::dropLeadingZeros() {
-    const int first = static_cast<int>(std::min(digits.find_first_not_of(u'0'), digits.size()));
-    const int dropped = std::min(first, std::max(point() - 1, 0));
-    digits.erase(0, dropped);
-    return dropped;
-}
 
 // A section that people can type into: without an exponent, and with the zero before the point. What has no places of
 // its own takes any number, with the fixed text around [GENERAL].
@@ -86,6 +104,26 @@ FormatSection typingForm(FormatSection section) {
     return section;
 }
 
+std::optional<NumberDigits> digitsIn(const std::string& neutral) {
+    if (neutral.empty()) return std::nullopt;
+    if (const auto decimal = parseDecimal(neutral, keepScale)) return digitsOf(*decimal);
+    const auto number = parseNumber(std::u16string(neutral.begin(), neutral.end()), NumberForm::neutral);
+    return number ? std::optional(digitsOf(*number)) : std::nullopt;
+}
+
+// A text without what the section writes around a number. Nothing when it does not have that, or there is none.
+std::optional<std::u16string_view> withinFixedText(const FormatSection& section, std::u16string_view text) {
+    const std::u16string_view codes = section.codes;
+    const auto first = std::ranges::find_if(codes, isPlaceCode);
+    const auto last = std::ranges::find_if(codes.rbegin(), codes.rend(), isPlaceCode).base();
+    const std::u16string_view before = trimmed({codes.begin(), first}), behind = trimmed({last, codes.end()});
+    text = trimmed(text);
+    if (before.empty() && behind.empty()) return std::nullopt;
+    if (text.size() < before.size() + behind.size() || !text.starts_with(before) || !text.ends_with(behind))
+        return std::nullopt;
+    return text.substr(before.size(), text.size() - before.size() - behind.size());
+}
+
 class NumberMask : public MaskRules {
 public:
     explicit NumberMask(const PreparedFormat& format) : signs_(format.signs), section_(typingForm(format.value)) {
@@ -95,23 +133,28 @@ public:
     }
 
     MaskView show(const std::u16string& typed) const override;
-    bool put(std::u16string_view value, std::u16string& typed) const override {
-        return put(value, NumberForm::regional, typed);
-    }
-    bool paste(std::u16string_view value, std::u16string& typed) const override {
-        return put(value, NumberForm::typed, typed);
+    bool put(std::u16string_view value, std::u16string& typed) const override;
+    bool read(std::u16string_view text, std::u16string& typed) const override { return read(text, Rest::cut, typed); }
+    bool paste(std::u16string_view text, std::u16string& typed) const override {
+        return read(text, Rest::rounded, typed);
     }
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override;
-    bool isNull(const std::u16string& typed) const override { return TypedNumber(typed).digits.empty(); }
+    bool isNull(const std::u16string& typed) const override { return typed.empty(); }
+    int end(const std::u16string& typed) const override { return TypedNumber(typed).size(); }
+    PlainText plain(const std::u16string& typed, int caret) const override;
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
     int erase(std::u16string& typed, int from, int to) const override;
+    bool dropSign(std::u16string& typed) const override;
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
-    bool put(std::u16string_view value, NumberForm form, std::u16string& typed) const;
+    enum class Rest : std::uint8_t { cut, rounded };  // digits behind the last place
+    bool read(std::u16string_view text, Rest rest, std::u16string& typed) const;
+    TypedNumber typedFrom(NumberDigits digits, Rest rest) const;
     MaskAnswer typeDigit(TypedNumber& number, int& caret, char16_t digit) const;
-    void typeThousandsSign(TypedNumber& number, int& caret, char16_t sign) const;
-    bool typePoint(TypedNumber& number, int& caret) const;
+    bool typePoint(TypedNumber& number, int& caret, char16_t sign) const;
+    bool typeSign(TypedNumber& number, int caret, char16_t sign) const;
+    bool separatesThousands(const TypedNumber& number, int caret) const;
     bool isFull(const TypedNumber& number) const {
         return section_.decimals > 0 ? number.decimals() == section_.decimals : number.size() >= section_.wholePlaces;
     }
@@ -126,7 +169,7 @@ private:
 NumberDigits digitsOf(const TypedNumber& typed, int percents) {
     NumberDigits number;
     number.isNegative = typed.isNegative;
-    const bool isZero = typed.digits[0] == u'0';
+    const bool isZero = typed.isZero();
     number.point = typed.point() - isZero - 2 * percents;
     for (const char16_t c : typed.digits.substr(isZero))
         if (c != u'.' && number.count < int{sizeof number.digits}) number.digits[number.count++] = static_cast<char>(c);
@@ -170,40 +213,67 @@ MaskView NumberMask::show(const std::u16string& typed) const {
     };
     const int missing = static_cast<int>(whole.size()) - number.point();
     for (int i = 0; i < number.point(); ++i) view.places.push_back(placeOf(whole, missing + i));
-    if (number.hasPoint()) view.places.push_back(point);
-    for (int i = 0; i < number.decimals(); ++i) view.places.push_back(behind.empty() ? point : placeOf(behind, i));
+    if (point >= 0) view.places.push_back(point);
+    for (int i = 0; i < std::max(number.decimals(), static_cast<int>(behind.size())); ++i)
+        view.places.push_back(behind.empty() ? point : placeOf(behind, i));
     view.places.push_back(view.places.back() + 1);
     return view;
 }
 
-bool NumberMask::put(std::u16string_view value, NumberForm form, std::u16string& typed) const {
-    typed.clear();
-    NumberDigits digits;
-    if (const auto decimal = parseDecimal(value, keepScale, form))
-        digits = ::digitsOf(*decimal);
-    else if (const auto number = parseNumber(value, form))
-        digits = ::digitsOf(*number);
-    else
-        return false;
-
+TypedNumber NumberMask::typedFrom(NumberDigits digits, Rest rest) const {
     digits.point += 2 * section_.percents;
+    const int places = digits.point + section_.decimals;
     // Without places nobody gets behind the point, so 12.50 is 12 there, whether it is typed or pasted.
-    if (form == NumberForm::typed && section_.decimals == 0) digits.count = std::clamp(digits.point, 0, digits.count);
-    digits.round(digits.point + section_.decimals);
+    if (rest == Rest::cut || section_.decimals == 0) digits.count = std::clamp(places, 0, digits.count);
+    digits.round(places);
+    digits.dropZeros();
     TypedNumber number(u"");
     number.isNegative = digits.isNegative && digits.count > 0;
     for (int i = 0; i < digits.point; ++i) number.digits += static_cast<char16_t>(digits.at(i));
     if (number.digits.empty()) number.digits += u'0';
     if (digits.count > digits.point) number.digits += u'.';
     for (int i = digits.point; i < digits.count; ++i) number.digits += static_cast<char16_t>(digits.at(i));
+    return number;
+}
+
+bool NumberMask::put(std::u16string_view value, std::u16string& typed) const {
+    typed.clear();
+    const std::string neutral = asciiNumber(value, NumberForm::regional);
+    const std::optional<NumberDigits> digits = digitsIn(neutral);
+    if (!digits) return false;
+    TypedNumber number = typedFrom(*digits, Rest::rounded);
+    if (digits->count > digits->point + 2 * section_.percents + section_.decimals)
+        number.exact.assign(neutral.begin(), neutral.end());
+    typed = number.text();
+    return true;
+}
+
+bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed) const {
+    std::string neutral;
+    if (const auto number = withinFixedText(section_, text)) neutral = writtenNumber(*number);
+    if (const auto number = belowZero_ ? withinFixedText(*belowZero_, text) : std::nullopt; number && neutral.empty()) {
+        neutral = writtenNumber(*number);
+        if (!neutral.empty() && neutral[0] != '-') neutral.insert(0, 1, '-');
+    }
+    if (neutral.empty()) neutral = writtenNumber(text);
+    std::optional<NumberDigits> digits = digitsIn(neutral);
+    if (!digits || digits->point > mostWhole_) return false;
+    digits->point -= 2 * section_.percents;  // 7 is 7% there
+    TypedNumber number = typedFrom(*digits, rest);
+    const auto isThousands = [&](char16_t c) { return isThousandsSign(c, signs_.thousands); };
+    number.hasThousands = number.point() > 3 && std::ranges::any_of(text, isThousands);
     typed = number.text();
     return true;
 }
 
 std::optional<std::u16string> NumberMask::valueOf(const std::u16string& typed) const {
     const TypedNumber number(typed);
+    if (number.digits.empty()) return std::nullopt;  // a sign alone
+    if (const auto exact = digitsIn(std::string(number.exact.begin(), number.exact.end()));
+        exact && typedFrom(*exact, Rest::rounded).isSameAs(number))
+        return number.exact;
     std::u16string value = number.isNegative ? u"-" : u"";
-    value += number.digits;
+    value += number.withoutLeadingZeros();
     if (value.back() == u'.') value.pop_back();
     if (section_.percents == 0) return value;
     const std::string shifted = std::string(value.begin(), value.end()) + "e-" + std::to_string(2 * section_.percents);
@@ -211,52 +281,80 @@ std::optional<std::u16string> NumberMask::valueOf(const std::u16string& typed) c
     return decimal ? std::optional(std::u16string(plainText(*decimal).view())) : std::nullopt;
 }
 
+PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
+    TypedNumber number(typed);
+    const bool hasSignBehind = number.isSignBehind && caret == number.size();
+    if (hasSignBehind) number.isNegative = !number.isNegative;
+    const MaskView view = show(number.text());
+    const auto shown = [&](int from, int to) { return view.text.substr(from, std::max(to - from, 0)); };
+    const int point = number.point();
+    int end = number.size();
+    while (end > std::max(caret, point) && (number.digits[end - 1] == u'0' || number.digits[end - 1] == u'.')) --end;
+
+    PlainText plain = {shown(0, view.places[caret]), {}};
+    if (number.typedPoint != 0 && caret > point) plain.before[view.places[point]] = number.typedPoint;
+    if (signs_.thousands == u'.' && !number.hasThousands)  // nobody typed them, and another point would count with them
+        for (int i = std::min(caret, point) - 1; i > 0; --i)
+            plain.before.erase(view.places[i - 1] + 1, view.places[i] - view.places[i - 1] - 1);
+    if (hasSignBehind) plain.before += u'-';
+    if (end > caret) plain.behind = shown(view.places[caret], view.places[end - 1] + 1);
+    if (number.isNegative && belowZero_) plain.behind += view.text.substr(view.places.back());
+    return plain;
+}
+
+// A sign between thousands is passed over where some follow. At the end nobody knows yet whether it is one.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
     TypedNumber number(typed);
     MaskAnswer answer = MaskAnswer::done;
+    if (number.digits.empty() && isWhiteSpace(character)) return answer;
     if (isDigit(character))
         answer = typeDigit(number, caret, character);
-    else if (character == u'-')
-        number.isNegative = !number.isNegative;
-    else if (character == u'+')
-        number.isNegative = false;
-    else if (section_.hasThousands && isThousandsSign(character, signs_.thousands))
-        typeThousandsSign(number, caret, character);
+    else if (section_.hasThousands && isThousandsSign(character, signs_.thousands) && caret < number.point())
+        return MaskAnswer::done;
     else if (character == signs_.decimal || character == u'.')
-        answer = typePoint(number, caret) ? answer : MaskAnswer::refused;
+        answer = typePoint(number, caret, character) ? answer : MaskAnswer::refused;
     else
-        return MaskAnswer::refused;
+        answer = typeSign(number, caret, character) ? answer : MaskAnswer::refused;
     if (answer != MaskAnswer::refused) typed = number.text();
     return answer;
 }
 
-// It is passed over. A point may mean a fraction all the same: 12.50 is typed everywhere.
-void NumberMask::typeThousandsSign(TypedNumber& number, int& caret, char16_t sign) const {
-    const bool isAtEnd = caret == number.size() && !number.hasPoint();
-    if (sign != u'.' || !isAtEnd || section_.decimals < 2 || !typePoint(number, caret)) return;
-    const bool canBegin = number.hasThousands || (number.point() <= 3 && number.digits[0] != u'0');
-    number.pointMayGroup = canBegin && number.point() + 3 <= mostWhole_;
+bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
+    if (sign == u'+' && caret == 0 && !number.digits.empty()) {
+        number.isNegative = false;
+        return true;
+    }
+    if (sign != u'-' || (number.digits.empty() && number.isNegative)) return false;
+    number.forgetKeys();
+    number.isNegative = !number.isNegative;
+    number.isSignBehind = caret > 0 && caret == number.size();
+    return true;
+}
+
+bool NumberMask::separatesThousands(const TypedNumber& number, int caret) const {
+    constexpr int group = 3;
+    const bool canBegin = number.hasThousands || (number.point() <= group && !number.digits.starts_with(u'0'));
+    return number.typedPoint == u'.' && signs_.thousands == u'.' && canBegin && caret == number.point() + group &&
+           number.point() + group <= mostWhole_;
 }
 
 MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit) const {
-    if (number.pointMayGroup && caret == number.size() && number.decimals() == 2) {
-        number.digits.erase(static_cast<std::size_t>(number.point()), 1);
-        number.digits += digit;
-        number.pointMayGroup = false;
+    const int point = number.point();
+    if (number.isSignBehind && caret == number.size()) return MaskAnswer::refused;
+    if (separatesThousands(number, caret)) {
+        number.digits = number.digits.substr(0, point) + number.digits.substr(point + 1, 2) + digit;
+        if (!number.behindPoint.empty()) number.digits += u'.' + number.behindPoint;
+        number.forgetKeys();
         number.hasThousands = true;
-        caret = number.size();
         return MaskAnswer::done;
     }
-    const int point = number.point();
     if (caret > point) {
         if (caret - point > section_.decimals) return MaskAnswer::refused;
-        if (caret < number.size())
-            number.digits[caret] = digit;
-        else
-            number.digits += digit;
+        if (!number.hasPoint()) number.digits += u'.';
+        if (caret >= number.size()) number.digits.resize(static_cast<std::size_t>(caret) + 1, u'0');
+        number.digits[caret] = digit;
     } else {
-        const bool isZero = point == 1 && number.digits[0] == u'0';
-        if (isZero) {
+        if (number.isZero()) {
             number.digits.erase(0, 1);
             caret = 0;
         } else if (point >= mostWhole_) {
@@ -264,15 +362,20 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
         }
         number.digits.insert(caret, 1, digit);
     }
-    caret = std::max(caret + 1 - number.dropLeadingZeros(), 0);
-    const bool isLast = caret == number.size() && isFull(number) && !number.pointMayGroup;
-    return isLast ? MaskAnswer::full : MaskAnswer::done;
+    ++caret;
+    const bool mayGoOn = number.typedPoint == u'.' && signs_.thousands == u'.';
+    return caret == number.size() && isFull(number) && !mayGoOn ? MaskAnswer::full : MaskAnswer::done;
 }
 
-bool NumberMask::typePoint(TypedNumber& number, int& caret) const {
-    if (section_.decimals == 0) return false;
-    number.pointMayGroup = false;
-    if (!number.hasPoint()) {
+bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const {
+    const int point = number.point();
+    if (section_.decimals == 0 || caret > point + 1) return false;
+    if (caret > point) return number.typedPoint == 0;  // it was passed already
+    number.isSignBehind = false;
+    number.typedPoint = sign;
+    if (number.hasPoint()) {
+        number.behindPoint = number.digits.substr(static_cast<std::size_t>(point) + 1);
+    } else {
         number.digits.insert(caret, 1, u'.');
         const int tooMany = number.decimals() - section_.decimals;
         if (tooMany > 0) number.digits.resize(number.digits.size() - static_cast<std::size_t>(tooMany));
@@ -282,19 +385,32 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret) const {
     return true;
 }
 
-// The point stays as long as there are digits behind it.
+// Digits behind the point keep their places, so that another one can be typed where one was deleted. The sign stays
+// for the same reason.
 int NumberMask::erase(std::u16string& typed, int from, int to) const {
     TypedNumber number(typed);
+    number.forgetKeys();
     const int point = number.point();
-    number.pointMayGroup = number.hasThousands = false;
-    const bool keepsPoint = from <= point && to > point && to < number.size();
-    number.digits.erase(from, to - from);
-    if (keepsPoint) number.digits.insert(from, 1, u'.');
-    if (number.hasPoint() && number.point() == 0) number.digits.insert(0, 1, u'0');
-    if (number.digits.empty()) number.isNegative = false;
-    from -= number.dropLeadingZeros();
+    for (int i = std::max(from, point + 1); i < std::min(to, number.size()); ++i) number.digits[i] = u'0';
+    if (to >= number.size())
+        number.digits.resize(std::min<std::size_t>(std::max(from, point + 1), number.digits.size()));
+    if (from <= point && to > point && number.hasPoint() && number.decimals() == 0) number.digits.pop_back();
+    if (from < point) number.digits.erase(from, std::min(to, point) - from);
+    if (number.point() == 0) {
+        if (number.digits.find_first_not_of(u"0.") == std::u16string::npos)
+            number.digits.clear(), number.exact.clear();
+        else
+            number.digits.insert(0, 1, u'0');
+    }
     typed = number.text();
-    return std::clamp(from, 0, number.size());
+    return from;
+}
+
+bool NumberMask::dropSign(std::u16string& typed) const {
+    TypedNumber number(typed);
+    if (!std::exchange(number.isNegative, false)) return false;
+    typed = number.text();
+    return true;
 }
 
 bool NumberMask::spin(std::u16string& typed, int, int steps, const MaskOptions& options) const {

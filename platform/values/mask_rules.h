@@ -17,6 +17,14 @@ struct MaskView {
     std::vector<int> places;  // of each position in the text; the last one is behind everything that can be typed
 };
 
+// What was typed around the caret, as one would write it without a mask.
+struct PlainText {
+    std::u16string before, behind;
+};
+
+// Marks between digits and letters, and blanks. Where a mask has no use for one, nothing is lost without it.
+bool isMark(char16_t character);
+
 // Fixed text with a place for each typed character. An empty place shows as "_".
 inline constexpr char16_t emptyPlace = 0, shownForEmpty = u'_';
 MaskView showPlaces(std::u16string_view codes, std::u16string_view typed);
@@ -29,8 +37,10 @@ public:
 
     // A value as a text: a number or a date in any common form. False when it does not fit; what does is taken.
     virtual bool put(std::u16string_view value, std::u16string& typed) const = 0;
-    // One that a person brought, with no more than could be typed.
-    virtual bool paste(std::u16string_view value, std::u16string& typed) const { return put(value, typed); }
+    // A whole text that was typed without regard to the mask, or pasted, if it is clear what it means here. Else false:
+    // no part of it is taken. What the mask does not show of the value before stays.
+    virtual bool read(std::u16string_view text, std::u16string& typed) const = 0;
+    virtual bool paste(std::u16string_view text, std::u16string& typed) const { return read(text, typed); }
     // What was typed by other rules and may be half a value, and where the caret is then. False without such places.
     virtual bool goOnFrom(const MaskRules& /*other*/, const std::u16string& /*theirs*/, std::u16string& /*typed*/,
                           int& /*caret*/) const {
@@ -39,10 +49,16 @@ public:
     // In neutral form; nothing when what was typed is no whole value.
     virtual std::optional<std::u16string> valueOf(const std::u16string& typed) const = 0;
     virtual bool isNull(const std::u16string& typed) const = 0;
+    virtual int end(const std::u16string& typed) const = 0;  // the position behind what was typed
+    virtual PlainText plain(const std::u16string& typed, int caret) const;
 
-    // Full when the last position was filled.
+    // Full when the last position was filled. Refused is what has no place here, but may mean something.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
     virtual int erase(std::u16string& typed, int from, int to) const = 0;  // where the caret is then
+    virtual void clear(std::u16string& typed) const { put({}, typed); }    // to type something else
+    virtual bool dropSign(std::u16string& /*typed*/) const { return false; }
+    // The next of several choices that begins with the word; false where nothing does.
+    virtual bool choose(std::u16string& /*typed*/, std::u16string_view /*word*/) const { return false; }
     virtual bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const = 0;
 };
 

@@ -19,8 +19,10 @@ public:
         typed = value;
         return true;
     }
+    bool read(std::u16string_view text, std::u16string& typed) const override { return put(text, typed); }
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override { return typed; }
     bool isNull(const std::u16string& typed) const override { return typed.empty(); }
+    int end(const std::u16string& typed) const override { return static_cast<int>(typed.size()); }
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override {
         if (character < u' ') return MaskAnswer::refused;
         typed.insert(caret++, 1, character);
@@ -38,13 +40,16 @@ class TextPlaces : public MaskRules {
 public:
     explicit TextPlaces(std::u16string codes) : codes_(std::move(codes)) {
         std::copy_if(codes_.begin(), codes_.end(), std::back_inserter(places_), isPlaceCode);
+        takesMarks_ = places_.find(anyPlace) != std::u16string::npos;
     }
 
     MaskView show(const std::u16string& typed) const override { return showPlaces(codes_, typed); }
     bool put(std::u16string_view value, std::u16string& typed) const override;
+    bool read(std::u16string_view text, std::u16string& typed) const override;
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override;
-    bool isNull(const std::u16string& typed) const override {
-        return std::all_of(typed.begin(), typed.end(), [](char16_t c) { return c == emptyPlace; });
+    bool isNull(const std::u16string& typed) const override { return end(typed) == 0; }
+    int end(const std::u16string& typed) const override {
+        return static_cast<int>(typed.find_last_not_of(emptyPlace) + 1);
     }
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
     int erase(std::u16string& typed, int from, int to) const override {
@@ -61,6 +66,7 @@ private:
     }
 
     std::u16string codes_, places_;
+    bool takesMarks_;  // in some place: there they may belong to the text
 };
 
 // The value has no fixed text, but people also write it as it is shown.
@@ -96,6 +102,18 @@ bool TextPlaces::putShown(std::u16string_view text, std::u16string& typed) const
     return true;
 }
 
+bool TextPlaces::read(std::u16string_view text, std::u16string& typed) const {
+    std::u16string read;
+    if (!putShown(text, read)) {
+        read.assign(places_.size(), emptyPlace);
+        int caret = 0;
+        for (const char16_t character : text)
+            if (type(read, caret, character) == MaskAnswer::refused) return false;
+    }
+    typed = read;
+    return true;
+}
+
 std::optional<std::u16string> TextPlaces::valueOf(const std::u16string& typed) const {
     std::u16string value = typed;
     while (!value.empty() && value.back() == emptyPlace) value.pop_back();
@@ -112,13 +130,16 @@ std::u16string_view TextPlaces::fixedTextBefore(int place) const {
     return std::u16string_view(codes_).substr(start, end - start);
 }
 
+// Who types the fixed text too means it. Other marks and blanks between digits and letters only make them readable.
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
     const auto place = static_cast<std::size_t>(caret);
-    const bool fits = place < places_.size() && character >= u' ' && fitsPlace(places_[place], character);
+    const bool hasPlace = place < places_.size() && (character != u' ' || places_[place] == anyPlace) &&
+                          fitsPlace(places_[place], character);
     const bool isFixed = fixedTextBefore(caret).find(character) != std::u16string_view::npos;
-    // Who types the fixed text too means it. A blank fits every place, but hardly anybody wants to empty one that way.
-    if (isFixed && (!fits || character == u' ')) return MaskAnswer::done;
-    if (!fits) return MaskAnswer::refused;
+    // A blank fits every character's place, but hardly anybody wants to empty one that way.
+    if (isFixed && (!hasPlace || character == u' ')) return MaskAnswer::done;
+    if (!hasPlace)
+        return character == u' ' || (isMark(character) && !takesMarks_) ? MaskAnswer::done : MaskAnswer::refused;
     typed[place] = typedIn(places_[place], character);
     ++caret;
     return place + 1 == places_.size() ? MaskAnswer::full : MaskAnswer::done;
@@ -138,13 +159,16 @@ public:
         typed = value;
         return find(value) >= 0;
     }
+    bool read(std::u16string_view text, std::u16string& typed) const override;
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override { return typed; }
     bool isNull(const std::u16string& typed) const override { return typed.empty() && find(typed) < 0; }
+    int end(const std::u16string& typed) const override { return isNull(typed) ? 0 : 1; }
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
     int erase(std::u16string& typed, int, int) const override {
         typed.clear();
         return 0;
     }
+    bool choose(std::u16string& typed, std::u16string_view word) const override;
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
@@ -157,18 +181,30 @@ private:
     std::vector<MaskChoice> choices_;
 };
 
-// The next choice that begins with the character.
+bool Choices::read(std::u16string_view text, std::u16string& typed) const {
+    const auto found = std::ranges::find_if(choices_, [&](const MaskChoice& c) { return sameName(c.shown, text); });
+    if (found == choices_.end()) return false;
+    typed = found->value.view();
+    return true;
+}
+
 MaskAnswer Choices::type(std::u16string& typed, int& caret, char16_t character) const {
+    if (!choose(typed, {&character, 1})) return MaskAnswer::refused;
+    caret = 1;
+    return MaskAnswer::full;
+}
+
+// A word that goes on may still mean the choice that is there.
+bool Choices::choose(std::u16string& typed, std::u16string_view word) const {
     const auto count = static_cast<int>(choices_.size());
-    const int now = find(typed);
-    for (int i = 1; i <= count; ++i) {
-        const MaskChoice& choice = choices_[(now + i) % count];
-        if (choice.shown.empty() || lowerCase(choice.shown.c_str()[0]) != lowerCase(character)) continue;
+    const int first = find(typed) + (word.size() == 1 ? 1 : 0);
+    for (int i = 0; i < count; ++i) {
+        const MaskChoice& choice = choices_[(std::max(first, 0) + i) % count];
+        if (choice.shown.empty() || !sameName(choice.shown.view().substr(0, word.size()), word)) continue;
         typed = choice.value.view();
-        caret = 1;
-        return MaskAnswer::full;
+        return true;
     }
-    return MaskAnswer::refused;
+    return false;
 }
 
 bool Choices::spin(std::u16string& typed, int, int steps, const MaskOptions&) const {
@@ -179,6 +215,26 @@ bool Choices::spin(std::u16string& typed, int, int steps, const MaskOptions&) co
 }
 
 }  // namespace
+
+bool isMark(char16_t character) {
+    constexpr char16_t firstPunctuation = 0x2000, lastPunctuation = 0x206F;
+    const bool isComparison = character >= u'<' && character <= u'>';  // which conditions begin with
+    const bool isPlain = character < 0x7F && character != shownForEmpty && !isComparison;
+    return isWhiteSpace(character) || (isPlain && !isDigit(character) && !isLetter(character)) ||
+           (character >= firstPunctuation && character <= lastPunctuation);
+}
+
+PlainText MaskRules::plain(const std::u16string& typed, int caret) const {
+    if (isNull(typed)) return {};
+    const MaskView view = show(typed);
+    PlainText plain = {.before = view.text.substr(0, static_cast<std::size_t>(view.places[caret])), .behind = {}};
+    int from = view.places[caret];
+    for (int i = caret; i < end(typed); ++i) {
+        if (typed[i] != emptyPlace) plain.behind.append(view.text, from, view.places[i] + 1 - from);
+        from = view.places[i] + 1;
+    }
+    return plain;
+}
 
 MaskView showPlaces(std::u16string_view codes, std::u16string_view typed) {
     MaskView view;

@@ -27,6 +27,7 @@ struct MaskEdit final : WindowControl {
     int spinning = 0;    // 1 up, -1 down: the button that the mouse holds
     WindowHandle calendar = 0;
     PopupChoices menu;
+    QuickWord word;  // on a mask with choices
 
     void paint() override;
     void fontChanged() override { invalidate(window); }
@@ -55,8 +56,7 @@ struct MaskEdit final : WindowControl {
     }
     void typed(char16_t character) override;
     void copy() override {
-        const int start = mask.selectionStart(), end = mask.selectionEnd();
-        if (start < end) setClipboardText(std::u16string_view(mask.text()).substr(start, end - start));
+        if (const std::u16string text = mask.selectedText(); !text.empty()) setClipboardText(text);
     }
     void cut() override {
         copy();
@@ -139,6 +139,7 @@ struct MaskEdit final : WindowControl {
     }
 
     void take(MaskAnswer answer) {
+        closeCalendar();  // whoever types is done with it
         if (answer == MaskAnswer::refused) return;
         if (answer == MaskAnswer::back) return notifyParent(window, noticeMaskBack);
         tellChanged();
@@ -262,6 +263,14 @@ void MaskEdit::typed(char16_t character) {
     constexpr char16_t selectAll = 1;
     if (isEditCommand(window, character)) return;
     if (character == keyBackspace) return take(mask.backspace());
+    if (character >= u' ' && mask.hasChoices()) {
+        MaskAnswer answer = MaskAnswer::refused;
+        word.type(character, [&](std::u16string_view typed) {
+            answer = mask.choose(typed);
+            return answer != MaskAnswer::refused;
+        });
+        return take(answer);
+    }
     if (character >= u' ') return take(mask.type(character));
     if (character != selectAll) return;
     mask.enter();

@@ -95,7 +95,9 @@ const std::vector<Step> steps = {
     {Step::text, "Dr "},
     {Step::keys, "Ctrl+Z Ctrl+Z"},
     {Step::click, "120 60"},
-    {Step::text, "1x8"},
+    {Step::text, "1x"},
+    {Step::keys, "Left Delete"},
+    {Step::text, "8"},
     {Step::keys, "Up"},
     {Step::click, "166 54"},
     {Step::click, "166 54"},  // the range ends here

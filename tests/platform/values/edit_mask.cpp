@@ -229,7 +229,7 @@ TEST(EditMasks, selectWithoutFixedText) {
     editor.move(MaskMove::left);
     EXPECT_EQ(shown(editor), "(|123) 456");
     EXPECT_EQ(editor.paste(std::u16string(10'000'000, u'7')), MaskAnswer::done);
-    EXPECT_EQ(editor.text(), u"(777) 777");
+    EXPECT_TRUE(editor.value().size() > 10'000'000 && !editor.isComplete());
 }
 
 TEST(EditMasks, showValuesWithoutAnEditor) {

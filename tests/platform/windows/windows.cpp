@@ -154,11 +154,13 @@ TEST_F(Windows, editTypesSelectsAndUndoes) {
     updateWindow(top);
 }
 
-TEST_F(Windows, maskTakesOnlyWhatFits) {
+TEST_F(Windows, maskKeepsWhatDoesNotFitUntilItIsDeleted) {
     const WindowHandle edit = add(u"kredit100", {10, 10, 110, 30}, 5);
     maskOf(edit)->setMask(u"##-##", FormatKind::text);
     setFocus(edit);
-    type(u"1x234");
+    type(u"1x");
+    EXPECT_EQ(windowText(edit), u"1x");
+    type(u"\b234");
     EXPECT_EQ(maskOf(edit)->value(), u"1234");
     EXPECT_EQ(windowText(edit), u"12-34");
     updateWindow(top);
