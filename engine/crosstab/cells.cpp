@@ -101,7 +101,7 @@ private:
         std::vector<Value> keys;
         std::u16string name;
         for (const Attr& key : rows_) {
-            const Value& value = keys.emplace_back(evalValue(key, context_));
+            const Value& value = keys.emplace_back(evalKey(key, context_));
             if (const double* number = std::get_if<double>(&value)) {
                 const auto units = std::bit_cast<std::array<char16_t, 4>>(*number + 0.0);  // -0 is 0
                 name.append(units.begin(), units.end());
