@@ -74,7 +74,7 @@ void makeTable(VX_INSTANCE& instance, const VX_INSTANCE& definition, const Cross
             const Text name = column.name;
             for (int number = group; group > 0 && !names.add(column.name); ++number)
                 column.name = column.databaseName = Text(withNumber(name, number));
-            meanings.push_back({value, cells.keysOf(group)});
+            meanings.push_back({value, cells.keysOf(group), cells.shownKeysOf(group)});
         }
     for (VX_COLUMN_DESC& column : columns) column.shownBy = nullptr;
     table.columns = std::move(columns);

@@ -47,9 +47,7 @@ void DistinctRows::startRange() {
     others_.clear();
 }
 
-bool DistinctRows::isRepeated(double value) {
-    return isRepeatedNumber(isColumnOfNumbers(keys_[0]) ? value : keyOfAmount(value));
-}
+bool DistinctRows::isRepeated(double value) { return isRepeatedNumber(keyOfAmount(value)); }
 
 bool DistinctRows::isRepeatedNumber(double value) {
     lastKey_ = std::bit_cast<std::uint64_t>(value + 0.0);

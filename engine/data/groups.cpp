@@ -53,9 +53,6 @@ void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Repor
         case Root::number:
             if (const int column = decimalColumnOf(key->tree.get(), context))
                 return findChangesOfDecimals(column, context, rows, report);
-            if (isColumnOfNumbers(key->tree.get()))
-                return findChanges<double>(
-                    key, context, rows, [](double a, double b) { return vxCompareDouble(a, b) != 0; }, report);
             return findChanges<double>(
                 key, context, rows,
                 [](double a, double b) { return a != b && vxCompareDouble(keyOfAmount(a), keyOfAmount(b)) != 0; },

@@ -160,6 +160,17 @@ void sortByBits(std::vector<std::uint64_t>& entries, unsigned lowest, unsigned h
 
 }  // namespace
 
+namespace {
+
+bool isColumnOfNumbers(const VX_EXPR_NODE* key) { return key && key->kind == ExprKind::numberColumn; }
+
+// Times in seconds, as machines note them, have more than 15 digits.
+bool isSortedExactly(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
+    return context.rowAlone && isColumnOfNumbers(key);
+}
+
+}  // namespace
+
 int decimalColumnOf(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
     const RowSet* set = context.rows->set.get();
     const bool isColumn = isColumnOfNumbers(key) && set && !key->original && key->rowOffset == 0 &&
@@ -182,9 +193,10 @@ std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int 
 namespace {
 
 Value asKey(Value value, const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
-    if (isColumnOfNumbers(key)) return columnDecimal(key, context).value_or(std::move(value));
-    if (const double* number = std::get_if<double>(&value)) return keyOfAmount(*number);
-    return value;
+    const double* const number = std::get_if<double>(&value);
+    if (!number) return value;
+    if (std::optional<Value> decimal = columnDecimal(key, context)) return *std::move(decimal);
+    return isSortedExactly(key, context) ? *number : keyOfAmount(*number);
 }
 
 }  // namespace

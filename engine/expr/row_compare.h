@@ -11,16 +11,14 @@
 #include <span>
 #include <vector>
 
-// What decides the order of a row, and whose group it is in. Numbers of a column count with all their digits; of those
-// that were computed, the ones that people cannot tell apart are one (amounts.h).
+// What decides the order of a row, and whose group it is in. Decimals of a column count with all their digits; of
+// doubles those that people cannot tell apart are one (amounts.h), unless rows are only sorted by a column of them.
 Value evalKey(const VX_EXPR_NODE* key, VX_EVAL_CONTEXT& context);
 Value evalKey(const Attr& key, VX_EVAL_CONTEXT& context);
 
 // The column whose decimals are the key, which have more digits than a double; 0 for all other keys.
 int decimalColumnOf(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context);
 std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int firstRow, int count);
-// Of numbers that were evaluated for many rows: a column's stay as they are.
-inline bool isColumnOfNumbers(const VX_EXPR_NODE* key) { return key && key->kind == ExprKind::numberColumn; }
 
 class RowKeys {
 public:
