@@ -183,12 +183,14 @@ void typeFormats(CompileContext& context) {
 }
 
 void registerAggregates(VX_INSTANCE& instance) {
+    const auto add = [&](Attr& value) { vxExprRegisterAggregates(instance, value); };
+    forEachValueBesideObjects(instance, add);
     const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
     if (crosstab && crosstab->isDynamic) return;  // its objects are made with the data
     forEachObjectAndField(instance, [&](VX_GOB& object) {
         const auto* source = as<VX_GOB_CROSSTAB>(&object);
         if (source && source->crosstabOnly) return;
-        forEachValue(instance, object, [&](Attr& value) { vxExprRegisterAggregates(instance, value); });
+        forEachValue(instance, object, add);
     });
 }
 
