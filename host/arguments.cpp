@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <charconv>
 #include <chrono>
+#include <cstdint>
 #include <cstdio>
 #include <optional>
 #include <sstream>
@@ -36,6 +37,14 @@ std::optional<double> numberIn(const std::string& word) {
     double value = 0;
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
     return error == std::errc() && end == word.data() + word.size() ? std::optional(value) : std::nullopt;
+}
+
+// The report takes a double. A longer whole number, like a key of 17 digits, would mean its neighbour.
+bool keepsDigits(const std::string& word) {
+    std::int64_t whole = 0;
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), whole);
+    if (error == std::errc::result_out_of_range) return false;
+    return end != word.data() + word.size() || static_cast<std::int64_t>(static_cast<double>(whole)) == whole;
 }
 
 std::optional<VX_DATETIME> momentIn(const std::string& word, Kind kind) {
@@ -107,7 +116,11 @@ const void* ArgumentValues::keep(const Argument& argument, const std::string& wo
     const auto& [type, kind, shown] = kindOf(argument);
     if (kind == text) return texts_.emplace_back(toUtf16(word)).c_str();
     if (kind == number) {
-        if (const auto value = numberIn(word)) return &numbers_.emplace_back(*value);
+        const auto value = numberIn(word);
+        if (value && !keepsDigits(word))
+            throw Problem("The argument " + argument.name + " is a number, and '" + word +
+                          "' has too many digits for one. Keys like that need an argument of type string.");
+        if (value) return &numbers_.emplace_back(*value);
     } else if (const auto moment = momentIn(word, kind)) {
         return &moments_.emplace_back(*moment);
     }

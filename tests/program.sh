@@ -91,6 +91,7 @@ says 1 "The report needs a database: -d" "$examples/orders.orvex"
 says 1 "The database cannot be opened:" "$examples/orders.orvex" -d "DSN=none;PWD=secret"
 says 1 "The report needs order" "$examples/invoice.orvex" -d sample.db
 says 1 "'abc' is none" "$examples/invoice.orvex" -d sample.db -a abc
+says 1 "has too many digits" "$examples/invoice.orvex" -d sample.db -a 98413026402369537
 says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
 says 0 "total.expression has no effect" typo.orvex -d sample.db

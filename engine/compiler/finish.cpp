@@ -182,13 +182,25 @@ void typeFormats(CompileContext& context) {
     }
 }
 
+// A message that names a field was taken for a text, as long as there was none.
+void readMessagesAgain(VX_INSTANCE& instance) {
+    for (VX_COLUMN_DESC& column : instance.table->columns) {
+        const Attr& message = column.validationMessage;
+        if (!message || message->tree) continue;
+        const CompiledExpr read = vxCompileExpr(symbolsOf(instance), message->source, Root::text, Written::expression);
+        if (read.value) column.validationMessage = read.value;
+    }
+}
+
 void registerAggregates(VX_INSTANCE& instance) {
+    const auto add = [&](Attr& value) { vxExprRegisterAggregates(instance, value); };
+    forEachValueBesideObjects(instance, add);
     const VX_GOB_CROSSTAB* crosstab = crosstabOf(instance);
     if (crosstab && crosstab->isDynamic) return;  // its objects are made with the data
     forEachObjectAndField(instance, [&](VX_GOB& object) {
         const auto* source = as<VX_GOB_CROSSTAB>(&object);
         if (source && source->crosstabOnly) return;
-        forEachValue(instance, object, [&](Attr& value) { vxExprRegisterAggregates(instance, value); });
+        forEachValue(instance, object, add);
     });
 }
 
@@ -337,6 +349,7 @@ void vxParseFinish(CompileContext& context) {
     bindMethods(*instance.table);
     compilePending(context);
     typeFormats(context);
+    readMessagesAgain(instance);
     registerAggregates(instance);
     for (auto& group : instance.groups) readSortKeys(instance, group->sort);
     readSortKeys(instance, instance.table->sort);

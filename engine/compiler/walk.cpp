@@ -65,7 +65,7 @@ void forEachValue(VX_INSTANCE& instance, VX_GOB& object, const Visit& visit) {
     if (auto* report = as<VX_GOB_REPORT>(&object)) visitAll(report->arguments, visit);
 }
 
-void forEachValue(VX_INSTANCE& instance, const Visit& visit) {
+void forEachValueBesideObjects(VX_INSTANCE& instance, const Visit& visit) {
     visitGiven(instance.pointer, visit);
     if (instance.table) visitTable(*instance.table, visit);
     for (auto& group : instance.groups) {
@@ -76,6 +76,10 @@ void forEachValue(VX_INSTANCE& instance, const Visit& visit) {
         visitGiven(band.color, visit);
         visitGiven(band.pointer, visit);
     });
-    forEachObjectAndField(instance, [&](VX_GOB& object) { forEachValue(instance, object, visit); });
     if (instance.web) visitWeb(instance, visit);
+}
+
+void forEachValue(VX_INSTANCE& instance, const Visit& visit) {
+    forEachValueBesideObjects(instance, visit);
+    forEachObjectAndField(instance, [&](VX_GOB& object) { forEachValue(instance, object, visit); });
 }

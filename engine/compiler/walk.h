@@ -8,3 +8,4 @@
 
 void forEachValue(VX_INSTANCE& instance, const std::function<void(Attr&)>& visit);
 void forEachValue(VX_INSTANCE& instance, VX_GOB& object, const std::function<void(Attr&)>& visit);
+void forEachValueBesideObjects(VX_INSTANCE& instance, const std::function<void(Attr&)>& visit);

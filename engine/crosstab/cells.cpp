@@ -10,6 +10,8 @@
 #include "engine/expr/row_compare.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/rows/rows.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
 
 #include <algorithm>
 #include <array>
@@ -72,10 +74,31 @@ public:
 
 private:
     // Keys are kept in lists between tabs.
-    Text columnKeyAt(const Attr& key, int row) {
-        std::u16string text(textAt(key, row).view());
+    static Text withoutTabs(const Text& key) {
+        std::u16string text(key.view());
         std::ranges::replace(text, u'\t', u' ');
         return Text(text);
+    }
+    Text keptTextAt(const Attr& key, int row) {
+        context_.moveTo(row);
+        const Value value = evalKey(key, context_);
+        if (const double* const number = std::get_if<double>(&value)) return plainText(*number);
+        if (const auto* const decimal = std::get_if<VX_DECIMAL>(&value)) return plainText(withoutZeros(*decimal));
+        const auto* const moment = std::get_if<VX_DATETIME>(&value);
+        if (!moment) return textAt(key, row);
+        const bool isDay = hasDate(*moment) && (!hasTime(*moment) || isMidnight(*moment));
+        const DateTimeMode parts = isDay              ? DateTimeMode::date
+                                   : hasDate(*moment) ? DateTimeMode::datetime
+                                                      : DateTimeMode::time;
+        return plainText(*moment, parts);
+    }
+    static VX_DECIMAL withoutZeros(VX_DECIMAL number) {
+        while (scaleOf(number) > 0) {
+            const std::optional<VX_DECIMAL> shorter = rescaled(number, scaleOf(number) - 1);
+            if (!shorter || compareDecimals(*shorter, number) != 0) break;
+            number = *shorter;
+        }
+        return number;
     }
     Text textAt(const Attr& key, int row) {
         const EvaluationRow scope(source_, row);
@@ -84,13 +107,20 @@ private:
     }
 
     bool addColumn(CrosstabCells& cells, int row) {
-        std::vector<Text> keys;
-        for (const Attr& column : columns_) keys.push_back(columnKeyAt(column, row));
-        if (!designedKeys_.empty() && std::ranges::find(designedKeys_, keys) == designedKeys_.end()) return false;
+        std::vector<Text> keys, shown;
+        for (const Attr& column : columns_) {
+            keys.push_back(withoutTabs(keptTextAt(column, row)));
+            shown.push_back(withoutTabs(textAt(column, row)));
+        }
+        const auto isDesigned = [&](const std::vector<Text>& designed) {
+            return designed == keys || designed == shown;
+        };
+        if (!designedKeys_.empty() && std::ranges::none_of(designedKeys_, isDesigned)) return false;
         const std::size_t taken = rows_.size() + cells.columnKeys.size() * values_.size();
         cells.hasTooMany = columns_.size() * values_.size() + taken > mostCrosstabColumns;
         if (cells.hasTooMany) return false;
         cells.columnKeys.push_back(std::move(keys));
+        cells.shownKeys.push_back(std::move(shown));
         return true;
     }
 
@@ -101,7 +131,7 @@ private:
         std::vector<Value> keys;
         std::u16string name;
         for (const Attr& key : rows_) {
-            const Value& value = keys.emplace_back(evalValue(key, context_));
+            const Value& value = keys.emplace_back(evalKey(key, context_));
             if (const double* number = std::get_if<double>(&value)) {
                 const auto units = std::bit_cast<std::array<char16_t, 4>>(*number + 0.0);  // -0 is 0
                 name.append(units.begin(), units.end());
@@ -166,6 +196,12 @@ std::unique_ptr<CrosstabCells> computeCells(VX_INSTANCE& source, const VX_GOB_CR
         if (found(others) > found(cells)) cells = std::move(others);
     }
     return cells;
+}
+
+std::size_t CrosstabCells::groupWith(const std::vector<Text>& keys) const {
+    auto found = std::ranges::find(columnKeys, keys);
+    if (found != columnKeys.end()) return static_cast<std::size_t>(found - columnKeys.begin());
+    return static_cast<std::size_t>(std::ranges::find(shownKeys, keys) - shownKeys.begin());
 }
 
 bool CrosstabCells::beginsAt(int group, std::size_t level) const {

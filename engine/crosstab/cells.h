@@ -8,7 +8,9 @@
 
 struct CrosstabCells {
     std::vector<ColumnType> rowTypes, valueTypes;  // of the expressions
-    std::vector<std::vector<Text>> columnKeys;     // of each group of columns: a text for each column expression
+    // Of each group of columns, a text for each column expression: as definitions keep them wherever they are opened,
+    // 0.1 or 2024-03-02, and as people see them here.
+    std::vector<std::vector<Text>> columnKeys, shownKeys;
     struct Row {
         std::vector<Value> keys;    // one for each row expression
         std::vector<Value> values;  // group by group, in each one for each value expression
@@ -21,6 +23,9 @@ struct CrosstabCells {
     int groupCount() const { return static_cast<int>(columnKeys.size()); }
     std::size_t levelCount() const { return columnKeys.empty() ? 0 : columnKeys[0].size(); }
     const std::vector<Text>& keysOf(int group) const { return columnKeys[group]; }
+    const std::vector<Text>& shownKeysOf(int group) const { return shownKeys[group]; }
+    // Definitions from before have their keys as people saw them. The number of groups when there is none.
+    std::size_t groupWith(const std::vector<Text>& keys) const;
 
     // The columns of the table are those on the left, then group by group one for each value. Which of them a group has
     // for a column of the definition, which has the values once; 0: none, the definition has more than the lists.

@@ -105,10 +105,13 @@ struct CrosstabAnswersExpr final : ExprAsksCrosstab {
         const CrosstabColumn* found = isValue(instance, column, value) ? columnOf(instance, column) : nullptr;
         const int count = found ? static_cast<int>(found->keys.size()) : 0, last = count - level;
         if (last < 0 || last >= count) return false;
-        if (count < 3) return found->keys[last] == key;
-        std::u16string all;
-        for (int i = 0; i <= last; ++i) all += found->keys[i].view();
-        return Text(all) == key;
+        const auto isKey = [&](const std::vector<Text>& keys) {
+            if (count < 3) return keys[last] == key;
+            std::u16string all;
+            for (int i = 0; i <= last; ++i) all += keys[i].view();
+            return Text(all) == key;
+        };
+        return isKey(found->keys) || isKey(found->shownKeys);
     }
 };
 
@@ -182,16 +185,15 @@ bool fillDesignedColumns(VX_INSTANCE& instance, const CrosstabCells& cells) {
         return false;
     state.columns.assign(rowColumns, {});
     for (std::size_t i = 0; i < keys.size(); ++i)
-        state.columns.push_back({static_cast<int>(i % valueCount) + 1, keys[i]});
+        state.columns.push_back({static_cast<int>(i % valueCount) + 1, keys[i], keys[i]});
 
     CrosstabCells placed;
     for (const CrosstabCells::Row& row : cells.rows) {
         CrosstabCells::Row& to = placed.rows.emplace_back();
         to.keys = row.keys;
         for (std::size_t i = 0; i < keys.size(); ++i) {
-            const auto group = std::ranges::find(cells.columnKeys, keys[i]);
-            const auto place = static_cast<std::size_t>(group - cells.columnKeys.begin()) * valueCount + i % valueCount;
-            to.values.push_back(group == cells.columnKeys.end() ? Value() : row.values[place]);
+            const std::size_t place = cells.groupWith(keys[i]) * valueCount + i % valueCount;
+            to.values.push_back(place < row.values.size() ? row.values[place] : Value());
         }
     }
     vxResetRows(instance);

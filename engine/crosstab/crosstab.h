@@ -15,8 +15,8 @@
 
 // What a column of the table shows.
 struct CrosstabColumn {
-    int value = 0;           // which value expression, from 1; 0 for the columns on the left
-    std::vector<Text> keys;  // of each column expression, as a text
+    int value = 0;                      // which value expression, from 1; 0 for the columns on the left
+    std::vector<Text> keys, shownKeys;  // of each column expression, as definitions keep them and as people see them
 };
 
 struct CrosstabState {

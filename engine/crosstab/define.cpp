@@ -114,10 +114,14 @@ private:
                 placeholders.emplace_back(isPlainName(column->source) ? u"@" + std::u16string(column->source.view())
                                                                       : std::u16string(u"@col"));
             keys_.push_back(placeholders);
+            shownKeys_.push_back(placeholders);
             return true;
         }
         const auto cells = source_.rows.set->count() > 0 ? computeCells(source_, crosstab_) : nullptr;
-        if (cells) keys_ = cells->columnKeys;
+        if (cells) {
+            keys_ = cells->columnKeys;
+            shownKeys_ = cells->shownKeys;
+        }
         hasTooMany = cells && cells->hasTooMany;
         return !keys_.empty();
     }
@@ -224,7 +228,7 @@ private:
     }
 
     void addGroup(std::size_t group) {
-        const Keys& keys = keys_[group];
+        const Keys& keys = shownKeys_[group];
         const std::size_t first = table_.columns.size();
         for (const Attr& value : values_) {
             const ValueText text(value->source);
@@ -244,7 +248,7 @@ private:
             texts[level + 1] = {std::u16string(keys[level].view()), columnsBetween(group, last)};
         }
         for (std::size_t level = 1; level <= levelsClosedBy(group); ++level)
-            for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, level, keys);
+            for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, level, group);
     }
     // Those of the groups, with the totals between them
     int columnsBetween(std::size_t first, std::size_t last) const {
@@ -259,7 +263,8 @@ private:
     }
 
     // A total over the columns that share the keys down to a level, or over all of them.
-    void addTotal(std::size_t value, std::size_t level, const Keys& keys) {
+    void addTotal(std::size_t value, std::size_t level, std::size_t group) {
+        const Keys& keys = keys_[group];
         const ValueText text(values_[value]->source);
         if (!text.isAggregate()) return;
         GeneratedColumn column = columnFor(values_[value], u"");
@@ -275,13 +280,13 @@ private:
             if (!isDynamic_ && keys.size() > 2)  // then a key is known by those around it too
                 for (std::size_t outer = place; outer-- > 0;) key.insert(0, keys[outer].view());
             expression += u", " + decimalText(level + 1) + u", " + quotedText(key);
-            column.heading = std::u16string(keys[place].view()) + u" " + text.heading();
+            column.heading = std::u16string(shownKeys_[group][place].view()) + u" " + text.heading();
         }
         column.expression = Text(expression + u")");
         table_.columns.push_back(std::move(column));
     }
     void addGrandTotals() {
-        for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, 0, {});
+        for (std::size_t value = 0; value < values_.size(); ++value) addTotal(value, 0, 0);
     }
 
     // Lines between the rows would be uneven if only some columns were as tall as in the source.
@@ -352,7 +357,7 @@ private:
     const VX_GOB_CROSSTAB& crosstab_;
     const bool isDynamic_;
     const std::vector<Attr> columns_, rows_, values_;
-    std::vector<Keys> keys_;
+    std::vector<Keys> keys_, shownKeys_;       // as the definition keeps them, and as people see them
     std::vector<std::pair<Text, Kept>> kept_;  // by the text of their expression
     GeneratedTable table_;
 };

@@ -210,7 +210,7 @@ private:
         if (isUpper) spans_.push_back({object, group, static_cast<std::size_t>(level)});
         if (!holdsKey(*object)) return;
         auto& text = *as<VX_GOB_TEXT>(object);
-        const auto& keys = cells_.keysOf(group);
+        const auto& keys = cells_.shownKeysOf(group);
         const std::size_t place = column.total > 0 ? placeOfTotal(keys, column.total)
                                   : isUpper        ? static_cast<std::size_t>(level) - 1
                                                    : keys.size() - 1;

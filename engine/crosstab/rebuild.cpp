@@ -3,6 +3,7 @@
 #include "engine/crosstab/object_copies.h"
 #include "engine/crosstab/page_columns.h"
 #include "engine/data/data.h"
+#include "engine/expr/aggregates.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/sort_spec.h"
 #include "engine/expr/tree.h"
@@ -74,7 +75,7 @@ void makeTable(VX_INSTANCE& instance, const VX_INSTANCE& definition, const Cross
             const Text name = column.name;
             for (int number = group; group > 0 && !names.add(column.name); ++number)
                 column.name = column.databaseName = Text(withNumber(name, number));
-            meanings.push_back({value, cells.keysOf(group)});
+            meanings.push_back({value, cells.keysOf(group), cells.shownKeysOf(group)});
         }
     for (VX_COLUMN_DESC& column : columns) column.shownBy = nullptr;
     table.columns = std::move(columns);
@@ -128,13 +129,17 @@ void takeBands(VX_INSTANCE& instance, const VX_INSTANCE& definition) {
     instance.sparseNames = definition.sparseNames;
 }
 
-// A filter goes on as far as it names columns that are still there.
-void arrangeAsDefined(VX_INSTANCE& instance, VX_INSTANCE& definition) {
+// A filter goes on as long as the columns that it names are there.
+void keepFilter(VX_INSTANCE& instance, const Text& filter) {
+    Attr& kept = instance.table->filter;
+    kept =
+        filter.given() ? vxCompileExpr(symbolsOf(instance), filter, Root::boolean, Written::expression).value : Attr();
+    vxExprRegisterAggregates(instance, kept);
+}
+
+void arrangeAsDefined(VX_INSTANCE& instance, VX_INSTANCE& definition, const Text& filter) {
     VX_TABLE& table = *instance.table;
-    const Text filter = table.filter ? table.filter->source : Text();
-    for (VX_INSTANCE* each : {&instance, &definition})
-        each->table->filter =
-            filter.given() ? vxCompileExpr(symbolsOf(*each), filter, Root::boolean, Written::expression).value : Attr();
+    keepFilter(definition, filter);
     if (!vxTableSetSortKeys(symbolsOf(instance), definition.table->sort.source, table.sort)) table.sort = {};
     for (std::size_t level = 0; level < instance.groups.size(); ++level)
         for (const Attr& key : definition.groups[level]->keys)
@@ -169,11 +174,13 @@ void rebuildCrosstab(VX_INSTANCE& instance, VX_INSTANCE& definition, const Cross
     destroyOldObjects(change, instance);
     const bool isOther = std::exchange(crosstabState(instance).definitionIsOther, false);
     if (isOther) takeBands(instance, definition);
+    const Text filter = instance.table->filter ? instance.table->filter->source : Text();
     makeTable(instance, definition, cells);
-    if (isOther) arrangeAsDefined(instance, definition);
+    if (isOther) arrangeAsDefined(instance, definition, filter);
     storeCells(instance, cells);
     copyObjects(change, definition, page, cells);
     change.recalcAggregates = change.remeasureWidth = change.updateScrollBars = change.rebuildGrid = true;
     change.follow(Then::relayoutRows);
     change.actUnseen();  // the rows are put in order first
+    keepFilter(instance, filter);
 }

@@ -198,7 +198,7 @@ private:
         const int atOnce = wanted_ ? 1 : rowsAtOnce(context_, end - first);
         std::vector<Type> values(atOnce);
         DistinctRows distinct(node_);
-        const bool hasKeys = node_.distinct && !distinct.comparesValues();
+        const bool hasKeys = node_.distinct && !distinct.comparesValues(context_);
         std::size_t range = 0;
         std::pair<std::size_t, std::size_t> pieces;
         if (byKey_) pieces = piecesOfRange(range, *byKey_);

@@ -6,6 +6,9 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cstdint>
+#include <string>
 
 namespace {
 
@@ -29,6 +32,15 @@ std::vector<std::u16string_view> elementsOf(std::u16string_view text) {
     return elements;
 }
 
+// Arguments are doubles. A longer whole number, like a key of 17 digits, would mean its neighbour.
+bool keepsDigits(std::u16string_view number, NumberForm form) {
+    const std::string digits = asciiNumber(number, form);
+    std::int64_t whole = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), whole);
+    if (error == std::errc::result_out_of_range) return false;
+    return end != digits.data() + digits.size() || static_cast<std::int64_t>(static_cast<double>(whole)) == whole;
+}
+
 }  // namespace
 
 std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type) {
@@ -50,7 +62,7 @@ GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16
 
 bool isArgumentText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers) {
     const auto isValue = [&](std::u16string_view each) {
-        return declared.type == ColumnType::number ? isNumber(each, numbers)
+        return declared.type == ColumnType::number ? isNumber(each, numbers) && keepsDigits(each, numbers)
                                                    : !isNull(converted(each, declared.type, numbers));
     };
     if (declared.isList) return std::ranges::all_of(elementsOf(text), isValue);

@@ -1,20 +1,13 @@
 #include "engine/data/distinct.h"
 
 #include "engine/expr/node.h"
+#include "platform/values/amounts.h"
+#include "platform/values/decimal.h"
 
 #include <cmath>
 #include <cstring>
 
 namespace {
-
-// People see numbers with 15 digits, and what looks equal to them is no second value.
-double asSeen(double number) {
-    constexpr double digits15 = 1e15;
-    const bool isShort = std::abs(number) < digits15 && number == std::trunc(number);
-    if (isShort || !std::isfinite(number)) return number + 0.0;
-    const double scale = std::pow(10, 14 - std::floor(std::log10(std::abs(number))));
-    return std::isfinite(scale) && scale != 0 ? std::round(number * scale) / scale : number;
-}
 
 // Texts have their length before them, so that ("ab", "c") is another key than ("a", "bc").
 void append(std::string& key, const Value& value) {
@@ -28,8 +21,12 @@ void append(std::string& key, const Value& value) {
     } else if (const bool* truth = std::get_if<bool>(&value)) {
         key += *truth ? '1' : '0';
     } else if (const double* number = std::get_if<double>(&value)) {
-        const double seen = asSeen(*number);
-        bytes(&seen, sizeof seen);
+        const double key = *number + 0.0;  // -0 is 0
+        bytes(&key, sizeof key);
+    } else if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) {
+        char text[longestDecimal];
+        bytes(text, static_cast<std::size_t>(writeDecimal(text, *decimal) - text));
+        key += '\0';
     }
 }
 
@@ -50,8 +47,10 @@ void DistinctRows::startRange() {
     others_.clear();
 }
 
-bool DistinctRows::isRepeated(double value) {
-    lastKey_ = std::bit_cast<std::uint64_t>(asSeen(value));
+bool DistinctRows::isRepeated(double value) { return isRepeatedNumber(keyOfAmount(value)); }
+
+bool DistinctRows::isRepeatedNumber(double value) {
+    lastKey_ = std::bit_cast<std::uint64_t>(value + 0.0);
     return !numbers_.insert(lastKey_);
 }
 
@@ -61,7 +60,12 @@ bool DistinctRows::isRepeatedKey() {
 }
 
 bool DistinctRows::isRepeated(const Value& value) {
-    if (const double* number = std::get_if<double>(&value)) return isRepeated(*number);
+    if (const double* number = std::get_if<double>(&value)) return isRepeatedNumber(*number);
+    if (const VX_DECIMAL* decimal = std::get_if<VX_DECIMAL>(&value)) {
+        constexpr double alwaysExact = 1e15;  // as many digits as every double keeps
+        const double number = toDouble(*decimal);
+        if (std::abs(number) * std::pow(10, scaleOf(*decimal)) < alwaysExact) return isRepeatedNumber(number);
+    }
     if (const Text* text = std::get_if<Text>(&value)) return isRepeated(*text);
     key_.clear();
     append(key_, value);
@@ -71,12 +75,12 @@ bool DistinctRows::isRepeated(const Value& value) {
 bool DistinctRows::isRepeated(VX_EVAL_CONTEXT& context) {
     lastKey_ = 0;
     if (keys_.size() == 1) {
-        const Value value = evalValue(keys_[0], context);
+        const Value value = evalKey(keys_[0], context);
         return !isNull(value) && isRepeated(value);
     }
     key_.clear();
     for (const VX_EXPR_NODE* key : keys_) {
-        const Value value = evalValue(key, context);
+        const Value value = evalKey(key, context);
         if (isNull(value)) return false;
         append(key_, value);
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/expr/eval.h"
+#include "engine/expr/row_compare.h"
 
 #include <bit>
 #include <cstdint>
@@ -63,8 +64,11 @@ public:
     bool isRepeated(VX_EVAL_CONTEXT& context);  // the context's row; a row with a null key never is
     void startRange();
 
-    // The same for a value that is not null, where it is the only key.
-    bool comparesValues() const { return comparesValues_; }
+    // The same for a value that is not null, where it is the only key. Decimals of a column have more digits than a
+    // number, so they are read from the row.
+    bool comparesValues(const VX_EVAL_CONTEXT& context) const {
+        return comparesValues_ && decimalColumnOf(keys_[0], context) == 0;
+    }
     bool isRepeated(double value);
     bool isRepeated(const Text& value) {
         lastKey_ = std::hash<Text>()(value);
@@ -79,6 +83,7 @@ public:
 
 private:
     bool isRepeated(const Value& value);
+    bool isRepeatedNumber(double value);
     bool isRepeatedKey();
 
     std::vector<const VX_EXPR_NODE*> keys_;

@@ -30,14 +30,33 @@ void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Diffe
     }
 }
 
+// Decimals of a column count with all their digits.
+template <class Report>
+void findChangesOfDecimals(int column, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
+    const int blockSize = rowsAtOnce(context, rows.end - rows.first);
+    Value before;
+    for (int first = rows.first; first < rows.end; first += blockSize) {
+        int row = first;
+        for (Value& value : columnValues(column, context, first, std::min(rows.end - first, blockSize))) {
+            if (row > rows.first && compareValues(before, value) != 0) report(row);
+            before = std::move(value);
+            ++row;
+        }
+    }
+}
+
 // Truth values and whole numbers never break a group; what is none of the known types always does.
 template <class Report>
 void findChanges(const Attr& key, VX_EVAL_CONTEXT& context, RowRange rows, Report report) {
     using Moment = const VX_DATETIME&;
     switch (key->root) {
         case Root::number:
+            if (const int column = decimalColumnOf(key->tree.get(), context))
+                return findChangesOfDecimals(column, context, rows, report);
             return findChanges<double>(
-                key, context, rows, [](double a, double b) { return vxCompareDouble(a, b) != 0; }, report);
+                key, context, rows,
+                [](double a, double b) { return a != b && vxCompareDouble(keyOfAmount(a), keyOfAmount(b)) != 0; },
+                report);
         case Root::text:
         case Root::format:
             return findChanges<Text>(

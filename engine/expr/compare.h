@@ -23,15 +23,15 @@ bool equalButForBlanks(std::u16string_view a, std::u16string_view b);  // a text
 inline bool holdsForNumbers(Comparison comparison, double a, double b) {
     switch (comparison) {
         case Comparison::less:
-            return a < b && !areEqualAmounts(a, b);
+            return a < b && areOtherAmounts(a, b);
         case Comparison::lessEqual:
             return a < b || areEqualAmounts(a, b);
         case Comparison::notEqual:
-            return !areEqualAmounts(a, b);
+            return areOtherAmounts(a, b);
         case Comparison::equal:
             return areEqualAmounts(a, b);
         case Comparison::greater:
-            return a > b && !areEqualAmounts(a, b);
+            return a > b && areOtherAmounts(a, b);
         default:
             return a > b || areEqualAmounts(a, b);
     }

@@ -4,6 +4,7 @@
 #include "engine/expr/operands.h"
 #include "platform/text/pattern.h"
 #include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
 
 namespace {
@@ -20,7 +21,24 @@ Comparison comparisonOf(Node node, ExprKind first) {
     return static_cast<Comparison>(static_cast<int>(node.kind) - static_cast<int>(first));
 }
 
+// A column's decimal and a number that stands in the expression are compared with all digits, as far as there are more
+// than a double has. Nothing for other operands.
+std::optional<int> exactOrder(Node a, Node b, Context context) {
+    const auto decimalOf = [&](Node node) -> std::optional<VX_DECIMAL> {
+        if (node.kind == ExprKind::numberLiteral) return parseDecimal(node.text, keepScale, NumberForm::neutral);
+        const std::optional<Value> value = columnDecimal(&node, context);
+        const VX_DECIMAL* const decimal = value ? std::get_if<VX_DECIMAL>(&*value) : nullptr;
+        return decimal ? std::optional(*decimal) : std::nullopt;
+    };
+    const auto isLong = [](Node node) { return node.kind == ExprKind::numberLiteral && node.text.given(); };
+    if (!isLong(a) && !isLong(b)) return {};
+    const std::optional<VX_DECIMAL> x = decimalOf(a), y = decimalOf(b);
+    return x && y ? std::optional(compareDecimals(*x, *y)) : std::nullopt;
+}
+
 Truth compareNumbers(Node node, Context context) {
+    if (const auto order = exactOrder(*node.operand(0), *node.operand(1), context))
+        return truth(holdsForNumbers(comparisonOf(node, ExprKind::numberLess), *order, 0));
     const double a = numberOf(node, 0, context), b = numberOf(node, 1, context);
     return truth(a != nullNumber && b != nullNumber && holdsForNumbers(comparisonOf(node, ExprKind::numberLess), a, b));
 }
@@ -101,6 +119,10 @@ Truth isIn(Node node, Context context) {
     const auto value = Type::read(node, 0, context);
     if (Type::isNull(value)) return Truth::no;
     for (std::size_t i = 1; i < node.operands.size(); ++i) {
+        if (const auto order = exactOrder(*node.operand(0), *node.operand(i), context)) {
+            if (*order == 0) return Truth::yes;
+            continue;
+        }
         const auto item = Type::read(node, i, context);
         if (!Type::isNull(item) && Type::compare(value, item) == 0) return Truth::yes;
     }

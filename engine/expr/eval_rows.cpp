@@ -108,6 +108,7 @@ private:
         if (node.depth > mostLevels) return false;
         switch (node.kind) {
             case ExprKind::numberLiteral:
+                return !node.text.given();  // compared with all its digits
             case ExprKind::textLiteral:
                 return true;
             case ExprKind::numberColumn:

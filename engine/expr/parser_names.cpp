@@ -4,6 +4,7 @@
 
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
+#include "platform/values/number_digits.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
@@ -98,6 +99,7 @@ ExprParser::Node ExprParser::literal(const Token& token) {
         node->text = token.text();
     else
         node->number = numberOf(token);
+    if (!isText && digitsOf(node->number).count > doubleDigits) node->text = Text(token.content);  // it may be a key
     return node;
 }
 

@@ -139,31 +139,6 @@ std::uint64_t rankOf(std::string_view textKey, std::size_t sharedBytes) {
     return rank;
 }
 
-// Decimals of a column are compared exactly, not as the numbers that expressions make of them.
-bool isDecimalColumn(const Attr& key, const VX_EVAL_CONTEXT& context) {
-    const VX_EXPR_NODE* tree = key->tree.get();
-    const RowSet* set = context.rows->set.get();
-    return tree && set && tree->kind == ExprKind::numberColumn && !tree->original && tree->rowOffset == 0 &&
-           tree->column <= set->columnCount() && set->type(tree->column) == ColumnType::decimal;
-}
-
-Value columnValue(int column, const VX_EVAL_CONTEXT& context, int row) {
-    const RowSet& set = *context.rows->set;
-    return set.value(set.rows(context.buffer)[row], column);
-}
-
-std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int firstRow, int count) {
-    const RowSet& set = *context.rows->set;
-    const std::span<const RowId> rows = set.rows(context.buffer).subspan(firstRow, count);
-    const std::vector<std::uint32_t> places = set.asTheyLie(rows);
-    std::vector<Value> values(rows.size());
-    for (std::size_t i = 0; i < rows.size(); ++i) {
-        const std::size_t place = places.empty() ? i : places[i];
-        values[place] = set.value(rows[place], column);
-    }
-    return values;
-}
-
 // Sorts by the bits from `lowest` on. Below them the entries count up, so equal ones keep their order.
 void sortByBits(std::vector<std::uint64_t>& entries, unsigned lowest, unsigned highest) {
     constexpr std::size_t few = 1000;
@@ -184,6 +159,54 @@ void sortByBits(std::vector<std::uint64_t>& entries, unsigned lowest, unsigned h
 }
 
 }  // namespace
+
+namespace {
+
+bool isColumnOfNumbers(const VX_EXPR_NODE* key) { return key && key->kind == ExprKind::numberColumn; }
+
+// Times in seconds, as machines note them, have more than 15 digits.
+bool isSortedExactly(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
+    return context.rowAlone && isColumnOfNumbers(key);
+}
+
+}  // namespace
+
+int decimalColumnOf(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
+    const RowSet* set = context.rows->set.get();
+    const bool isColumn = isColumnOfNumbers(key) && set && !key->original && key->rowOffset == 0 &&
+                          key->column <= set->columnCount() && set->type(key->column) == ColumnType::decimal;
+    return isColumn ? key->column : 0;
+}
+
+std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int firstRow, int count) {
+    const RowSet& set = *context.rows->set;
+    const std::span<const RowId> rows = set.rows(context.buffer).subspan(firstRow, count);
+    const std::vector<std::uint32_t> places = set.asTheyLie(rows);
+    std::vector<Value> values(rows.size());
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const std::size_t place = places.empty() ? i : places[i];
+        values[place] = set.value(rows[place], column);
+    }
+    return values;
+}
+
+namespace {
+
+Value asKey(Value value, const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context) {
+    const double* const number = std::get_if<double>(&value);
+    if (!number) return value;
+    if (std::optional<Value> decimal = columnDecimal(key, context)) return *std::move(decimal);
+    return isSortedExactly(key, context) ? *number : keyOfAmount(*number);
+}
+
+}  // namespace
+
+Value evalKey(const VX_EXPR_NODE* key, VX_EVAL_CONTEXT& context) {
+    return asKey(evalValue(key, context), key, context);
+}
+Value evalKey(const Attr& key, VX_EVAL_CONTEXT& context) {
+    return asKey(evalValue(key, context), key->tree.get(), context);
+}
 
 struct RowKeys::Values {
     std::vector<std::uint64_t> ranks;  // in the order asked for
@@ -248,15 +271,17 @@ RowKeys::RowKeys(const Attr& key, SortOrder order, VX_EVAL_CONTEXT& context, con
     for (const Run& run : runs) count += static_cast<std::size_t>(run.count);
     values.ranks.reserve(count);
     const ResultType type = vxExprResultType(key.get());
-    if (isDecimalColumn(key, context)) {
+    if (const int column = decimalColumnOf(key->tree.get(), context)) {
         for (const Run& run : runs) {
-            for (Value& value : columnValues(key->tree->column, context, run.firstRow, run.count)) {
+            for (Value& value : columnValues(column, context, run.firstRow, run.count)) {
                 values.addRank(rankOf(numberIn(value)));
                 values.decimals.push_back(std::move(value));
             }
         }
     } else if (type == ResultType::number) {
-        Values::evaluate<double>(key, context, runs, [&](double value) { values.addRank(rankOf(value)); });
+        const bool isColumn = isColumnOfNumbers(key->tree.get());
+        Values::evaluate<double>(key, context, runs,
+                                 [&](double value) { values.addRank(rankOf(isColumn ? value : keyOfAmount(value))); });
     } else if (type == ResultType::date || type == ResultType::time) {
         Values::evaluate<VX_DATETIME>(key, context, runs, [&](const VX_DATETIME& value) {
             values.addRank(rankOf(value, type == ResultType::time));
@@ -330,7 +355,7 @@ int vxCompareRowsByExpr(VX_EVAL_CONTEXT& context, const Attr& key, int rowA, int
     if (!key) return 0;
     const auto valueOf = [&](int row) {
         context.moveTo(row);
-        return isDecimalColumn(key, context) ? columnValue(key->tree->column, context, row) : evalValue(key, context);
+        return evalKey(key, context);
     };
     const bool wasAlone = std::exchange(context.rowAlone, true);
     const Value a = valueOf(rowA), b = valueOf(rowB);

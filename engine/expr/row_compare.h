@@ -4,11 +4,21 @@
 #pragma once
 
 #include "engine/expr/eval_rows.h"
+#include "engine/expr/node.h"
 #include "engine/model/band.h"
 
 #include <memory>
 #include <span>
 #include <vector>
+
+// What decides the order of a row, and whose group it is in. Decimals of a column count with all their digits; of
+// doubles those that people cannot tell apart are one (amounts.h), unless rows are only sorted by a column of them.
+Value evalKey(const VX_EXPR_NODE* key, VX_EVAL_CONTEXT& context);
+Value evalKey(const Attr& key, VX_EVAL_CONTEXT& context);
+
+// The column whose decimals are the key, which have more digits than a double; 0 for all other keys.
+int decimalColumnOf(const VX_EXPR_NODE* key, const VX_EVAL_CONTEXT& context);
+std::vector<Value> columnValues(int column, const VX_EVAL_CONTEXT& context, int firstRow, int count);
 
 class RowKeys {
 public:

@@ -8,6 +8,7 @@
 #include "engine/items/typed_text.h"
 #include "engine/model/names.h"
 #include "engine/rows/rows.h"
+#include "platform/values/decimal.h"
 
 namespace {
 
@@ -99,7 +100,7 @@ ListedRow listedRow(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, DropDown
     const Source source = report ? sourceOf(*report, column, which) : Source();
     if (!source) return {};
     const ColumnType type = source.column > 0 ? report->table->column(source.column).type : ColumnType::text;
-    const std::optional<Value> value = readTypedText(text, {.type = type, .decimalPlaces = 18});
+    const std::optional<Value> value = readTypedText(text, {.type = type, .decimalPlaces = keepScale});
     if (!value) return {};
     const RowsByText& known = rowsByText(instance, *report, column, which, source);
     const auto found = known.rows.find(keyOf(*value, type));

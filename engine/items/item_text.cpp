@@ -47,6 +47,16 @@ const Codes::Entry* codeOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, c
     return codes ? codeFor(*codes, value, instance.table->column(column.column).type) : nullptr;
 }
 
+// What is shown in place of a value that has a code.
+DisplayText throughCodes(VX_INSTANCE& instance, int column, const Value& value, DisplayText text) {
+    const Codes* const codes = codesOf(instance, column);
+    if (!codes) return text;
+    const Codes::Entry* entry = codeFor(*codes, value, instance.table->column(column).type);
+    if (!entry) entry = codes->storing(text.text);
+    if (entry) text.text = entry->shown;
+    return text;
+}
+
 // A value that was chosen from a list looks as it did there.
 Text shownCriterion(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const Text typed = vxItemEditText(instance, row, column);
@@ -74,20 +84,16 @@ Value itemValue(const VX_INSTANCE& instance, int row, int column) {
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
     if (instance.queryMode) return {shownCriterion(instance, column, row), {}};
     const Value value = itemValue(instance, row, column.column);
-    DisplayText text = formatted(instance, column, row, value);
-    const Codes* codes = codesOf(instance, column.column);
-    const Codes::Entry* entry = codeOf(instance, column, value);
-    if (codes && !entry) entry = codes->storing(text.text);
-    if (entry) text.text = entry->shown;
-    return text;
+    return throughCodes(instance, column.column, value, formatted(instance, column, row, value));
 }
 
 DisplayText vxItemDisplayText(VX_INSTANCE& instance, int row, int column) {
     if (!instance.table || !instance.table->hasColumn(column)) return {};
     const VX_COLUMN_DESC& described = instance.table->column(column);
     const auto* object = as<VX_GOB_COLUMN>(described.shownBy);
-    return object ? vxItemDisplayText(instance, row, *object)
-                  : DisplayText{vxValueToEditText(itemValue(instance, row, column), described.type), {}};
+    if (object) return vxItemDisplayText(instance, row, *object);
+    const Value value = itemValue(instance, row, column);
+    return throughCodes(instance, column, value, {vxValueToEditText(value, described.type), {}});
 }
 
 DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {

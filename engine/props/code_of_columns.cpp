@@ -1,6 +1,7 @@
 // Attributes of columns that take code of their own: of the objects that show them, and of the columns themselves.
 #include "engine/compiler/code_table.h"
 #include "engine/compiler/write.h"
+#include "engine/expr/aggregates.h"
 #include "engine/expr/default_formats.h"
 #include "engine/model/table.h"
 #include "engine/props/own_code.h"
@@ -185,6 +186,7 @@ Outcome changeRule(ModifyRequest& change, Subject subject, const Entry&) {
     if (!text->empty()) {
         rule = vxCompileExprForInstance(change.target, *text, Root::any);
         if (!rule || rule->root != Root::boolean) return Outcome::failed;
+        vxExprRegisterAggregates(change.target, rule);
     }
     columnOf(subject).validation = rule;
     return Outcome::done;

@@ -4,6 +4,8 @@
 #include "platform/values/number_text.h"
 
 #include <array>
+#include <bit>
+#include <cstdint>
 
 namespace {
 
@@ -18,6 +20,32 @@ double powerOfTen(int exponent) {
     return exponent <= mostPlaces ? powersOfTen[static_cast<std::size_t>(exponent)] : std::pow(10.0, exponent);
 }
 
+// Beyond them the powers below, or the products with them, would not be exact.
+constexpr double leastSize = 1e-8, mostSize = 9e13;
+constexpr int leastExponent = -27;  // of two, below the least size
+
+// How many places the 15th digit of an amount lies behind the point, by its power of two. Cents always count.
+constexpr std::array<std::uint8_t, 74> placesOfLast = [] {
+    std::array<std::uint8_t, 74> all{};
+    double size = 1;
+    for (int i = leastExponent; i < 0; ++i) size /= 2;
+    for (std::uint8_t& places : all) {
+        places = mostPlaces;
+        while (places > centPlaces && size * powersOfTen[places] >= powersOfTen[doubleDigits]) --places;
+        size *= 2;
+    }
+    return all;
+}();
+
+// The power of ten that makes its last digit the one before the point; 0 where there is none.
+double scaleOf(double size) {
+    if (!(size >= leastSize && size < mostSize)) return 0;
+    const int exponent = static_cast<int>(std::bit_cast<std::uint64_t>(size) >> 52) - 1023;
+    const std::size_t places = placesOfLast[static_cast<std::size_t>(exponent - leastExponent)];
+    const bool isNextDigit = places > centPlaces && size * powersOfTen[places] >= powersOfTen[doubleDigits];
+    return powersOfTen[places - isNextDigit];
+}
+
 // An amount in units of its last place: 12.5 is 1250 cents.
 class Units {
 public:
@@ -27,18 +55,19 @@ public:
           places_(std::clamp(nearestInt32(places), -308, 308)),
           power_(powerOfTen(std::abs(places_))),
           count_(places_ < 0 ? amount_ / power_ : amount_ * power_),
-          whole_(std::floor(count_)) {}
+          whole_(std::floor(count_)),
+          part_(count_ - whole_ + (places_ < 0 ? 0 : std::fma(amount_, power_, -count_))) {}
 
     // Nothing to cut off: so large that it has no such places, or no number.
     bool areAll() const { return !(count_ < 0x1p52); }
     double whole() const { return whole_; }
-    double part() const { return count_ - whole_; }
+    double part() const { return part_; }
 
-    // The doubles near a whole or half unit do not tell on which side the amount lies, its digits do.
-    bool isNear(double part) const { return std::abs(count_ - whole_ - part) < std::min(count_ * 1e-14, 0.25); }
-    int nextDigit() const {
-        const NumberDigits digits = digitsOf(amount_);
-        return digits.at(digits.point + places_) - '0';
+    // Doubles beside a whole or half unit mean it: a few steps of a computation led there. A hundredth beside it is
+    // meant, as long as doubles lie that close.
+    bool isNear(double part) const {
+        const double leftOver = std::min(count_ * 0x1p-50, std::max(0.005, count_ * 0x1p-53));
+        return std::abs(part_ - part) < leftOver;
     }
     bool fillsUnits() const {
         const NumberDigits digits = digitsOf(amount_);
@@ -54,25 +83,36 @@ private:
     double amount_;
     bool isNegative_;
     int places_;
-    double power_, count_, whole_;
+    double power_, count_, whole_, part_;
 };
 
 }  // namespace
 
 double remainderOf(double size, double left) {
-    constexpr double least = 1e-8, most = 9e13;  // beyond them the power below, or the product, would not be exact
-    if (left == std::trunc(left) || !(size >= least && size < most)) return left;
-    int places = doubleDigits - 1;  // as for a size from 1 to 10
-    while (places > centPlaces && size * powerOfTen(places) >= powersOfTen[doubleDigits]) --places;
-    while (size * powerOfTen(places + 1) < powersOfTen[doubleDigits]) ++places;
-    const double power = powerOfTen(places);
-    return std::round(left * power) / power;
+    const double scale = left == std::trunc(left) ? 0 : scaleOf(size);
+    return scale > 0 ? std::round(left * scale) / scale + 0.0 : left;  // never -0
+}
+
+double keyOfAmount(double amount) {
+    const double size = std::abs(amount);
+    if (amount == std::trunc(amount) || !(size < mostSize)) return amount;
+    double scale = scaleOf(size);
+    if (scale == 0) scale = std::pow(10, doubleDigits - 1 - std::floor(std::log10(size)));
+    return std::isfinite(scale) ? std::round(amount * scale) / scale : amount;
+}
+
+std::optional<double> lostInDouble(double amount) {
+    if (amount == std::trunc(amount)) return 0;
+    const double scale = scaleOf(std::abs(amount)), count = amount * scale, digits = std::round(count);
+    if (scale == 0) return {};
+    const double lost = (digits - count - std::fma(amount, scale, -count)) / scale;
+    return std::abs(lost) <= std::abs(amount) * 0x1p-52 ? std::optional(lost) : std::nullopt;
 }
 
 double roundedAmount(double amount, double places) {
     const Units units(amount, places);
     if (units.areAll()) return amount;
-    const bool goesUp = units.isNear(0.5) ? units.nextDigit() >= 5 : units.part() >= 0.5;
+    const bool goesUp = units.part() >= 0.5 || units.isNear(0.5);
     return units.amountOf(units.whole() + goesUp);
 }
 

@@ -165,10 +165,11 @@ function VX_Ceiling(number) {
     return -VX_Floor(-number);
 }
 
-// Amounts that differ behind their 15th digit are equal. What is no number is only unequal.
-function VX_CompareAmounts(a, b) {
-    var tolerance = Math.max(Math.abs(a), Math.abs(b)) * Math.pow(2, -50);
-    if (a == b || Math.abs(a - b) < Math.min(Math.max(tolerance, 1e-15), 0.005)) return 0;
+// Amounts that differ behind their 15th digit are equal, and next to nothing equals nothing unless the least difference
+// says otherwise. What is no number is only unequal.
+function VX_CompareAmounts(a, b, least) {
+    var tolerance = Math.min(Math.max(Math.abs(a), Math.abs(b)) * Math.pow(2, -50), 0.005);
+    if (a == b || Math.abs(a - b) < Math.max(tolerance, least === undefined ? 1e-15 : least)) return 0;
     return a < b ? -1 : a > b ? 1 : NaN;
 }
 

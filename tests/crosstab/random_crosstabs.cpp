@@ -15,6 +15,7 @@
 #include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
+#include "platform/settings/settings.h"
 #include "platform/windows/dialogs.h"
 #include "tests/dialogs/typing.h"
 #include "tests/given_number.h"
@@ -69,6 +70,13 @@ const Term terms[] = {
     {"at", false, [](const Sale& sale) { return sale.at; }},
     {"weight", true, [](const Sale& sale) { return sale.weight; }},
     {"pieces + 1", true, [](const Sale& sale) { return sale.pieces.index() ? Cell(sale.pieces * 1 + 1) : Cell(); }},
+    // Amounts that come to the same in several ways
+    {"amount / pieces", true, [](const Sale& sale) { return sale.pieces.index() ? times(sale.price, 1.0) : Cell(); }},
+    {"price * 1.1 - price * 0.1 + weight", true,
+     [](const Sale& sale) {
+         const Cell price = times(sale.price, 1.0);
+         return price.index() && sale.weight.index() ? Cell(price * 1 + sale.weight * 1) : Cell();
+     }},
 };
 
 Cell aggregate(const std::string& function, const std::vector<Cell>& cells) {
@@ -300,6 +308,10 @@ protected:
             const Seen again = look(afresh);
             EXPECT_EQ(seen.data, again.data) << syntax;
             EXPECT_EQ(seen.drawn, again.drawn) << syntax;
+            useSettings(u"[intl]\nsDecimal=,\nsThousand=.\nsShortDate=dd.MM.yyyy\niDate=1");
+            vxRetrieve(afresh, nullptr, 0);
+            EXPECT_EQ(seen.data, look(afresh).data) << "in another region: " << syntax;
+            useSettings(u"");
             vxFree(afresh);
         }
         for (const std::string& message : messages()) ADD_FAILURE() << message;

@@ -363,7 +363,9 @@ TEST_F(Dialogs, retrievalArguments) {
         shown = Text(std::u16string(windowText(itemOf(dialog, firstName)).view()) + u" to " +
                      std::u16string(windowText(itemOf(dialog, lastName)).view()));
     });
-    closeMessage();      // "many" is no number, and is shown for that
+    closeMessage();  // "many" is no number, and is shown for that
+    answerWith("'98413026402369537'");
+    closeMessage();      // it would mean another one
     answerWith("'12'");  // in the field that was wrong
     closeMessage();      // c is missing
     answerWith("'7'");
@@ -374,8 +376,9 @@ TEST_F(Dialogs, retrievalArguments) {
     EXPECT_EQ(given->at(2).values.size(), 2u);
     EXPECT_EQ(std::get<Text>(given->at(5).values.at(0)), u"7");
     EXPECT_EQ(shown, u"least to b");
-    EXPECT_THAT(messages(),
-                ElementsAre(_, "'many' is no value for argument 'least'.", "Please supply argument 'c' with a value."));
+    EXPECT_THAT(messages(), ElementsAre(_, "'many' is no value for argument 'least'.",
+                                        "'98413026402369537' is no value for argument 'least'.",
+                                        "Please supply argument 'c' with a value."));
 }
 
 // Whoever turns the page goes on in its first field, or in the last one of all. A word in a list of numbers is no 0.

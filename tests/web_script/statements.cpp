@@ -45,13 +45,13 @@ TEST(TranslatedStatements, readColumnsFirstAndMindNulls) {
     if (temp0 == null)
         bool_temp1 = false;
     else
-        bool_temp1 = (VX_CompareAmounts(temp0,0) > 0);
+        bool_temp1 = (VX_CompareAmounts(temp0,0,0) > 0);
     var temp2 = exprCtx.vx.rows[exprCtx.row][8];
     var bool_temp3;
     if (temp2 == null)
         bool_temp3 = false;
     else
-        bool_temp3 = (VX_CompareAmounts(temp2,0) > 0);
+        bool_temp3 = (VX_CompareAmounts(temp2,0,0) > 0);
     result = (bool_temp1 && bool_temp3);
 )");
     EXPECT_EQ(translated("if(x = 1, hired, 2007-01-31)", ScriptResult::moment),

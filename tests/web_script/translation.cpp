@@ -51,6 +51,7 @@ constexpr Case cases[] = {
     {"'since ' + hired + ', ' + (x = 5)", "since 1/31/07, true"},
     {"'x' + y", "null"},
     {"0.1 + 0.2", "0.3"},
+    {"0.1 + 0.2 > 0.3 or 0.1 + 0.2 <> 0.3 or not 0.00000000000000000016 > 0", "false"},
     {"x / 0", "null"},
     {"sqrt(-x)", "null"},
     {"x / 0 > 4 or x / 0 < 4 or 0 - x / 0 < 4 or sqrt(-x) < 4", "false"},

@@ -17,11 +17,11 @@ constexpr Sections compareDates = {u"DatetimeManagement", u"VX_DatetimeCompare"}
 
 constexpr ScriptForm forms[] = {
     // Comparisons
-    {K::numberLess, u"(VX_CompareAmounts(%n,%n) < 0)"},
+    {K::numberLess, u"(VX_CompareAmounts(%n,%n,0) < 0)"},
     {K::numberLessEqual, u"(VX_CompareAmounts(%n,%n) <= 0)"},
-    {K::numberNotEqual, u"(VX_CompareAmounts(%n,%n) != 0)"},
+    {K::numberNotEqual, u"(VX_CompareAmounts(%n,%n,0) != 0)"},
     {K::numberEqual, u"(VX_CompareAmounts(%n,%n) == 0)"},
-    {K::numberGreater, u"(VX_CompareAmounts(%n,%n) > 0)"},
+    {K::numberGreater, u"(VX_CompareAmounts(%n,%n,0) > 0)"},
     {K::numberGreaterEqual, u"(VX_CompareAmounts(%n,%n) >= 0)"},
     {K::textLess, u"(VX_TextCompare(%s,%s) < 0)", {u"VX_RightTrim"}},
     {K::textLessEqual, u"(VX_TextCompare(%s,%s) <= 0)", {u"VX_RightTrim"}},
