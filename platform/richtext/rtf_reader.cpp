@@ -492,5 +492,8 @@ std::optional<ReadTexts> loadDocument(const std::string& path) {
     if (isRtf(file)) return readRtf(file);
     std::u16string text;
     for (TextFile plain(path); plain.read(text) == TextFile::Outcome::more;) continue;
+    constexpr char16_t oldEndOfFile = 0x1A;
+    const auto isNoText = [](char16_t unit) { return unit < u' ' && !isWhiteSpace(unit) && unit != oldEndOfFile; };
+    if (std::ranges::any_of(text, isNoText)) return {};
     return ReadTexts{{.body = Document(text)}, {}};
 }

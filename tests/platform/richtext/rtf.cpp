@@ -161,6 +161,8 @@ TEST(Rtf, files) {
     std::ofstream(path) << "\xEF\xBB\xBF"
                            "čaj\n";
     EXPECT_EQ(plain(loadDocument(path)->body), "čaj\r\n");
+    std::ofstream(path) << "PK\x03\x04 word processors save by themselves";
+    EXPECT_FALSE(loadDocument(path));
     EXPECT_FALSE(loadDocument(path + ".none"));
 }
 
