@@ -73,11 +73,31 @@ struct Run {
     bool looksLike(const Run& other) const { return style == other.style && !isObject() && !other.isObject(); }
 };
 
+// A row of a table, whose cells stand side by side
+struct TableRow {
+    struct Cell {
+        int left = 0, right = 0;  // its edges, from the left margin
+        Rect padding;             // between them and its text: how wide it is, not where
+        friend bool operator==(const Cell&, const Cell&) = default;
+    };
+    std::vector<Cell> cells;
+    int height = 0;  // that it has at least
+    friend bool operator==(const TableRow&, const TableRow&) = default;
+};
+
+// Where a paragraph stands. Those of one row follow each other, cell by cell, and share it.
+struct TableCell {
+    std::shared_ptr<const TableRow> row;  // null: in no table
+    int number = 0;
+    friend bool operator==(const TableCell&, const TableCell&) = default;
+};
+
 struct Paragraph {
     std::u16string text;    // "\t" is a tab, "\n" begins a new line of the same paragraph
     std::vector<Run> runs;  // cover the text
     ParagraphStyle style;
     LetterStyle end;  // of what is typed into an empty paragraph
+    TableCell cell;
 
     int length() const { return static_cast<int>(text.size()); }
 };
@@ -108,7 +128,8 @@ public:
     bool empty() const { return paragraphs_.size() == 1 && paragraphs_[0]->text.empty(); }
     DocumentPlace nearest(DocumentPlace place) const;  // one that exists
 
-    // Parts of it. In plain text paragraphs end with CR and LF, a field is what `fieldText` says and a picture nothing.
+    // Parts of it. In plain text paragraphs end with CR and LF, cells with a tab, a field is what `fieldText` says and
+    // a picture nothing.
     Document part(DocumentRange range) const;
     std::u16string plainText(DocumentRange range, const std::function<Text(const Text& field)>& fieldText = {}) const;
     LetterStyle lettersAt(DocumentPlace place) const;                             // of what is typed there
@@ -116,7 +137,7 @@ public:
     bool hasField(std::u16string_view name) const;                                // in any case
     std::vector<Text> fields() const;                                             // their names, each once
 
-    // Changes. `replace` answers where the new text ends.
+    // Changes. `replace` answers where the new text ends. No text goes from one cell of a table to another.
     DocumentPlace replace(DocumentRange range, const Document& by);
     void replaceParagraphs(int first, int count, const std::vector<ParagraphRef>& by);
     void changeLetters(DocumentRange range, const std::function<void(LetterStyle&)>& change);
@@ -125,6 +146,9 @@ public:
     friend bool operator==(const Document& a, const Document& b);
 
 private:
+    Document fittedInto(const Paragraph& place, bool isBehindText) const;
+    void clearCells(DocumentRange range);
+
     std::vector<ParagraphRef> paragraphs_;
 };
 

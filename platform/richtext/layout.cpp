@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -40,6 +41,19 @@ Size fitted(Size size, Size room) {
     const double scale =
         std::min({1.0, double(room.width) / std::max(1, size.width), double(room.height) / std::max(1, size.height)});
     return {std::max(1, rounded(size.width * scale)), std::max(1, rounded(size.height * scale))};
+}
+
+// Where the text of a cell begins, and its width. Word processors let tables reach a little into the margins; one that
+// is wider than the paper becomes narrower.
+std::pair<int, int> roomOf(const TableCell& place, int width) {
+    constexpr int overhang = 300;
+    const std::vector<TableRow::Cell>& cells = place.row->cells;
+    const TableRow::Cell& cell = cells[at(place.number)];
+    const int end = cells.back().right;
+    const double scale = end > width + overhang ? double(width) / end : 1;
+    const int left = rounded((cell.left + cell.padding.left) * scale),
+              right = rounded((cell.right - cell.padding.right) * scale);
+    return {left, std::max(1, right - left)};
 }
 
 }  // namespace
@@ -86,6 +100,7 @@ int raiseOf(const LetterStyle& style) {
 ParagraphLayout::ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format,
                                  DocumentFields& fields, PageNumber page)
     : source_(std::move(paragraph)), width_(std::max(1, width)), format_(format), page_(page) {
+    if (source_->cell.row) std::tie(left_, width_) = roomOf(source_->cell, width_);
     addPieces(fields);
     measurePieces();
     breakLines();
@@ -329,6 +344,15 @@ void ParagraphLayout::align(LineLayout& line, double room) const {
         moved += more;
     }
     if (direction_.isRightToLeft) moveBy(line, room - line.right());
+}
+
+bool ParagraphLayout::showsField() const {
+    return std::ranges::any_of(pieces_, [&](const ShownPiece& piece) {
+        return piece.isField() && looks_[at(piece.look)].visible && !looks_[at(piece.look)].text.empty();
+    });
+}
+bool ParagraphLayout::isAskedToGo() const {
+    return !showsField() && std::ranges::any_of(looks_, &FieldLook::removesLine);
 }
 
 // Lines with fields of which none shows anything, where one of them asks for it. Only whole ones that somebody ended by
@@ -575,4 +599,11 @@ const ParagraphLayout& DocumentLayout::laidOut(int number, DocumentFields& field
 
 const ParagraphLayout& DocumentLayout::paragraph(int number) const {
     return *paragraphs_[at(std::clamp(number, 0, count() - 1))].layout;
+}
+
+int DocumentLayout::endOfRow(int number) const {
+    const auto& row = source(number).cell.row;
+    do ++number;
+    while (row && number < count() && source(number).cell.row == row);
+    return number;
 }

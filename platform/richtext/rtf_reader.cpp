@@ -75,8 +75,11 @@ ReadTexts RtfReader::read() {
     flushBytes();
     while (!parts_.empty()) endPart();
     useFirstPage();
-    const bool isOver = flow_.paragraph.text.empty() && flow_.behind.empty() && !flow_.paragraphs.empty();
-    if (!isOver) endParagraph();
+    if (!flow_.paragraph.text.empty() || !flow_.behind.empty()) endParagraph();
+    closeRow();
+    if (flow_.paragraphs.empty())
+        flow_.paragraphs.push_back(
+            std::make_shared<Paragraph>(Paragraph{.style = state_.paragraph, .end = state_.letters}));
     if (!notes_.empty()) {
         Paragraph first = *notes_[0];
         first.style.before = std::max(first.style.before, roomBeforeNotes);
@@ -272,8 +275,8 @@ void RtfReader::endParagraph() {
     paragraph.style = state_.paragraph;
     paragraph.style.startsPage |= std::exchange(flow_.startsPage, false);
     paragraph.end = state_.letters;
-    flow_.paragraphs.push_back(std::make_shared<Paragraph>(std::exchange(paragraph, {})));
-    std::ranges::move(std::exchange(flow_.behind, {}), std::back_inserter(flow_.paragraphs));
+    paragraphs().push_back(std::make_shared<Paragraph>(std::exchange(paragraph, {})));
+    std::ranges::move(std::exchange(flow_.behind, {}), std::back_inserter(paragraphs()));
     flow_.startedPage.reset();
 }
 
@@ -290,32 +293,68 @@ void RtfReader::goOnInSection() {
     if (flow_.startedPage) flow_.startsPage = *flow_.startedPage;
 }
 
-void RtfReader::endCell() {
-    if (flow_.alignments.size() <= mostTabs) flow_.alignments.push_back(state_.paragraph.alignment);
-    addText(u"\t");
+// Tables
+
+std::vector<ParagraphRef>& RtfReader::paragraphs() {
+    std::vector<std::vector<ParagraphRef>>& cells = flow_.row.cells;
+    if (cells.empty() && !state_.isInTable) return flow_.paragraphs;
+    if (cells.empty()) cells.emplace_back();
+    return cells.back();
 }
 
-// The cells of a table stand behind tabs, which align their text as the cells did.
-void RtfReader::endRow() {
-    Paragraph& paragraph = flow_.paragraph;
-    if (paragraph.text.ends_with(u'\t')) {
-        paragraph.text.pop_back();
-        if (--paragraph.runs.back().length == 0) paragraph.runs.pop_back();
-    }
-    const std::vector<int>& cells = flow_.cells;
-    const std::vector<Alignment> alignments = std::exchange(flow_.alignments, {});
-    const ParagraphStyle style = std::exchange(state_.paragraph, {});
-    for (std::size_t i = 1; i < std::min(cells.size(), alignments.size()); ++i) {
-        const int left = cells[i - 1], right = cells[i];
-        if (alignments[i] == Alignment::right)
-            addTab(right, TabStop::Kind::right);
-        else if (alignments[i] == Alignment::center)
-            addTab((left + right) / 2, TabStop::Kind::center);
-        else
-            addTab(left, TabStop::Kind::left);
-    }
+void RtfReader::pad(int Rect::*side, int width) {
+    flow_.row.padding.*side = flow_.row.nextPadding.*side = std::max(0, width);
+}
+
+void RtfReader::addCell(int right) {
+    OpenRow& row = flow_.row;
+    std::vector<TableRow::Cell>& cells = row.look.cells;
+    if (cells.size() >= mostCells) return;
+    const int left = cells.empty() ? row.left : cells.back().right;
+    cells.push_back({left, std::max(left, right), std::exchange(row.nextPadding, row.padding)});
+    row.isMerged.push_back(std::exchange(row.isNextMerged, false));
+}
+
+void RtfReader::endCell() {
+    std::vector<std::vector<ParagraphRef>>& cells = flow_.row.cells;
+    if (cells.empty()) cells.emplace_back();
     endParagraph();
-    state_.paragraph = style;
+    if (cells.size() <= mostCells) cells.emplace_back();
+}
+
+void RtfReader::endRow() {
+    if (!flow_.paragraph.text.empty()) endCell();
+    closeRow();
+    state_.isInTable = false;
+}
+
+// Also where a file ends before its last row does
+void RtfReader::closeRow() {
+    std::vector<std::vector<ParagraphRef>> cells = std::exchange(flow_.row.cells, {});
+    if (!cells.empty() && cells.back().empty()) cells.pop_back();
+    if (cells.empty()) return;
+    const OpenRow& read = flow_.row;
+    while (read.look.cells.size() < std::min(cells.size(), mostCells)) {  // nobody said how wide they are
+        const int left = read.look.cells.empty() ? read.left : read.look.cells.back().right;
+        addCell(left + twipsPerInch);
+    }
+    cells.resize(read.look.cells.size());
+    const auto row = std::make_shared<TableRow>();
+    row->height = read.look.height;
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const bool isMerged = read.isMerged[i] && !row->cells.empty();
+        if (isMerged)
+            row->cells.back().right = read.look.cells[i].right;
+        else
+            row->cells.push_back(read.look.cells[i]);
+        if (cells[i].empty() && !isMerged) cells[i].push_back(std::make_shared<Paragraph>());
+        for (const ParagraphRef& each : cells[i]) {
+            if (isMerged && each->text.empty()) continue;
+            Paragraph paragraph = *each;
+            paragraph.cell = {row, static_cast<int>(row->cells.size()) - 1};
+            flow_.paragraphs.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
+        }
+    }
 }
 
 // Pictures and fields
@@ -380,11 +419,13 @@ void RtfReader::startPart(OpenPart::Kind kind) {
     shape_.isShown = true;
     parts_.push_back({kind, depth_, std::exchange(flow_, {}), shape_});
     state_.paragraph = {};
+    state_.isInTable = false;
     if (kind == OpenPart::note) ++noteCount_;
 }
 
 void RtfReader::endPart() {
     if (!flow_.paragraph.text.empty() || !flow_.behind.empty()) endParagraph();
+    closeRow();
     OpenPart part = std::move(parts_.back());
     parts_.pop_back();
     std::vector<ParagraphRef> paragraphs = std::exchange(flow_, std::move(part.around)).paragraphs;
@@ -432,7 +473,7 @@ void RtfReader::useProperty() {
 void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePlace& place) {
     const int left = std::max(0, place.left - (place.isFromPaper ? leftMargin_ : 0));
     const bool isBelow = place.isFromParagraph && place.top > 0;
-    std::vector<ParagraphRef>& to = isBelow ? flow_.behind : flow_.paragraphs;
+    std::vector<ParagraphRef>& to = isBelow ? flow_.behind : this->paragraphs();
     for (const ParagraphRef& each : paragraphs) {
         Paragraph paragraph = *each;
         paragraph.style.left += left;

@@ -8,7 +8,7 @@
 
 // Limits against files that are nested or styled beyond all sense: what lies deeper than this shares the style around
 // it, and more tabs than any paper has room for are left out.
-constexpr std::size_t deepest = 4096, mostTabs = 64;
+constexpr std::size_t deepest = 4096, mostTabs = 64, mostCells = 64;
 constexpr int longest = 31680;        // twips: 22 inches, more than any paper
 constexpr int cannotBeRead = 0xFFFD;  // in place of a character that would mean something else
 
@@ -31,8 +31,9 @@ struct GroupState {
     ParagraphStyle paragraph;
     TabStop::Kind nextTab = TabStop::Kind::left;
     Destination destination = Destination::text;
-    int codePage = 0;                          // of the font; 0 is that of the document
-    int unicodeReplaced = 1;                   // characters behind \u, for those who don't know it
+    int codePage = 0;         // of the font; 0 is that of the document
+    int unicodeReplaced = 1;  // characters behind \u, for those who don't know it
+    bool isInTable = false;
     bool isHidden = false, isDeleted = false;  // what is deleted was recorded as a change
 };
 
@@ -49,13 +50,22 @@ struct PictureData {
     bool lacksHead = false;
 };
 
+// A row of a table. What it looks like may stand before its cells or behind them.
+struct OpenRow {
+    std::vector<std::vector<ParagraphRef>> cells;  // that were read, and the one that is being read
+    int left = 0;
+    TableRow look;
+    std::vector<bool> isMerged;  // each with the cell before it
+    Rect padding, nextPadding;   // of all cells, and of the next one
+    bool isNextMerged = false;
+};
+
 // Paragraphs that follow each other. Header, notes and frames have some of their own, in the middle of others.
 struct Flow {
     std::vector<ParagraphRef> paragraphs;
     Paragraph paragraph;
-    std::vector<ParagraphRef> behind;   // of frames that stand below it
-    std::vector<int> cells;             // where the cells of a table row end,
-    std::vector<Alignment> alignments;  // and how their texts stand in them
+    std::vector<ParagraphRef> behind;  // of frames that stand below it
+    OpenRow row;
     bool startsPage = false;
     std::optional<bool> startedPage;  // before a new section, which may go on where the last one ended
 };
@@ -112,8 +122,12 @@ private:
     void useFont(int number);
     void addTab(int place, TabStop::Kind kind);
     void endParagraph();
+    std::vector<ParagraphRef>& paragraphs();  // where the next one goes
+    void addCell(int right);
+    void pad(int Rect::*side, int width);  // all cells
     void endCell();
     void endRow();
+    void closeRow();
     void startPage();
     void startSection();
     void goOnInSection();

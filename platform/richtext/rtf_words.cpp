@@ -109,6 +109,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
          [](Reader& r, Number) {
              r.state_.paragraph = {};
              r.state_.nextTab = TabStop::Kind::left;
+             r.state_.isInTable = false;
          }},
         {u"ql", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::left; }},
         {u"qr", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::right; }},
@@ -145,13 +146,32 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"page", [](Reader& r, Number) { if (r.isText()) r.startPage(); }},
 
         // Tables
-        {u"trowd", [](Reader& r, Number) { r.flow_.cells.clear(); }},
-        {u"cellx", [](Reader& r, Number n) { if (r.flow_.cells.size() <= mostTabs) r.flow_.cells.push_back(length(n)); }},
-        {u"cell",
+        {u"intbl", [](Reader& r, Number n) { r.state_.isInTable = isOn(n); }},
+        {u"trowd",
          [](Reader& r, Number) {
-             if (r.isText()) r.endCell();
+             std::vector<std::vector<ParagraphRef>> cells = std::move(r.flow_.row.cells);
+             r.flow_.row = {.cells = std::move(cells)};
          }},
+        {u"trleft", [](Reader& r, Number n) { r.flow_.row.left = length(n); }},
+        {u"trrh", [](Reader& r, Number n) { r.flow_.row.look.height = std::abs(length(n)); }},
+        {u"trgaph",
+         [](Reader& r, Number n) {
+             r.pad(&Rect::left, length(n));
+             r.pad(&Rect::right, length(n));
+         }},
+        {u"trpaddl", [](Reader& r, Number n) { r.pad(&Rect::left, length(n)); }},
+        {u"trpaddt", [](Reader& r, Number n) { r.pad(&Rect::top, length(n)); }},
+        {u"trpaddr", [](Reader& r, Number n) { r.pad(&Rect::right, length(n)); }},
+        {u"trpaddb", [](Reader& r, Number n) { r.pad(&Rect::bottom, length(n)); }},
+        {u"clpadl", [](Reader& r, Number n) { r.flow_.row.nextPadding.left = std::max(0, length(n)); }},
+        {u"clpadt", [](Reader& r, Number n) { r.flow_.row.nextPadding.top = std::max(0, length(n)); }},
+        {u"clpadr", [](Reader& r, Number n) { r.flow_.row.nextPadding.right = std::max(0, length(n)); }},
+        {u"clpadb", [](Reader& r, Number n) { r.flow_.row.nextPadding.bottom = std::max(0, length(n)); }},
+        {u"clmrg", [](Reader& r, Number) { r.flow_.row.isNextMerged = true; }},
+        {u"cellx", [](Reader& r, Number n) { r.addCell(length(n)); }},
+        {u"cell", [](Reader& r, Number) { if (r.isText()) r.endCell(); }},
         {u"row", [](Reader& r, Number) { if (r.isText()) r.endRow(); }},
+        {u"nestcell", [](Reader& r, Number) { r.addText(u"\t"); }},
 
         // Characters
         {u"uc", [](Reader& r, Number n) { r.state_.unicodeReplaced = std::clamp(n.value_or(1), 0, 64); }},

@@ -43,14 +43,35 @@ TEST(Rtf, texts) {
     EXPECT_EQ(plain(readDocument(u"no\nRTF {\\b at all}")), "no\r\nRTF {\\b at all}");
 }
 
-TEST(Rtf, tablesBecomeTabs) {
-    const Document table =
-        rtf("\\trowd\\trgaph108\\cellx1000\\cellx3000\\cellx5000\\pard\\intbl a\\cell\\pard\\intbl\\qr 12\\cell"
-            "\\pard\\intbl\\qc c\\cell\\row\\pard\\qr under");
-    const std::vector<TabStop> tabs = {{3000, TabStop::Kind::right}, {4000, TabStop::Kind::center}};
-    EXPECT_EQ(table.paragraph(0).style.tabs, tabs);
-    EXPECT_EQ(table.paragraph(0).style.alignment, Alignment::left);
-    EXPECT_EQ(table.paragraph(1).style.alignment, Alignment::right);
+// What a row looks like may stand before its cells or behind them, and some programs write less than that.
+TEST(Rtf, tables) {
+    const struct {
+        std::string rtf, cells;  // number, edges, text of each paragraph
+    } cases[] = {
+        {"\\trowd\\trgaph100\\trleft-100\\cellx1000\\cellx3000\\pard\\intbl a\\par b\\cell\\pard\\intbl\\qr "
+         "12\\cell\\row\\pard z",
+         "0 -100-1000 a|0 -100-1000 b|1 1000-3000 12|z"},
+        {"\\pard\\intbl a\\par b\\cell c\\cell{\\trowd\\cellx500\\cellx900\\row}\\pard z",
+         "0 0-500 a|0 0-500 b|1 500-900 c|z"},
+        {"\\trowd\\cellx500\\cellx700\\cellx900 a\\cell\\row z", "0 0-500 a|1 500-700 |2 700-900 |z"},
+        {"\\trowd a\\cell b\\row z", "0 0-1440 a|1 1440-2880 b|z"},
+        {"\\trowd\\clmgf\\cellx500\\clmrg\\cellx700\\cellx900 a\\cell\\cell c\\cell\\row z", "0 0-700 a|1 700-900 c|z"},
+        {"\\trowd\\cellx500\\cellx700 a\\cell b", "0 0-500 a|1 500-700 b"},
+    };
+    for (const auto& [text, cells] : cases) {
+        const Document table = rtf(text);
+        std::string read;
+        for (const ParagraphRef& each : table.paragraphs()) {
+            if (!read.empty()) read += '|';
+            const auto& [row, number] = each->cell;
+            if (row)
+                read += std::to_string(number) + ' ' + std::to_string(row->cells[std::size_t(number)].left) + '-' +
+                        std::to_string(row->cells[std::size_t(number)].right) + ' ';
+            read += toUtf8(each->text);
+        }
+        EXPECT_EQ(read, cells) << text;
+        EXPECT_EQ(readDocument(fromUtf8(writeRtf(table))), table) << text;
+    }
 }
 
 // What word processors write beside the lines of a text, and what they remember of it
