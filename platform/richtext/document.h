@@ -7,6 +7,7 @@
 #pragma once
 
 #include "platform/draw/bitmap.h"
+#include "platform/text/direction.h"
 #include "platform/text/text.h"
 
 #include <compare>
@@ -40,6 +41,7 @@ struct TabStop {
 
 struct ParagraphStyle {
     Alignment alignment = Alignment::left;
+    ReadingOrder order = ReadingOrder::ofFirstLetter;
     int left = 0, right = 0;    // indents of all lines,
     int firstLine = 0;          // and what the first has more on the left; below 0 it hangs out
     int before = 0, after = 0;  // room above and below

@@ -143,7 +143,7 @@ void ParagraphLayout::addPiece(ShownPiece piece, std::u16string_view text) {
 }
 
 void ParagraphLayout::measurePieces() {
-    direction_ = directionOf(text_);
+    direction_ = directionOf(text_, source_->style.order);
     if (format_.breaksLines) breaks_ = breaksWithoutBlanks(text_);
     advances_.reserve(text_.size());
     for (ShownPiece& piece : pieces_) {

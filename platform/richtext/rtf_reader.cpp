@@ -111,6 +111,10 @@ void RtfReader::closeGroup() {
     const std::size_t depth = depth_--;
     if (closed == Destination::picture && state_.destination != closed) addPicture();
     if (closed == Destination::fonts && state_.destination != closed) useFont(defaultFont_);
+    if (closed == Destination::styles && state_.destination == closed) {
+        const int style = style_.number;
+        styles_[style] = std::exchange(style_, {});
+    }
     if (closed == Destination::value && state_.destination != closed) useProperty();
     if (closed == Destination::shape && state_.destination != closed && !shape_.isShown) leaveOut(u"drawings");
     while (!fields_.empty() && fields_.back().depth >= depth) endField();
@@ -239,6 +243,7 @@ void RtfReader::addText(std::u16string_view text) {
             if (value_.size() < longestNumber) value_ += text.substr(0, longestNumber);
             return;
         case Destination::shape:
+        case Destination::styles:
         case Destination::nothing:
             return;
     }
@@ -251,6 +256,21 @@ void RtfReader::useFont(int number) {
     if (!font.face.given()) font.face = Text(trimmed(font.name));
     if (!font.face.empty()) state_.letters.face = font.face;
     state_.codePage = font.codePage;
+}
+
+// Only the type and its size: word processors write all else into each paragraph.
+void RtfReader::useStyle(int number) {
+    constexpr int mostAbove = 32;
+    std::optional<int> font, halfPoints;
+    for (int i = 0; i < mostAbove && number >= 0; ++i) {
+        const auto style = styles_.find(number);
+        if (style == styles_.end()) break;
+        if (!font) font = style->second.font;
+        if (!halfPoints) halfPoints = style->second.halfPoints;
+        number = style->second.basedOn;
+    }
+    if (font) useFont(*font);
+    if (halfPoints) state_.letters.points = *halfPoints / 2.0;
 }
 
 void RtfReader::endColors(std::u16string_view text) {

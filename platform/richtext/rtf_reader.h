@@ -17,6 +17,7 @@ enum class Destination : std::uint8_t {
     nothing,
     fonts,
     colors,
+    styles,
     picture,
     instruction,
     result,
@@ -34,6 +35,7 @@ struct GroupState {
     int codePage = 0;         // of the font; 0 is that of the document
     int unicodeReplaced = 1;  // characters behind \u, for those who don't know it
     bool isInTable = false;
+    bool isNumber = false;                     // of a list, which looks like the text behind it
     bool isHidden = false, isDeleted = false;  // what is deleted was recorded as a change
 };
 
@@ -41,6 +43,12 @@ struct FontEntry {
     std::u16string name;
     Text face;  // the same, once it was used
     int codePage = 0;
+};
+
+// What paragraphs of a style have where they say nothing else
+struct StyleEntry {
+    int number = 0, basedOn = -1;
+    std::optional<int> font, halfPoints;  // else those of the style that it is based on
 };
 
 struct PictureData {
@@ -120,6 +128,7 @@ private:
     bool isSeen() const { return !state_.isHidden && !state_.isDeleted; }
     bool isText() const { return state_.destination == Destination::text && isSeen(); }
     void useFont(int number);
+    void useStyle(int number);
     void addTab(int place, TabStop::Kind kind);
     void endParagraph();
     std::vector<ParagraphRef>& paragraphs();  // where the next one goes
@@ -160,6 +169,8 @@ private:
 
     std::unordered_map<int, FontEntry> fonts_;
     int font_ = 0, defaultFont_ = 0, documentCodePage_ = 1252;
+    std::unordered_map<int, StyleEntry> styles_;
+    StyleEntry style_;  // that is being read
     std::vector<Color> colors_;
     unsigned red_ = 0, green_ = 0, blue_ = 0;
     PictureData picture_;

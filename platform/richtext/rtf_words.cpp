@@ -18,7 +18,14 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"deff", [](Reader& r, Number n) { r.defaultFont_ = n.value_or(0); }},
         {u"fonttbl", [](Reader& r, Number) { r.state_.destination = fonts; }},
         {u"colortbl", [](Reader& r, Number) { r.state_.destination = colors; }},
-        {u"stylesheet", [](Reader& r, Number) { r.state_.destination = nothing; }},
+        {u"stylesheet", [](Reader& r, Number) { r.state_.destination = styles; }},
+        {u"cs", [](Reader& r, Number) { if (r.state_.destination == styles) r.state_.destination = nothing; }},
+        {u"sbasedon", [](Reader& r, Number n) { r.style_.basedOn = n.value_or(0); }},
+        {u"s",
+         [](Reader& r, Number n) {
+             if (r.state_.destination == styles) r.style_.number = n.value_or(0);
+             else r.useStyle(n.value_or(0));
+         }},
         {u"info", [](Reader& r, Number) { r.state_.destination = nothing; }},
         {u"nonshppict", [](Reader& r, Number) { r.state_.destination = nothing; }},
         {u"xe", [](Reader& r, Number) { r.state_.destination = nothing; }},
@@ -76,16 +83,24 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         // Letters
         {u"plain",
          [](Reader& r, Number) {
-             r.state_.letters = {.points = 12};
              r.state_.isHidden = false;
+             if (r.state_.isNumber) return;
+             r.state_.letters = {.points = 12};
              r.useFont(r.defaultFont_);
          }},
+        {u"listtext", [](Reader& r, Number) { r.state_.isNumber = true; }},
         {u"f",
          [](Reader& r, Number n) {
              if (r.state_.destination == fonts) r.font_ = n.value_or(0);
+             else if (r.state_.destination == styles) r.style_.font = n.value_or(0);
              else r.useFont(n.value_or(0));
          }},
-        {u"fs", [](Reader& r, Number n) { r.state_.letters.points = std::clamp(n.value_or(24), 2, 3276) / 2.0; }},
+        {u"fs",
+         [](Reader& r, Number n) {
+             const int halfPoints = std::clamp(n.value_or(24), 2, 3276);
+             if (r.state_.destination == styles) r.style_.halfPoints = halfPoints;
+             else r.state_.letters.points = halfPoints / 2.0;
+         }},
         {u"cf",
          [](Reader& r, Number n) {
              const auto number = static_cast<std::size_t>(n.value_or(0));
@@ -115,6 +130,8 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"qr", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::right; }},
         {u"qc", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::center; }},
         {u"qj", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::justified; }},
+        {u"ltrpar", [](Reader& r, Number) { r.state_.paragraph.order = ReadingOrder::leftToRight; }},
+        {u"rtlpar", [](Reader& r, Number) { r.state_.paragraph.order = ReadingOrder::rightToLeft; }},
         {u"li", [](Reader& r, Number n) { r.state_.paragraph.left = length(n); }},
         {u"ri", [](Reader& r, Number n) { r.state_.paragraph.right = length(n); }},
         {u"fi", [](Reader& r, Number n) { r.state_.paragraph.firstLine = length(n); }},

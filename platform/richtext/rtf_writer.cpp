@@ -71,6 +71,8 @@ void RtfWriter::writeStyle(const ParagraphStyle& style, bool isInTable) {
         body_ += "\\slmult1";
     }
     if (style.startsPage) body_ += "\\pagebb";
+    if (style.order != ReadingOrder::ofFirstLetter)
+        body_ += style.order == ReadingOrder::leftToRight ? "\\ltrpar" : "\\rtlpar";
     for (const TabStop& tab : style.tabs) {
         body_ += tabKinds[static_cast<int>(tab.kind)];
         appendWord(body_, "tx", tab.at);

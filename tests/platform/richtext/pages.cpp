@@ -89,6 +89,7 @@ TEST(DocumentPages, linesAndColumns) {
     fields.looks[u"lines"] = {.text = u"12 Oak Street\r\nSpringfield", .hasLines = true};
     fields.looks[u"narrow"] = {.text = u"no room for all of this", .width = 700};
     fields.looks[u"box"] = {.text = u"one two three four five", .width = 1000, .hasLines = true};
+    fields.looks[u"hebrew"] = {.text = u"שרה"};
     fields.looks[u"hidden"] = {.text = u"hidden", .visible = false};
     const struct {
         std::string text;
@@ -102,6 +103,10 @@ TEST(DocumentPages, linesAndColumns) {
         {"\\tx2000 a\\tab b", {"a\tb"}},
         {"p. " + field("page") + "\\page p. " + field("page"), {"p. 1/2"}},
         {"שלום \\b עולם\\b0  ab", {"ab עולםשלום "}},  // a bold word has its place among the others
+        {"\\ltrpar " + field("hebrew") + " owes us 5.", {"שרה owes us 5."}},
+        {field("hebrew") + " owes us 5.", {".owes us 5 שרה"}},
+        {"We met שלום " + field("hebrew") + " today", {"We met שרה שלום today"}},
+        {"\\rtlpar Ann שלום", {" שלוםAnn"}},
     };
     for (const auto& [text, lines] : cases) {
         DocumentPages pages(fields);

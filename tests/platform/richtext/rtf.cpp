@@ -74,6 +74,31 @@ TEST(Rtf, tables) {
     }
 }
 
+// Some word processors write only what a style changes, and leave the rest to the one that it is based on.
+TEST(Rtf, typeAndSizeMayStandInTheStyle) {
+    const std::string styles =
+        "{\\fonttbl{\\f0 Times;}{\\f1 Helvetica;}}{\\stylesheet{\\f1\\fs22 Normal;}{\\s16\\sbasedon0\\sa140 Text Body;}"
+        "{\\*\\cs17\\fs80 Number;}{\\s18\\sbasedon16\\b\\fs30 Head;}{\\s19\\sbasedon19 Circle;}}";
+    const struct {
+        const char* text;
+        const char* letters;
+    } cases[] = {
+        {"\\pard\\plain\\s16 x", "Helvetica 11"},
+        {"\\pard\\plain\\s18 x", "Helvetica 15"},
+        {"\\pard\\plain\\s18\\f0\\fs16 x", "Times 8"},
+        {"\\pard\\plain\\s16{\\listtext\\pard\\plain 1.}x", "Helvetica 11"},
+        {"\\pard\\plain\\s19 x", "Times 12"},
+        {"\\pard\\plain x", "Times 12"},
+    };
+    for (const auto& [text, letters] : cases) {
+        const Document read = rtf(styles + text);
+        ASSERT_EQ(read.paragraph(0).runs.size(), 1u) << text;  // a number looks like the text behind it
+        const LetterStyle& style = read.paragraph(0).runs[0].style;
+        EXPECT_EQ(toUtf8(style.face) + ' ' + std::to_string(int(style.points)), letters) << text;
+        EXPECT_FALSE(style.bold);
+    }
+}
+
 // What word processors write beside the lines of a text, and what they remember of it
 TEST(Rtf, textsOfWordProcessors) {
     const std::string shape = "{\\shp{\\*\\shpinst\\shpleft567\\shptop0\\shpright2567\\shpbottom1000",
@@ -134,7 +159,8 @@ Document fullDocument() {
     appendRun(first, u",\twelcome\nto {our} \\ \u20AC \U0001F600 house", loud);
     Paragraph second = {.style = {.alignment = Alignment::justified, .lineSpacing = 1.5, .startsPage = true}};
     appendPicture(second, {"\x89PNG not really", {1440, 720}}, usual);
-    Paragraph third = {.style = {.lineHeight = -300}, .end = loud}, last = {.style = {.alignment = Alignment::right}};
+    Paragraph third = {.style = {.order = ReadingOrder::rightToLeft, .lineHeight = -300}, .end = loud},
+              last = {.style = {.alignment = Alignment::right}};
     std::vector<ParagraphRef> all;
     for (const Paragraph& each : {first, second, third, last}) all.push_back(std::make_shared<Paragraph>(each));
     return Document(std::move(all));
