@@ -13,6 +13,7 @@
 #include <compare>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -28,6 +29,8 @@ struct LetterStyle {
     Color color = black;
     bool bold = false, italic = false, underline = false, strikeOut = false;
     Script script = Script::normal;
+    bool capitals = false;        // shown in place of small letters
+    std::optional<Color> marked;  // the colour behind them
     friend bool operator==(const LetterStyle&, const LetterStyle&) = default;
 };
 
@@ -37,6 +40,13 @@ struct TabStop {
     int at = 0;  // from the left margin
     enum class Kind : std::uint8_t { left, right, center, decimal } kind = Kind::left;
     friend bool operator==(const TabStop&, const TabStop&) = default;
+};
+
+// Lines around a paragraph or a cell
+struct Borders {
+    Rect width;  // on each side, in twips; 0 for none
+    Color color = black;
+    friend bool operator==(const Borders&, const Borders&) = default;
 };
 
 struct ParagraphStyle {
@@ -49,6 +59,7 @@ struct ParagraphStyle {
     double lineSpacing = 1;     // times the height of the type
     bool startsPage = false;
     std::vector<TabStop> tabs;  // in their order; behind the last one follow others every half inch
+    Borders borders;
     friend bool operator==(const ParagraphStyle&, const ParagraphStyle&) = default;
 };
 
@@ -80,6 +91,7 @@ struct TableRow {
     struct Cell {
         int left = 0, right = 0;  // its edges, from the left margin
         Rect padding;             // between them and its text: how wide it is, not where
+        Borders borders;
         friend bool operator==(const Cell&, const Cell&) = default;
     };
     std::vector<Cell> cells;

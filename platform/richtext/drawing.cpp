@@ -54,6 +54,7 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
             drawPicture(device, *piece.run->picture,
                         {place.left, bottom - pixel(piece.size.height), place.right, bottom}, marks.pictureFrames);
         } else {
+            if (piece.run->style.marked && !marks.letterColor) device.fill(place, *piece.run->style.marked);
             const FontHandle font = fontFor(piece.run->style, pixelsPerTwip * twipsPerInch);
             const int textTop = pixel(foot - raiseOf(piece.run->style)) - font->metrics().ascent;
             // What stands on another page is not on this one, not even unseen.

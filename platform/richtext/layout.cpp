@@ -43,20 +43,22 @@ Size fitted(Size size, Size room) {
     return {std::max(1, rounded(size.width * scale)), std::max(1, rounded(size.height * scale))};
 }
 
-// Where the text of a cell begins, and its width. Word processors let tables reach a little into the margins; one that
-// is wider than the paper becomes narrower.
+// Where the text of a cell begins, and its width
 std::pair<int, int> roomOf(const TableCell& place, int width) {
-    constexpr int overhang = 300;
-    const std::vector<TableRow::Cell>& cells = place.row->cells;
-    const TableRow::Cell& cell = cells[at(place.number)];
-    const int end = cells.back().right;
-    const double scale = end > width + overhang ? double(width) / end : 1;
+    const TableRow::Cell& cell = place.row->cells[at(place.number)];
+    const double scale = scaleOf(*place.row, width);
     const int left = rounded((cell.left + cell.padding.left) * scale),
               right = rounded((cell.right - cell.padding.right) * scale);
     return {left, std::max(1, right - left)};
 }
 
 }  // namespace
+
+double scaleOf(const TableRow& row, int width) {
+    constexpr int overhang = 300;
+    const int end = row.cells.back().right;
+    return end > width + overhang ? double(width) / end : 1;
+}
 
 std::u16string fieldText(const FieldLook& look) {
     std::u16string text;
@@ -139,6 +141,7 @@ void ParagraphLayout::addPiece(ShownPiece piece, std::u16string_view text) {
     piece.start = static_cast<int>(text_.size());
     piece.length = static_cast<int>(text.size());
     text_ += text;
+    if (piece.run->style.capitals) makeUpperCase(std::span(text_).subspan(at(piece.start)));
     pieces_.push_back(std::move(piece));
 }
 

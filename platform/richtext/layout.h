@@ -13,6 +13,8 @@ inline int rounded(double length) { return static_cast<int>(std::lround(std::cla
 
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
 int raiseOf(const LetterStyle& style);  // twips above the foot of the line
+// Word processors let tables reach a little into the margins. One that is wider than the paper becomes narrower.
+double scaleOf(const TableRow& row, int width);
 
 // What a run shows that is a field or a number of pages. In its text line ends are one character, or blanks where the
 // field has a single line.

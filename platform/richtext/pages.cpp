@@ -148,11 +148,20 @@ void DocumentPages::placeRow(Flow& flow, int first, int end) {
     if (isRowGone(flow, first, end)) return;
     const Spot start = flow.spot;
     const std::size_t before = flow.lines.size();
-    if (placeCells(flow, first, end, start) || start.isFirst) return;
+    if (placeCells(flow, first, end, start) || start.isFirst) return addRow(flow, first, start);
+    const Spot next = startOf(start.page + 1);
     flow.lines.resize(before);
-    if (placeCells(flow, first, end, startOf(start.page + 1))) return;
+    if (placeCells(flow, first, end, next)) return addRow(flow, first, next);
     flow.lines.resize(before);
     placeCells(flow, first, end, start);
+    addRow(flow, first, start);
+}
+
+void DocumentPages::addRow(Flow& flow, int first, const Spot& start) {
+    for (int page = start.page; page <= flow.spot.page; ++page) {
+        const Spot spot = page == start.page ? start : startOf(page);
+        flow.rows.push_back({first, page, spot.top, page == flow.spot.page ? flow.spot.top : spot.room.bottom});
+    }
 }
 
 void DocumentPages::place(Flow& flow) {
@@ -170,6 +179,7 @@ void DocumentPages::breakPages() {
     Flow flow = {.part = DocumentPart::body, .spot = startOf(0)};
     place(flow);
     lines_ = std::move(flow.lines);
+    rows_ = std::move(flow.rows);
     std::ranges::stable_sort(lines_, {}, &PlacedLine::page);  // cells that go on on the next page
     pageStarts_.clear();
     for (int page = 0; page <= flow.spot.page; ++page)
@@ -189,8 +199,14 @@ DocumentPages::Flow DocumentPages::stacked(DocumentPart of, int page) {
 
 // What its area has no room for is cut off: the letter can be read.
 void DocumentPages::stackLines(DocumentPart of, int page) {
-    stacked_ = stacked(of, page).lines;
     const Rect area = areaOf(of, page);
+    Flow flow = stacked(of, page);
+    stacked_ = std::move(flow.lines);
+    stackedRows_ = std::move(flow.rows);
+    for (PlacedRow& row : stackedRows_) {
+        row.top = std::min(row.top + area.top, area.bottom);
+        row.bottom = std::min(row.bottom + area.top, area.bottom);
+    }
     const auto topOf = [&](const PlacedLine& each) {
         return each.top + part(of).layout->paragraph(each.paragraph).lines()[at(each.line)].top;
     };
@@ -229,6 +245,54 @@ DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, 
 
 // Drawing
 
+// Neighbours that have the same ones share them.
+void DocumentPages::drawBorders(DeviceContext& device, DocumentPart of, int page, double scale) {
+    const auto draw = [&](const Borders& borders, const Rect& around) {
+        const auto pixel = [&](int twips) { return static_cast<int>(std::lround(twips * scale)); };
+        const Rect box = {pixel(around.left), pixel(around.top), pixel(around.right), pixel(around.bottom)};
+        const auto drawSide = [&](int twips, Rect line) {  // in the middle of an edge that two cells may share
+            if (twips <= 0) return;
+            const int thickness = std::max(1, pixel(twips)), before = thickness / 2, after = thickness - before;
+            device.fill({line.left - before, line.top - before, line.right + after, line.bottom + after},
+                        borders.color);
+        };
+        drawSide(borders.width.top, {box.left, box.top, box.right, box.top});
+        drawSide(borders.width.bottom, {box.left, box.bottom, box.right, box.bottom});
+        drawSide(borders.width.left, {box.left, box.top, box.left, box.bottom});
+        drawSide(borders.width.right, {box.right, box.top, box.right, box.bottom});
+    };
+    const DocumentLayout& layout = *part(of).layout;
+    const std::span<const PlacedLine> lines = linesOf(of, page);
+    constexpr int distance = 60;  // between a line and the text in it
+    for (std::size_t first = 0, end = 0; first < lines.size(); first = end) {
+        const Paragraph& source = layout.source(lines[first].paragraph);
+        const auto belongs = [&](const PlacedLine& each) {
+            const Paragraph& other = layout.source(each.paragraph);
+            return other.style.borders == source.style.borders && other.cell == source.cell;
+        };
+        while (end < lines.size() && belongs(lines[end])) ++end;
+        if (source.style.borders == Borders()) continue;
+        const auto edgeOf = [&](const PlacedLine& each, int within) {
+            return each.top + layout.paragraph(each.paragraph).lines()[at(each.line)].top + within;
+        };
+        const ParagraphLayout& paragraph = layout.paragraph(lines[first].paragraph);
+        const int left = leftOf(paragraph);
+        draw(source.style.borders,
+             {left + source.style.left - distance, edgeOf(lines[first], lines[first].start) - distance / 2,
+              left + paragraph.width() - source.style.right + distance,
+              edgeOf(lines[end - 1], lines[end - 1].end) + distance / 2});
+    }
+    for (const PlacedRow& placed : of == DocumentPart::body ? rows_ : stackedRows_) {
+        if (placed.page != page) continue;
+        const TableRow& row = *layout.source(placed.paragraph).cell.row;
+        const int left = format_.paper.margins.left;
+        const double narrower = scaleOf(row, format_.paper.room().width);
+        for (const TableRow::Cell& cell : row.cells)
+            draw(cell.borders, {left + rounded(cell.left * narrower), placed.top, left + rounded(cell.right * narrower),
+                                placed.bottom});
+    }
+}
+
 void DocumentPages::draw(DeviceContext& device, int page, Point corner, double pixelsPerInch,
                          const DocumentMarks& marks) {
     if (page < 0 || page >= count_) return;
@@ -238,6 +302,7 @@ void DocumentPages::draw(DeviceContext& device, int page, Point corner, double p
     device.setOrigin({device.state().origin.x + corner.x, device.state().origin.y + corner.y});
     const Rect seen = device.reach();
     for (const DocumentPart of : {DocumentPart::header, DocumentPart::body, DocumentPart::footer}) {
+        drawBorders(device, of, page, scale);
         for (const PlacedLine& placed : linesOf(of, page)) {
             const ParagraphLayout& each = paragraph(of, placed.paragraph, page);
             const LineLayout& line = each.lines()[at(placed.line)];

@@ -273,6 +273,21 @@ void RtfReader::useStyle(int number) {
     if (halfPoints) state_.letters.points = *halfPoints / 2.0;
 }
 
+void RtfReader::startBorder(Borders* of, int Rect::*side) {
+    borders_ = of;
+    borderSide_ = side;
+}
+void RtfReader::setBorder(int width) {
+    if (!borders_) return;
+    for (int Rect::*side : {&Rect::left, &Rect::top, &Rect::right, &Rect::bottom})
+        if (!borderSide_ || borderSide_ == side) borders_->width.*side = width;
+}
+
+std::optional<Color> RtfReader::colorOf(Number number) const {
+    const auto place = static_cast<std::size_t>(number.value_or(0));
+    return place > 0 && place < colors_.size() ? std::optional(colors_[place]) : std::nullopt;
+}
+
 void RtfReader::endColors(std::u16string_view text) {
     for (const char16_t unit : text) {
         if (unit != u';') continue;
@@ -308,6 +323,7 @@ void RtfReader::startPage() {
 void RtfReader::startSection() {
     if (!flow_.paragraph.text.empty()) endParagraph();
     flow_.startedPage = std::exchange(flow_.startsPage, true);
+    ++sectionCount_;
 }
 void RtfReader::goOnInSection() {
     if (flow_.startedPage) flow_.startsPage = *flow_.startedPage;
@@ -331,7 +347,8 @@ void RtfReader::addCell(int right) {
     std::vector<TableRow::Cell>& cells = row.look.cells;
     if (cells.size() >= mostCells) return;
     const int left = cells.empty() ? row.left : cells.back().right;
-    cells.push_back({left, std::max(left, right), std::exchange(row.nextPadding, row.padding)});
+    cells.push_back(
+        {left, std::max(left, right), std::exchange(row.nextPadding, row.padding), std::exchange(row.nextBorders, {})});
     row.isMerged.push_back(std::exchange(row.isNextMerged, false));
 }
 
@@ -458,7 +475,10 @@ void RtfReader::endPart() {
     DocumentTexts& texts = part.kind == OpenPart::header || part.kind == OpenPart::footer ? read_ : first_;
     const bool isHeader = part.kind == OpenPart::header || part.kind == OpenPart::firstHeader;
     Document& text = isHeader ? texts.header : texts.footer;
-    if (text.empty()) text = Document(std::move(paragraphs));
+    if (text.empty())
+        text = Document(std::move(paragraphs));
+    else if (sectionCount_ > 0 && !(text == Document(std::move(paragraphs))))
+        leaveOut(isHeader ? u"another header in a later section" : u"another footer in a later section");
 }
 
 // A letter has the same ones on all its pages. Most have one page, so those of the first are better than none.
@@ -503,7 +523,8 @@ void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePla
 
 void RtfReader::leaveOut(std::u16string_view what) {
     const auto isSame = [&](const Text& other) { return other == what; };
-    if (isSeen() && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
+    const bool isTold = isSeen() && state_.destination != Destination::styles;  // a style may be for other texts
+    if (isTold && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
 }
 void RtfReader::skip(std::u16string_view what) {
     leaveOut(what);

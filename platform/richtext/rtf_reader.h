@@ -65,6 +65,7 @@ struct OpenRow {
     TableRow look;
     std::vector<bool> isMerged;  // each with the cell before it
     Rect padding, nextPadding;   // of all cells, and of the next one
+    Borders nextBorders;
     bool isNextMerged = false;
 };
 
@@ -129,6 +130,9 @@ private:
     bool isText() const { return state_.destination == Destination::text && isSeen(); }
     void useFont(int number);
     void useStyle(int number);
+    void startBorder(Borders* of, int Rect::*side = nullptr);
+    void setBorder(int width);
+    std::optional<Color> colorOf(Number number) const;  // 0 is that of the paper
     void addTab(int place, TabStop::Kind kind);
     void endParagraph();
     std::vector<ParagraphRef>& paragraphs();  // where the next one goes
@@ -172,6 +176,8 @@ private:
     std::unordered_map<int, StyleEntry> styles_;
     StyleEntry style_;  // that is being read
     std::vector<Color> colors_;
+    Borders* borders_ = nullptr;       // that are being read: within the state, or null
+    int Rect::*borderSide_ = nullptr;  // null: all sides
     unsigned red_ = 0, green_ = 0, blue_ = 0;
     PictureData picture_;
     std::vector<OpenField> fields_;
@@ -181,7 +187,8 @@ private:
     ShapePlace shape_;
     std::u16string property_, value_;  // of a shape
     int leftMargin_ = 1800;
-    int noteCount_ = 0;
+    int noteCount_ = 0, sectionCount_ = 0;
+    bool isFirstAcross_ = false;  // the first section
     std::vector<ParagraphRef> notes_;
     ReadTexts read_;
     DocumentTexts first_;  // header and footer of the first page

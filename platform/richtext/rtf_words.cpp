@@ -4,6 +4,7 @@
 namespace {
 
 bool isOn(std::optional<int> number) { return number.value_or(1) != 0; }
+constexpr int usualBorder = 15;
 int length(std::optional<int> number) { return std::clamp(number.value_or(0), -longest, longest); }
 
 }  // namespace
@@ -111,6 +112,11 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"ul", [](Reader& r, Number n) { r.state_.letters.underline = isOn(n); }},
         {u"ulnone", [](Reader& r, Number) { r.state_.letters.underline = false; }},
         {u"strike", [](Reader& r, Number n) { r.state_.letters.strikeOut = isOn(n); }},
+        {u"caps", [](Reader& r, Number n) { r.state_.letters.capitals = isOn(n); }},
+        {u"scaps", [](Reader& r, Number n) { if (isOn(n)) r.leaveOut(u"small capitals"); }},
+        {u"highlight", [](Reader& r, Number n) { r.state_.letters.marked = r.colorOf(n); }},
+        {u"chcbpat", [](Reader& r, Number n) { r.state_.letters.marked = r.colorOf(n); }},
+        {u"cb", [](Reader& r, Number n) { r.state_.letters.marked = r.colorOf(n); }},
         {u"v", [](Reader& r, Number n) { r.state_.isHidden = isOn(n); }},
         {u"deleted", [](Reader& r, Number n) { r.state_.isDeleted = isOn(n); }},
         {u"super", [](Reader& r, Number n) { r.state_.letters.script = isOn(n) ? Script::above : Script::normal; }},
@@ -150,6 +156,15 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
              r.state_.paragraph.lineHeight = 0;
          }},
         {u"pagebb", [](Reader& r, Number n) { r.state_.paragraph.startsPage = isOn(n); }},
+        {u"tldot", [](Reader& r, Number) { r.leaveOut(u"dotted tabs"); }},
+        {u"tlhyph", [](Reader& r, Number) { r.leaveOut(u"dotted tabs"); }},
+        {u"tlul", [](Reader& r, Number) { r.leaveOut(u"dotted tabs"); }},
+        {u"landscape", [](Reader& r, Number) { r.isFirstAcross_ = true; }},
+        {u"lndscpsxn",
+         [](Reader& r, Number) {
+             if (r.sectionCount_ == 0) r.isFirstAcross_ = true;
+             else if (!r.isFirstAcross_) r.leaveOut(u"pages that lie across");
+         }},
         {u"tqr", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::right; }},
         {u"tqc", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::center; }},
         {u"tqdec", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::decimal; }},
@@ -161,6 +176,37 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"sbkcol", [](Reader& r, Number) { r.goOnInSection(); }},
         {u"cols", [](Reader& r, Number n) { if (n.value_or(1) > 1) r.leaveOut(u"columns"); }},
         {u"page", [](Reader& r, Number) { if (r.isText()) r.startPage(); }},
+
+        // Lines around paragraphs and cells
+        {u"box", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders); }},
+        {u"brdrl", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders, &Rect::left); }},
+        {u"brdrt", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders, &Rect::top); }},
+        {u"brdrr", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders, &Rect::right); }},
+        {u"brdrb", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders, &Rect::bottom); }},
+        {u"clbrdrl", [](Reader& r, Number) { r.startBorder(&r.flow_.row.nextBorders, &Rect::left); }},
+        {u"clbrdrt", [](Reader& r, Number) { r.startBorder(&r.flow_.row.nextBorders, &Rect::top); }},
+        {u"clbrdrr", [](Reader& r, Number) { r.startBorder(&r.flow_.row.nextBorders, &Rect::right); }},
+        {u"clbrdrb", [](Reader& r, Number) { r.startBorder(&r.flow_.row.nextBorders, &Rect::bottom); }},
+        {u"trbrdrl", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrt", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrr", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrb", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrh", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrv", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"brdrbtw", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"brdrbar", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"chbrdr", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"brdrnone", [](Reader& r, Number) { r.setBorder(0), r.startBorder(nullptr); }},
+        {u"brdrnil", [](Reader& r, Number) { r.setBorder(0), r.startBorder(nullptr); }},
+        {u"cbpat", [](Reader& r, Number n) { if (r.colorOf(n).value_or(white) != white) r.leaveOut(u"coloured paragraphs"); }},
+        {u"clcbpat", [](Reader& r, Number n) { if (r.colorOf(n).value_or(white) != white) r.leaveOut(u"coloured cells"); }},
+        {u"brdrs", [](Reader& r, Number) { r.setBorder(usualBorder); }},
+        {u"brdrth", [](Reader& r, Number) { r.setBorder(2 * usualBorder); }},
+        {u"brdrdb", [](Reader& r, Number) { r.setBorder(usualBorder); }},
+        {u"brdrdot", [](Reader& r, Number) { r.setBorder(usualBorder); }},
+        {u"brdrdash", [](Reader& r, Number) { r.setBorder(usualBorder); }},
+        {u"brdrw", [](Reader& r, Number n) { r.setBorder(std::clamp(n.value_or(usualBorder), 1, 150)); }},
+        {u"brdrcf", [](Reader& r, Number n) { if (r.borders_) r.borders_->color = r.colorOf(n).value_or(black); }},
 
         // Tables
         {u"intbl", [](Reader& r, Number n) { r.state_.isInTable = isOn(n); }},

@@ -35,6 +35,7 @@ private:
     void writeParagraph(const Paragraph& paragraph, const char* end);
     void writeRow(const TableRow& row);
     void writeStyle(const ParagraphStyle& style, bool isInTable);
+    void writeBorders(const Borders& borders, const char* ofWhat);
     void writeLetters(const LetterStyle& style);
     void writeIn(const LetterStyle& style, const std::function<void()>& what);
     void writeRun(const Run& run, std::u16string_view text);
@@ -77,7 +78,19 @@ void RtfWriter::writeStyle(const ParagraphStyle& style, bool isInTable) {
         body_ += tabKinds[static_cast<int>(tab.kind)];
         appendWord(body_, "tx", tab.at);
     }
+    writeBorders(style.borders, "");
     body_ += ' ';
+}
+
+void RtfWriter::writeBorders(const Borders& borders, const char* ofWhat) {
+    constexpr std::pair<const char*, int Rect::*> sides[] = {
+        {"brdrl", &Rect::left}, {"brdrt", &Rect::top}, {"brdrr", &Rect::right}, {"brdrb", &Rect::bottom}};
+    for (const auto& [side, member] : sides) {
+        if (borders.width.*member == 0) continue;
+        ((body_ += '\\') += ofWhat) += side;
+        appendWord(body_, "brdrs\\brdrw", borders.width.*member);
+        if (borders.color != black) appendWord(body_, "brdrcf", numberOf(colors_, borders.color) + 1);
+    }
 }
 
 void RtfWriter::writeLetters(const LetterStyle& style) {
@@ -87,6 +100,8 @@ void RtfWriter::writeLetters(const LetterStyle& style) {
     appendWord(body_, "f", numberOf(fonts_, style.face));
     appendWord(body_, "fs", static_cast<int>(std::lround(style.points * 2)));
     if (style.color != black) appendWord(body_, "cf", numberOf(colors_, style.color) + 1);
+    if (style.marked) appendWord(body_, "chcbpat", numberOf(colors_, *style.marked) + 1);
+    if (style.capitals) body_ += "\\caps";
     if (style.bold) body_ += "\\b";
     if (style.italic) body_ += "\\i";
     if (style.underline) body_ += "\\ul";
@@ -185,6 +200,7 @@ void RtfWriter::writeRow(const TableRow& row) {
             (body_ += '\\') += unit;  // twips
             appendWord(body_, word, cell.padding.*side);
         }
+        writeBorders(cell.borders, "cl");
         appendWord(body_, "cellx", cell.right);
     }
     body_ += '\n';

@@ -71,6 +71,7 @@ TEST(DocumentPages, whatIsSwitchedOnForLettersIsSeenAndStored) {
         return Document({std::make_shared<Paragraph>(paragraph)});
     };
     const auto plain = pixelsOf(written({}));
+    EXPECT_TRUE(pixelsOf(written({.marked = rgb(255, 255, 0)})) != plain);
     for (const LetterToggle& toggle : letterToggles) {
         LetterStyle style;
         style.*toggle.style = true;
@@ -100,6 +101,7 @@ TEST(DocumentPages, linesAndColumns) {
         {field("empty") + field("name") + "\\par b", {"Ann Lee", "b"}},
         {"to " + field("empty") + "\\line " + field("lines"), {"12 Oak Street", "Springfield"}},
         {"x" + field("hidden") + field("unknown") + "y", {"xy"}},
+        {"{\\caps to " + field("name") + "} x", {"TO ANN LEE x"}},
         {"\\tx2000 a\\tab b", {"a\tb"}},
         {"p. " + field("page") + "\\page p. " + field("page"), {"p. 1/2"}},
         {"שלום \\b עולם\\b0  ab", {"ab עולםשלום "}},  // a bold word has its place among the others

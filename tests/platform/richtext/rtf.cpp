@@ -54,6 +54,7 @@ TEST(Rtf, tables) {
         {"\\pard\\intbl a\\par b\\cell c\\cell{\\trowd\\cellx500\\cellx900\\row}\\pard z",
          "0 0-500 a|0 0-500 b|1 500-900 c|z"},
         {"\\trowd\\cellx500\\cellx700\\cellx900 a\\cell\\row z", "0 0-500 a|1 500-700 |2 700-900 |z"},
+        {"\\trowd\\clbrdrt\\brdrs\\brdrw10\\clpadl55\\cellx500 a\\cell\\row z", "0 0-500 a|z"},
         {"\\trowd a\\cell b\\row z", "0 0-1440 a|1 1440-2880 b|z"},
         {"\\trowd\\clmgf\\cellx500\\clmrg\\cellx700\\cellx900 a\\cell\\cell c\\cell\\row z", "0 0-700 a|1 700-900 c|z"},
         {"\\trowd\\cellx500\\cellx700 a\\cell b", "0 0-500 a|1 500-700 b"},
@@ -118,6 +119,10 @@ TEST(Rtf, textsOfWordProcessors) {
         {" Dear" + shape + "{\\sp{\\sn posrelv}{\\sv 1}}{\\shptxt Ann\\par Quay 4\\par}}{\\shprslt old}} friend\\par x",
          "Ann\r\nQuay 4\r\nDear friend\r\nx"},
         {" Dear" + shape + "\\shptop99{\\shptxt Ann}}} friend\\par x", "Dear friend\r\nAnn\r\nx"},
+        {"{\\header top\\par}a\\sect\\sectd{\\header power\\par}b", "a\r\nb", "top", "",
+         "another header in a later section"},
+        {" a\\sect\\sectd\\lndscpsxn b", "a\r\nb", "", "", "pages that lie across"},
+        {"{\\stylesheet{\\s9\\tldot\\tx99 Index;}}\\tqr\\tldot\\tx900 a\\tab 1", "a\t1", "", "", "dotted tabs"},
         {" Dear" + shape + "{\\sp{\\sn shapeType}{\\sv 20}}}} friend", "Dear friend", "", "", "drawings"},
         {" a\\sect\\sectd\\sbknone\\cols2 b\\par c", "a\r\nb\r\nc", "", "", "columns"},
         {"{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst MERGEFIELD s}{\\fldrslt m}} = \"m\" \"Mr\"}{\\fldrslt Mr}} X",
@@ -154,11 +159,13 @@ Document fullDocument() {
     appendField(first, u"first name", loud);
     appendCount(first, PageCount::page, usual);
     appendCount(first, PageCount::pages, loud);
+    appendRun(first, u"loud", {.capitals = true, .marked = rgb(255, 255, 0)});
     appendRun(first, u"2", {.script = Script::above});
     appendRun(first, u"i", {.script = Script::below});
     appendRun(first, u",\twelcome\nto {our} \\ \u20AC \U0001F600 house", loud);
     Paragraph second = {.style = {.alignment = Alignment::justified, .lineSpacing = 1.5, .startsPage = true}};
     appendPicture(second, {"\x89PNG not really", {1440, 720}}, usual);
+    second.style.borders = {{15, 0, 15, 30}, rgb(1, 2, 3)};
     Paragraph third = {.style = {.order = ReadingOrder::rightToLeft, .lineHeight = -300}, .end = loud},
               last = {.style = {.alignment = Alignment::right}};
     std::vector<ParagraphRef> all;
