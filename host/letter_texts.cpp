@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr std::size_t npos = std::u16string::npos;
+
 // Walks over the words and signs of a definition; a text between quotes is one piece.
 class Pieces {
 public:
@@ -52,28 +54,84 @@ std::u16string quoted(std::u16string_view escaped) {
     return text + u'"';
 }
 
+// The same for each way to write the same text
+std::u16string withoutEscapes(std::u16string_view escaped) {
+    std::u16string text;
+    for (std::size_t i = 0; i < escaped.size(); ++i) {
+        const bool isEscape = escaped[i] == u'~' && i + 1 < escaped.size();
+        const char16_t unit = escaped[i += isEscape];
+        text += isEscape && unit == u'n'   ? u'\n'
+                : isEscape && unit == u'r' ? u'\r'
+                : isEscape && unit == u't' ? u'\t'
+                                           : unit;
+    }
+    return text;
+}
+
+// Where a statement stands, and an attribute in it
+struct Found {
+    std::size_t inside = npos, end = npos;  // behind its brackets; none: it is not there
+    std::size_t attribute = npos, value = npos, valueEnd = npos;
+
+    std::u16string_view valueIn(std::u16string_view definition) const {  // without its quotes
+        std::u16string_view text = definition.substr(value, valueEnd - value);
+        const bool isQuoted = text.size() > 1 && (text[0] == u'"' || text[0] == u'\'');
+        return isQuoted ? text.substr(1, text.size() - 2) : text;
+    }
+};
+Found find(std::u16string_view definition, std::u16string_view statement, std::u16string_view attribute) {
+    Found found;
+    Pieces pieces(definition);
+    for (int depth = 0; pieces.next();) {
+        const bool isWanted = depth == 0 && pieces.isWord(statement);
+        depth += pieces.isSign(u'(') - pieces.isSign(u')');
+        if (!isWanted || !pieces.next() || !pieces.isSign(u'(')) continue;
+        found.inside = pieces.end;
+        for (depth = 1; depth > 0 && pieces.next();) {
+            depth += pieces.isSign(u'(') - pieces.isSign(u')');
+            if (depth != 1 || found.attribute != npos || !pieces.isWord(attribute)) continue;
+            const std::size_t start = pieces.start;
+            if (!pieces.next() || !pieces.isSign(u'=') || !pieces.next()) continue;
+            found.attribute = start;
+            found.value = pieces.start;
+            found.valueEnd = pieces.end;
+        }
+        found.end = pieces.end;
+        return found;
+    }
+    return found;
+}
+
+std::u16string replaced(std::u16string_view text, std::size_t start, std::size_t end, std::u16string_view by) {
+    return std::u16string(text.substr(0, start)).append(by).append(text.substr(end));
+}
+
+constexpr std::u16string_view settings = u"orvex", letterFile = u"richtext.initialfile";
+
 }  // namespace
 
 std::u16string withText(const std::u16string& definition, std::u16string_view band, std::u16string_view text) {
-    const auto with = [&](std::size_t start, std::size_t end, const std::u16string& by) {
-        return definition.substr(0, start) + by + definition.substr(end);
-    };
     const std::u16string attribute = u"text=" + quoted(text);
-    std::size_t afterSettings = definition.size();
-    Pieces pieces(definition);
-    for (int depth = 0; pieces.next();) {
-        const bool isBand = depth == 0 && pieces.isWord(band), isSettings = depth == 0 && pieces.isWord(u"orvex");
-        depth += pieces.isSign(u'(') - pieces.isSign(u')');
-        if (!(isBand || isSettings) || !pieces.next() || !pieces.isSign(u'(')) continue;
-        const std::size_t first = pieces.end;
-        for (depth = 1; depth > 0 && pieces.next();) {
-            depth += pieces.isSign(u'(') - pieces.isSign(u')');
-            if (!isBand || depth != 1 || !pieces.isWord(u"text")) continue;
-            const std::size_t start = pieces.start;
-            if (pieces.next() && pieces.isSign(u'=') && pieces.next()) return with(start, pieces.end, attribute);
-        }
-        if (isBand) return with(first, first, attribute + u' ');
-        afterSettings = pieces.end;
-    }
-    return with(afterSettings, afterSettings, u"\n" + std::u16string(band) + u"(" + attribute + u")");
+    const Found place = find(definition, band, u"text");
+    const std::u16string_view before = place.attribute == npos ? std::u16string_view() : place.valueIn(definition);
+    if (withoutEscapes(before) == withoutEscapes(text)) return definition;
+    if (place.attribute != npos) return replaced(definition, place.attribute, place.valueEnd, attribute);
+    if (place.inside != npos) return replaced(definition, place.inside, place.inside, attribute + u' ');
+    const std::size_t behind = std::min(find(definition, settings, {}).end, definition.size());
+    return replaced(definition, behind, behind, u"\n" + std::u16string(band) + u"(" + attribute + u")");
+}
+
+std::u16string letterFileOf(const std::u16string& definition) {
+    const Found place = find(definition, settings, letterFile);
+    return place.attribute == npos ? std::u16string() : withoutEscapes(place.valueIn(definition));
+}
+
+std::u16string withoutLetterFile(const std::u16string& definition) {
+    const Found place = find(definition, settings, letterFile);
+    if (place.attribute == npos) return definition;
+    const std::size_t next = definition.find_first_not_of(u" \t\r\n", place.valueEnd);
+    const bool isLast = next == definition.npos || definition[next] == u')';
+    std::size_t start = place.attribute;
+    while (isLast && start > place.inside && definition[start - 1] == u' ') --start;
+    return replaced(definition, start, isLast ? place.valueEnd : next, {});
 }

@@ -14,6 +14,7 @@
 #include "orvex/storage.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
+#include "platform/files/output_file.h"
 #include "text.h"
 
 #include <algorithm>
@@ -23,6 +24,8 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <memory>
+#include <span>
 #include <sstream>
 #include <utility>
 
@@ -136,6 +139,7 @@ ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::pat
     const char16_t* const folders[] = {folder.c_str()};
     vxSetLibrary(report_, folders, 1);
     texts_ = texts();
+    content_ = contentMark();
 }
 
 void ReportFile::compile(const std::string& fileName) {
@@ -271,7 +275,25 @@ std::vector<std::u16string> ReportFile::texts() const {
     return texts;
 }
 
+// Somebody else may have saved into it. Whoever says no keeps the window, and what was typed.
+bool ReportFile::mayReplaceFile() const {
+    if (contentMark() == content_) return true;
+    const std::string question = file_.filename().string() + " has changed since it was opened. Save over it?";
+    return vxAskPerson(report_, toUtf16(title()).c_str(), toUtf16(question).c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES;
+}
+
+// Equal as long as the file holds the same
+std::size_t ReportFile::contentMark() const {
+    std::ifstream file(file_, std::ios::binary);
+    std::size_t mark = 0;
+    std::string part(1 << 20, '\0');
+    while (file.read(part.data(), static_cast<std::streamsize>(part.size())) || file.gcount() > 0)
+        mark = mark * 31 + std::hash<std::string_view>()({part.data(), static_cast<std::size_t>(file.gcount())});
+    return mark;
+}
+
 bool ReportFile::saveTexts() {
+    if (!mayReplaceFile()) return false;
     const std::vector<std::u16string> now = texts();
     try {
         if (!isStored_)
@@ -279,6 +301,7 @@ bool ReportFile::saveTexts() {
         else if (vxOpSaveAs(report_, file_.u16string().c_str(), VX_SAVE_REPORT, VX_ENCODING_UTF8) < 0)
             throw Problem(file_.string() + " cannot be written.");
         texts_ = now;
+        content_ = contentMark();
         return true;
     } catch (const std::exception& reason) {
         vxAskPerson(report_, u"The text is not saved", toUtf16(reason.what()).c_str(), VX_BOX_OK);
@@ -286,21 +309,16 @@ bool ReportFile::saveTexts() {
     }
 }
 
-// The new file takes the place of the old one once it is whole.
+// The letter belongs to its definition from then on, with its header and footer. Nobody shall go on changing a file
+// that isn't read any more.
 void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const {
-    std::u16string definition = contentOf(file_.string());
-    for (std::size_t i = 0; i < texts.size(); ++i)
-        if (texts[i] != texts_[i]) definition = withText(definition, bandsWithText[i], texts[i]);
-    const std::filesystem::path place = std::filesystem::canonical(file_), written = place.string() + ".saving";
-    std::ofstream file(written, std::ios::binary);
-    file << toUtf8(definition);
-    file.close();
-    std::error_code failed;
-    std::filesystem::permissions(written, std::filesystem::status(place).permissions(), failed);
-    if (file && !failed) std::filesystem::rename(written, place, failed);
-    if (file && !failed) return;
-    std::filesystem::remove(written, failed);
-    throw Problem(file_.string() + " cannot be written.");
+    std::u16string definition = withoutLetterFile(contentOf(file_.string()));
+    for (std::size_t i = 0; i < std::size(bandsWithText); ++i)
+        definition = withText(definition, bandsWithText[i], texts[i]);
+    const std::string written = toUtf8(definition);
+    const std::unique_ptr<OutputFile> file = OutputFile::replace(file_.string());
+    if (!file || !file->write(std::as_bytes(std::span(written))) || !file->finish())
+        throw Problem(file_.string() + " cannot be written.");
 }
 
 bool ReportFile::hasChangedRows() const {
@@ -400,7 +418,7 @@ std::vector<std::string> ReportFile::faults() const {
         if (isNamed && !std::filesystem::exists(file) && !std::filesystem::exists(folder_ / file))
             faults.push_back(object + " stays empty: there is no " + (folder_ / file).string() + ".");
     };
-    needsFile("The letter", describe(u"orvex.richtext.initialfile"));
+    if (texts_[1].empty()) needsFile("The letter", toUtf8(letterFileOf(contentOf(file_.string()))));
     for (std::string name; std::getline(objects, name, '\t');) {
         const std::string type = attribute(name + ".type");
         if (type == "bitmap") needsFile("The picture " + name, attribute(name + ".filename"));

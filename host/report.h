@@ -60,6 +60,8 @@ private:
     bool saveRows();
     std::vector<std::u16string> texts() const;
     bool saveTexts();
+    bool mayReplaceFile() const;
+    std::size_t contentMark() const;
     void writeDefinition(const std::vector<std::u16string>& texts) const;
     void printTo(const std::string& fileName);
     Problem notWritten(const std::string& fileName) const;
@@ -71,6 +73,7 @@ private:
     std::string name_;
     std::filesystem::path file_, folder_, printed_;
     std::vector<std::u16string> texts_;  // as the file has them
+    std::size_t content_ = 0;            // of the file, when it was opened or saved
     std::string database_;
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;

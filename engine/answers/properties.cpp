@@ -155,7 +155,10 @@ struct WindowAnswersProps final : EditAnswersProps {
     }
     void pointerChanged(VX_INSTANCE& instance) override { refreshPointer(instance); }
     void timerChanged(VX_INSTANCE& instance) override { startRepaintTimer(instance); }
-    void invalidate(VX_INSTANCE& instance) override { invalidateReport(instance); }
+    void invalidate(VX_INSTANCE& instance) override {
+        if (instance.richTextView) return viewChanged(instance);  // an open letter reads its settings again
+        invalidateReport(instance);
+    }
 
     void previewSwitched(VX_INSTANCE& instance) override {
         hideEdit(instance);

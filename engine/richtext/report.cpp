@@ -70,6 +70,9 @@ void ReportDocument::storeTexts() {
 std::vector<RichTextView::Fault> ReportDocument::faults() {
     readTexts();
     std::vector<Fault> faults;
+    if (!source_.unreadFile().empty())
+        faults.push_back(
+            {u"orvex.richtext.initialfile", vxFormatMessage(MessageName::noLetter, {source_.unreadFile()})});
     constexpr std::pair<DocumentPart, std::u16string_view> parts[] = {{DocumentPart::header, u"orvex.header.text"},
                                                                       {DocumentPart::body, u"orvex.detail.text"},
                                                                       {DocumentPart::footer, u"orvex.footer.text"}};

@@ -4,6 +4,7 @@
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
 
+#include <filesystem>
 #include <utility>
 
 namespace {
@@ -38,8 +39,10 @@ ReadTexts ReportTexts::readBody(const VX_INSTANCE& instance) {
     const RichTextSettings& settings = *instance.richText;
     const bool isFirst = !known(DocumentPart::body).source;
     const bool needsFile = isFirst && settings.detailText.empty() && !settings.initialFile.empty();
-    auto file = needsFile ? loadDocument(toUtf8(fileNamed(instance, settings.initialFile))) : std::nullopt;
+    const std::string path = needsFile ? toUtf8(fileNamed(instance, settings.initialFile)) : std::string();
+    auto file = needsFile ? loadDocument(path) : std::nullopt;
     comesFromFile_ = file.has_value();
+    unreadFile_ = needsFile && !file && std::filesystem::exists(path) ? settings.initialFile : Text();
     return file ? std::move(*file) : readTexts(settings.detailText);
 }
 

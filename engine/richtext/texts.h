@@ -26,7 +26,8 @@ public:
 
     // What the text of a word processor holds beside what letters can show
     const std::vector<Text>& leftOut(DocumentPart part) const { return known_[std::size_t(part)].leftOut; }
-    bool comesFromFile() const { return comesFromFile_; }  // the body
+    bool comesFromFile() const { return comesFromFile_; }   // the body
+    const Text& unreadFile() const { return unreadFile_; }  // which is there, but is no letter
 
 private:
     struct Known {
@@ -39,4 +40,5 @@ private:
 
     std::array<Known, 3> known_;
     bool comesFromFile_ = false;
+    Text unreadFile_;
 };

@@ -32,7 +32,7 @@ void appendPart(Paragraph& to, const Paragraph& from, int start, int end) {
 }
 
 Paragraph partOf(const Paragraph& paragraph, int start, int end) {
-    Paragraph part = {.style = paragraph.style, .end = paragraph.end};
+    Paragraph part = {.style = paragraph.style, .end = paragraph.end, .cell = paragraph.cell};
     appendPart(part, paragraph, start, end);
     return part;
 }
@@ -52,9 +52,20 @@ bool sameRun(const Run& a, const Run& b) {
            a.field.given() == b.field.given() && samePicture;
 }
 
+bool looksLike(const TableCell& a, const TableCell& b) {
+    return a == b || (a.row && b.row && a.number == b.number && *a.row == *b.row);
+}
+
 bool sameParagraph(const ParagraphRef& a, const ParagraphRef& b) {
-    return a == b || (a->text == b->text && a->style == b->style && std::ranges::equal(a->runs, b->runs, sameRun) &&
-                      (!a->text.empty() || a->end == b->end));
+    return a == b || (a->text == b->text && a->style == b->style && looksLike(a->cell, b->cell) &&
+                      std::ranges::equal(a->runs, b->runs, sameRun) && (!a->text.empty() || a->end == b->end));
+}
+
+ParagraphRef movedTo(const TableCell& cell, const ParagraphRef& paragraph) {
+    if (paragraph->cell == cell) return paragraph;
+    Paragraph moved = *paragraph;
+    moved.cell = cell;
+    return std::make_shared<Paragraph>(std::move(moved));
 }
 
 void addObject(Paragraph& paragraph, Run run) {
@@ -104,23 +115,31 @@ DocumentPlace Document::nearest(DocumentPlace place) const {
 
 // Reading
 
+// What comes from a single cell is a text, and no table.
 Document Document::part(DocumentRange range) const {
     std::vector<ParagraphRef> parts;
+    const TableCell& first = paragraph(range.start.paragraph).cell;
+    const bool isOfOneCell = first.row && first == paragraph(range.end.paragraph).cell;
     for (int i = range.start.paragraph; i <= range.end.paragraph; ++i) {
         const ParagraphRef& whole = paragraphs_[at(i)];
         const int start = i == range.start.paragraph ? range.start.character : 0,
                   end = i == range.end.paragraph ? range.end.character : whole->length();
         const bool isWhole = start == 0 && end == whole->length();
         parts.push_back(isWhole ? whole : std::make_shared<Paragraph>(partOf(*whole, start, end)));
+        if (isOfOneCell) parts.back() = movedTo({}, parts.back());
     }
     return Document(std::move(parts));
 }
 
 std::u16string Document::plainText(DocumentRange range, const std::function<Text(const Text& field)>& fieldText) const {
     std::u16string text;
-    bool isFirst = true;
-    for (const ParagraphRef& paragraph : part(range).paragraphs_) {
-        if (!std::exchange(isFirst, false)) text += u"\r\n";
+    const Paragraph* before = nullptr;
+    const Document read = part(range);
+    for (const ParagraphRef& paragraph : read.paragraphs_) {
+        const bool isNextCell = before && before->cell.row && before->cell.row == paragraph->cell.row &&
+                                before->cell.number != paragraph->cell.number;
+        if (before) text += isNextCell ? u"\t" : u"\r\n";
+        before = paragraph.get();
         int start = 0;
         for (const Run& run : paragraph->runs) {
             if (run.field.given() && fieldText) text += fieldText(run.field).view();
@@ -159,16 +178,22 @@ std::vector<Text> Document::fields() const {
 // Changing
 
 // A paragraph that keeps text of its own keeps its style; one that is replaced whole takes the new one.
-DocumentPlace Document::replace(DocumentRange range, const Document& by) {
+DocumentPlace Document::replace(DocumentRange range, const Document& given) {
+    if (paragraph(range.start.paragraph).cell != paragraph(range.end.paragraph).cell) {
+        clearCells(range);
+        range.end = range.start = nearest(range.start);
+    }
     const Paragraph& first = paragraph(range.start.paragraph);
     const Paragraph& last = paragraph(range.end.paragraph);
     const bool keepsStart = range.start.character > 0, keepsEnd = range.end.character < last.length();
+    const Document by = given.fittedInto(first, keepsStart);
 
     std::vector<Paragraph> ends;  // the paragraphs that old and new text share: one, or the first and the last
     ends.push_back(partOf(first, 0, range.start.character));
     if (!keepsStart) {
         ends[0].style = by.paragraph(0).style;
         ends[0].end = by.paragraph(0).end;
+        ends[0].cell = by.paragraph(0).cell;
     }
     appendPart(ends[0], by.paragraph(0), 0, by.paragraph(0).length());
     const int more = by.lastParagraph();
@@ -189,6 +214,46 @@ DocumentPlace Document::replace(DocumentRange range, const Document& by) {
     }
     replaceParagraphs(range.start.paragraph, range.end.paragraph - range.start.paragraph + 1, changed);
     return end;
+}
+
+// To be put into this paragraph: within a cell all of it belongs to that cell. A table has lines of its own, and shares
+// none with the text around it.
+Document Document::fittedInto(const Paragraph& place, bool isBehindText) const {
+    Document fitted = *this;
+    if (place.cell.row) {
+        for (ParagraphRef& each : fitted.paragraphs_) each = movedTo(place.cell, each);
+        return fitted;
+    }
+    const auto empty = std::make_shared<Paragraph>(Paragraph{.style = place.style, .end = place.end});
+    if (isBehindText && paragraph(0).cell.row) fitted.paragraphs_.insert(fitted.paragraphs_.begin(), empty);
+    if (paragraph(lastParagraph()).cell.row) fitted.paragraphs_.push_back(empty);
+    return fitted;
+}
+
+// Deletes what lies in several cells, or reaches into a table. Rows that are marked whole go, others keep their cells.
+void Document::clearCells(DocumentRange range) {
+    const auto& [start, end] = range;
+    const Paragraph &first = paragraph(start.paragraph), &last = paragraph(end.paragraph);
+    const TableRow *const firstRow = first.cell.row.get(), *const lastRow = last.cell.row.get();
+    const auto isIn = [&](int number, const TableRow* row) {
+        return number >= 0 && number <= lastParagraph() && paragraph(number).cell.row.get() == row;
+    };
+    const bool losesFirst =
+        firstRow && firstRow != lastRow && start.character == 0 && !isIn(start.paragraph - 1, firstRow);
+    const bool losesLast =
+        lastRow && firstRow != lastRow && end.character == last.length() && !isIn(end.paragraph + 1, lastRow);
+    std::vector<ParagraphRef> kept;
+    if (!losesFirst) kept.push_back(std::make_shared<Paragraph>(partOf(first, 0, start.character)));
+    for (int i = start.paragraph + 1; i < end.paragraph; ++i) {
+        const TableCell& cell = paragraph(i).cell;
+        const bool stays = cell.row && cell != last.cell &&
+                           ((cell.row.get() == firstRow && !losesFirst) || (cell.row.get() == lastRow && !losesLast));
+        if (stays && (kept.empty() || kept.back()->cell != cell))
+            kept.push_back(std::make_shared<Paragraph>(partOf(paragraph(i), 0, 0)));
+    }
+    if (!losesLast) kept.push_back(std::make_shared<Paragraph>(partOf(last, end.character, last.length())));
+    if (kept.empty()) kept.push_back(std::make_shared<Paragraph>());
+    replaceParagraphs(start.paragraph, end.paragraph - start.paragraph + 1, kept);
 }
 
 void Document::replaceParagraphs(int first, int count, const std::vector<ParagraphRef>& by) {

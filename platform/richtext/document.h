@@ -7,11 +7,13 @@
 #pragma once
 
 #include "platform/draw/bitmap.h"
+#include "platform/text/direction.h"
 #include "platform/text/text.h"
 
 #include <compare>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -27,6 +29,8 @@ struct LetterStyle {
     Color color = black;
     bool bold = false, italic = false, underline = false, strikeOut = false;
     Script script = Script::normal;
+    bool capitals = false;        // shown in place of small letters
+    std::optional<Color> marked;  // the colour behind them
     friend bool operator==(const LetterStyle&, const LetterStyle&) = default;
 };
 
@@ -38,8 +42,16 @@ struct TabStop {
     friend bool operator==(const TabStop&, const TabStop&) = default;
 };
 
+// Lines around a paragraph or a cell
+struct Borders {
+    Rect width;  // on each side, in twips; 0 for none
+    Color color = black;
+    friend bool operator==(const Borders&, const Borders&) = default;
+};
+
 struct ParagraphStyle {
     Alignment alignment = Alignment::left;
+    ReadingOrder order = ReadingOrder::ofFirstLetter;
     int left = 0, right = 0;    // indents of all lines,
     int firstLine = 0;          // and what the first has more on the left; below 0 it hangs out
     int before = 0, after = 0;  // room above and below
@@ -47,6 +59,7 @@ struct ParagraphStyle {
     double lineSpacing = 1;     // times the height of the type
     bool startsPage = false;
     std::vector<TabStop> tabs;  // in their order; behind the last one follow others every half inch
+    Borders borders;
     friend bool operator==(const ParagraphStyle&, const ParagraphStyle&) = default;
 };
 
@@ -73,11 +86,32 @@ struct Run {
     bool looksLike(const Run& other) const { return style == other.style && !isObject() && !other.isObject(); }
 };
 
+// A row of a table, whose cells stand side by side
+struct TableRow {
+    struct Cell {
+        int left = 0, right = 0;  // its edges, from the left margin
+        Rect padding;             // between them and its text: how wide it is, not where
+        Borders borders;
+        friend bool operator==(const Cell&, const Cell&) = default;
+    };
+    std::vector<Cell> cells;
+    int height = 0;  // that it has at least
+    friend bool operator==(const TableRow&, const TableRow&) = default;
+};
+
+// Where a paragraph stands. Those of one row follow each other, cell by cell, and share it.
+struct TableCell {
+    std::shared_ptr<const TableRow> row;  // null: in no table
+    int number = 0;
+    friend bool operator==(const TableCell&, const TableCell&) = default;
+};
+
 struct Paragraph {
     std::u16string text;    // "\t" is a tab, "\n" begins a new line of the same paragraph
     std::vector<Run> runs;  // cover the text
     ParagraphStyle style;
     LetterStyle end;  // of what is typed into an empty paragraph
+    TableCell cell;
 
     int length() const { return static_cast<int>(text.size()); }
 };
@@ -108,7 +142,8 @@ public:
     bool empty() const { return paragraphs_.size() == 1 && paragraphs_[0]->text.empty(); }
     DocumentPlace nearest(DocumentPlace place) const;  // one that exists
 
-    // Parts of it. In plain text paragraphs end with CR and LF, a field is what `fieldText` says and a picture nothing.
+    // Parts of it. In plain text paragraphs end with CR and LF, cells with a tab, a field is what `fieldText` says and
+    // a picture nothing.
     Document part(DocumentRange range) const;
     std::u16string plainText(DocumentRange range, const std::function<Text(const Text& field)>& fieldText = {}) const;
     LetterStyle lettersAt(DocumentPlace place) const;                             // of what is typed there
@@ -116,7 +151,7 @@ public:
     bool hasField(std::u16string_view name) const;                                // in any case
     std::vector<Text> fields() const;                                             // their names, each once
 
-    // Changes. `replace` answers where the new text ends.
+    // Changes. `replace` answers where the new text ends. No text goes from one cell of a table to another.
     DocumentPlace replace(DocumentRange range, const Document& by);
     void replaceParagraphs(int first, int count, const std::vector<ParagraphRef>& by);
     void changeLetters(DocumentRange range, const std::function<void(LetterStyle&)>& change);
@@ -125,6 +160,9 @@ public:
     friend bool operator==(const Document& a, const Document& b);
 
 private:
+    Document fittedInto(const Paragraph& place, bool isBehindText) const;
+    void clearCells(DocumentRange range);
+
     std::vector<ParagraphRef> paragraphs_;
 };
 

@@ -54,6 +54,7 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
             drawPicture(device, *piece.run->picture,
                         {place.left, bottom - pixel(piece.size.height), place.right, bottom}, marks.pictureFrames);
         } else {
+            if (piece.run->style.marked && !marks.letterColor) device.fill(place, *piece.run->style.marked);
             const FontHandle font = fontFor(piece.run->style, pixelsPerTwip * twipsPerInch);
             const int textTop = pixel(foot - raiseOf(piece.run->style)) - font->metrics().ascent;
             // What stands on another page is not on this one, not even unseen.
@@ -67,8 +68,20 @@ void ParagraphLayout::draw(DeviceContext& device, const LineLayout& line, double
                 written.blankSpacing = stretch.blankSpacing * pixelsPerTwip;
                 device.write(written);
             };
-            write(letters.lineOf(at(stretch.start - piece.start), at(stretch.end - piece.start)), x,
-                  stretch.width * pixelsPerTwip);
+            const auto writePart = [&](int start, int end, double from, double width) {
+                if (start < end)
+                    write(letters.lineOf(at(start - piece.start), at(end - piece.start)), from, width * pixelsPerTwip);
+            };
+            // By themselves, blanks behind letters would stand where the paragraph goes on.
+            int blanks = stretch.end;
+            if (stretch.isRightToLeft != direction_.isRightToLeft && !stretch.isTab)
+                while (blanks > stretch.start && text_[at(blanks - 1)] == u' ') --blanks;
+            double blankWidth = stretch.blankSpacing * (stretch.end - blanks);
+            for (int i = blanks; i < stretch.end; ++i) blankWidth += advances_[at(i)];
+            const double letterWidth = stretch.width - blankWidth;
+            if (stretch.isRightToLeft) writePart(blanks, stretch.end, x, blankWidth);
+            writePart(stretch.start, blanks, x + (stretch.isRightToLeft ? blankWidth : 0), letterWidth);
+            if (!stretch.isRightToLeft) writePart(blanks, stretch.end, x + letterWidth, blankWidth);
             if (line.isBroken && stretch.end == line.end && text_[at(line.end - 1)] == softHyphen)
                 write(letters.hyphen(), x + stretch.width, letters.hyphen().width);
             drawMarks(device, line, stretch, place, pixelsPerTwip, marks);

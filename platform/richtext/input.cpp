@@ -258,7 +258,8 @@ void DocumentEditor::State::erase(int by) {
         if (!typed && other.place.paragraph == caret.place.paragraph)
             other.place.character =
                 placeOfErased(text().paragraph(caret.place.paragraph).text, caret.place.character, by);
-        if (other == caret) return;
+        const auto cellAt = [&](const ShownPlace& place) { return text().paragraph(place.place.paragraph).cell; };
+        if (other == caret || cellAt(other) != cellAt(caret)) return;  // no text goes to another cell
         if (!typed && other.place.paragraph == caret.place.paragraph) {
             const Run* run = runAt(text(), std::min(other.place, caret.place));
             if (run && run->isObject()) {

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -42,7 +43,22 @@ Size fitted(Size size, Size room) {
     return {std::max(1, rounded(size.width * scale)), std::max(1, rounded(size.height * scale))};
 }
 
+// Where the text of a cell begins, and its width
+std::pair<int, int> roomOf(const TableCell& place, int width) {
+    const TableRow::Cell& cell = place.row->cells[at(place.number)];
+    const double scale = scaleOf(*place.row, width);
+    const int left = rounded((cell.left + cell.padding.left) * scale),
+              right = rounded((cell.right - cell.padding.right) * scale);
+    return {left, std::max(1, right - left)};
+}
+
 }  // namespace
+
+double scaleOf(const TableRow& row, int width) {
+    constexpr int overhang = 300;
+    const int end = row.cells.back().right;
+    return end > width + overhang ? double(width) / end : 1;
+}
 
 std::u16string fieldText(const FieldLook& look) {
     std::u16string text;
@@ -86,6 +102,7 @@ int raiseOf(const LetterStyle& style) {
 ParagraphLayout::ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format,
                                  DocumentFields& fields, PageNumber page)
     : source_(std::move(paragraph)), width_(std::max(1, width)), format_(format), page_(page) {
+    if (source_->cell.row) std::tie(left_, width_) = roomOf(source_->cell, width_);
     addPieces(fields);
     measurePieces();
     breakLines();
@@ -124,11 +141,12 @@ void ParagraphLayout::addPiece(ShownPiece piece, std::u16string_view text) {
     piece.start = static_cast<int>(text_.size());
     piece.length = static_cast<int>(text.size());
     text_ += text;
+    if (piece.run->style.capitals) makeUpperCase(std::span(text_).subspan(at(piece.start)));
     pieces_.push_back(std::move(piece));
 }
 
 void ParagraphLayout::measurePieces() {
-    direction_ = directionOf(text_);
+    direction_ = directionOf(text_, source_->style.order);
     if (format_.breaksLines) breaks_ = breaksWithoutBlanks(text_);
     advances_.reserve(text_.size());
     for (ShownPiece& piece : pieces_) {
@@ -329,6 +347,15 @@ void ParagraphLayout::align(LineLayout& line, double room) const {
         moved += more;
     }
     if (direction_.isRightToLeft) moveBy(line, room - line.right());
+}
+
+bool ParagraphLayout::showsField() const {
+    return std::ranges::any_of(pieces_, [&](const ShownPiece& piece) {
+        return piece.isField() && looks_[at(piece.look)].visible && !looks_[at(piece.look)].text.empty();
+    });
+}
+bool ParagraphLayout::isAskedToGo() const {
+    return !showsField() && std::ranges::any_of(looks_, &FieldLook::removesLine);
 }
 
 // Lines with fields of which none shows anything, where one of them asks for it. Only whole ones that somebody ended by
@@ -575,4 +602,11 @@ const ParagraphLayout& DocumentLayout::laidOut(int number, DocumentFields& field
 
 const ParagraphLayout& DocumentLayout::paragraph(int number) const {
     return *paragraphs_[at(std::clamp(number, 0, count() - 1))].layout;
+}
+
+int DocumentLayout::endOfRow(int number) const {
+    const auto& row = source(number).cell.row;
+    do ++number;
+    while (row && number < count() && source(number).cell.row == row);
+    return number;
 }

@@ -13,6 +13,8 @@ inline int rounded(double length) { return static_cast<int>(std::lround(std::cla
 
 FontHandle fontFor(const LetterStyle& style, double pixelsPerInch);
 int raiseOf(const LetterStyle& style);  // twips above the foot of the line
+// Word processors let tables reach a little into the margins. One that is wider than the paper becomes narrower.
+double scaleOf(const TableRow& row, int width);
 
 // What a run shows that is a field or a number of pages. In its text line ends are one character, or blanks where the
 // field has a single line.
@@ -60,6 +62,7 @@ struct LineLayout {
 
 class ParagraphLayout {
 public:
+    // `width` is the room between the margins, of which a cell has its part.
     ParagraphLayout(ParagraphRef paragraph, int width, const DocumentFormat& format, DocumentFields& fields,
                     PageNumber page);
 
@@ -67,11 +70,16 @@ public:
     const std::vector<LineLayout>& lines() const { return lines_; }
     const std::vector<ShownPiece>& pieces() const { return pieces_; }
     std::u16string_view text(int start, int end) const;
+    int left() const { return left_; }  // of its room, from the left margin,
+    int width() const { return width_; }
     int height() const { return height_; }
     // Where the next page goes on with a line that is too high: so much of it can be seen before, from its top. 0 when
     // nothing above this end can stand alone.
     int breakWithin(const LineLayout& line, int start, int end) const;
     bool hasFields() const { return !looks_.empty(); }
+    // What becomes of a line: one whose fields are all empty goes when one of them asks for it.
+    bool showsField() const;
+    bool isAskedToGo() const;
 
     // Whether the fields look the same on this page
     bool holdsFor(DocumentFields& fields, PageNumber page);
@@ -132,7 +140,7 @@ private:
                    double pixelsPerTwip, const DocumentMarks& marks) const;
 
     ParagraphRef source_;
-    int width_;
+    int left_ = 0, width_;
     DocumentFormat format_;
     PageNumber page_;
     std::u16string text_;
@@ -152,7 +160,9 @@ public:
     // Made anew when something of it changed; it is found again until the next one is asked for
     const ParagraphLayout& laidOut(int number, DocumentFields& fields, PageNumber page);
     const ParagraphLayout& paragraph(int number) const;  // as it was laid out last
+    const Paragraph& source(int number) const { return *paragraphs_[at(number)].source; }
     int count() const { return static_cast<int>(paragraphs_.size()); }
+    int endOfRow(int number) const;  // behind the last one that shares its row of a table, or behind itself
 
 private:
     struct Kept {

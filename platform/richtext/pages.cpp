@@ -52,13 +52,8 @@ const ParagraphLayout& DocumentPages::paragraph(DocumentPart of, int number, int
 
 int DocumentPages::heightOf(DocumentPart of, int page) {
     if (!part(of).isShown) return 0;
-    int height = 0;
-    for (int i = 0; i < part(of).layout->count(); ++i) {
-        const ParagraphLayout& each = paragraph(of, i, page);
-        height += roomBefore(each) + each.height() + roomAfter(each);
-    }
     const int room = format_.paper.room().height;  // the body needs some of it
-    return std::min(height, of == DocumentPart::header ? room / 2 : room / 3);
+    return std::min(stacked(of, page).spot.top, of == DocumentPart::header ? room / 2 : room / 3);
 }
 
 Rect DocumentPages::areaOf(DocumentPart of, int page) {
@@ -71,69 +66,157 @@ Rect DocumentPages::areaOf(DocumentPart of, int page) {
     return area;
 }
 
+// Lines on their way over the pages
+
+DocumentPages::Spot DocumentPages::startOf(int page) {
+    const Rect room = areaOf(DocumentPart::body, page);  // which header and footer of this page leave
+    return {page, room.top, room};
+}
+
+const ParagraphLayout& DocumentPages::laidOut(const Flow& flow, int number) {
+    return part(flow.part).layout->laidOut(number, fields_, {flow.spot.page + 1, count_});
+}
+
 // A line that is higher than a page, and has nothing in it that could go on on the next one, has a page of its own.
-void DocumentPages::placeLine(int paragraph, int number, int& top, int bottom, const std::function<void()>& startPage) {
-    const ParagraphLayout& layout = part(DocumentPart::body).layout->paragraph(paragraph);
+void DocumentPages::placeLine(Flow& flow, const ParagraphLayout& layout, int paragraph, int number) {
     const LineLayout& line = layout.lines()[at(number)];
+    Spot& spot = flow.spot;
     for (int start = 0; start < line.height;) {
-        const bool isFirst = lines_.size() == pageStarts_.back(), fits = top + line.height - start <= bottom;
-        int end = fits ? line.height : layout.breakWithin(line, start, start + bottom - top);
-        if (end == 0 && !isFirst) {
-            startPage();
+        const bool fits = spot.top + line.height - start <= spot.room.bottom;
+        int end = fits ? line.height : layout.breakWithin(line, start, start + spot.room.bottom - spot.top);
+        if (end == 0 && !spot.isFirst) {
+            spot = startOf(spot.page + 1);
             continue;
         }
         if (end == 0) end = line.height;
-        const int page = static_cast<int>(pageStarts_.size()) - 1;
-        lines_.push_back({paragraph, number, page, top - line.top - start, start, end});
-        top += end - start;
+        flow.lines.push_back({paragraph, number, spot.page, spot.top - line.top - start, start, end});
+        spot.top += end - start;
+        spot.isFirst = false;
         start = end;
-        if (start < line.height) startPage();
+        if (start < line.height) spot = startOf(spot.page + 1);
+    }
+}
+
+void DocumentPages::placeParagraph(Flow& flow, int number) {
+    Spot& spot = flow.spot;
+    const ParagraphLayout* each = &laidOut(flow, number);
+    const bool isAtTop = flow.part == DocumentPart::body && spot.page > 0 && spot.top == spot.room.top;
+    if (!isAtTop) spot.top += roomBefore(*each);
+    const LineLayout& first = each->lines()[0];
+    const bool begins =
+        spot.top + first.height <= spot.room.bottom || each->breakWithin(first, 0, spot.room.bottom - spot.top) > 0;
+    if (!begins && !spot.isFirst) spot = startOf(spot.page + 1);
+    each = &laidOut(flow, number);  // its fields may tell the page
+    for (int line = 0; line < static_cast<int>(each->lines().size()); ++line) placeLine(flow, *each, number, line);
+    spot.top += roomAfter(*each);
+}
+
+// Like a line whose fields are all empty, a row goes where one of them asks for it and nothing in it wraps.
+bool DocumentPages::isRowGone(Flow& flow, int first, int end) {
+    const DocumentLayout& layout = *part(flow.part).layout;
+    bool isAsked = false;
+    for (int i = first; i < end; ++i) {
+        const ParagraphLayout& each = laidOut(flow, i);
+        const bool isSameCell = i > first && layout.source(i).cell == layout.source(i - 1).cell;
+        if (each.showsField() || each.lines().size() > 1 || isSameCell) return false;
+        isAsked |= each.isAskedToGo();
+    }
+    return isAsked;
+}
+
+// The cells of a row stand side by side. False: it went over the end of the page.
+bool DocumentPages::placeCells(Flow& flow, int first, int end, const Spot& start) {
+    const DocumentLayout& layout = *part(flow.part).layout;
+    Spot last = start;
+    last.isFirst = false;
+    last.top += layout.source(first).cell.row->height;
+    for (int i = first; i < end;) {
+        const TableCell& cell = layout.source(i).cell;
+        const Rect& padding = cell.row->cells[at(cell.number)].padding;
+        flow.spot = start;
+        flow.spot.top += padding.top;
+        for (; i < end && layout.source(i).cell == cell; ++i) placeParagraph(flow, i);
+        flow.spot.top += padding.bottom;
+        if (std::pair(flow.spot.page, flow.spot.top) > std::pair(last.page, last.top)) last = flow.spot;
+    }
+    flow.spot = last;
+    return last.page == start.page && last.top <= start.room.bottom;
+}
+
+// A row stays on one page, unless none can hold it.
+void DocumentPages::placeRow(Flow& flow, int first, int end) {
+    if (isRowGone(flow, first, end)) return;
+    const Spot start = flow.spot;
+    const std::size_t before = flow.lines.size();
+    if (placeCells(flow, first, end, start) || start.isFirst) return addRow(flow, first, start);
+    const Spot next = startOf(start.page + 1);
+    flow.lines.resize(before);
+    if (placeCells(flow, first, end, next)) return addRow(flow, first, next);
+    flow.lines.resize(before);
+    placeCells(flow, first, end, start);
+    addRow(flow, first, start);
+}
+
+void DocumentPages::addRow(Flow& flow, int first, const Spot& start) {
+    for (int page = start.page; page <= flow.spot.page; ++page) {
+        const Spot spot = page == start.page ? start : startOf(page);
+        flow.rows.push_back({first, page, spot.top, page == flow.spot.page ? flow.spot.top : spot.room.bottom});
+    }
+}
+
+void DocumentPages::place(Flow& flow) {
+    const DocumentLayout& layout = *part(flow.part).layout;
+    for (int i = 0; i < layout.count();) {
+        const bool startsPage = flow.part == DocumentPart::body && layout.source(i).style.startsPage;
+        if (startsPage && !flow.spot.isFirst) flow.spot = startOf(flow.spot.page + 1);
+        const int end = layout.endOfRow(i);
+        layout.source(i).cell.row ? placeRow(flow, i, end) : placeParagraph(flow, i);
+        i = end;
     }
 }
 
 void DocumentPages::breakPages() {
-    lines_.clear();
-    pageStarts_.assign(1, 0);
-    const Rect room = areaOf(DocumentPart::body, 0);
-    int top = room.top;
-    const auto startPage = [&] {
-        pageStarts_.push_back(lines_.size());
-        top = room.top;
-    };
-    const auto page = [&] { return PageNumber{static_cast<int>(pageStarts_.size()), count_}; };
-    DocumentLayout& body = *part(DocumentPart::body).layout;
-    for (int i = 0; i < body.count(); ++i) {
-        const ParagraphLayout* each = &body.laidOut(i, fields_, page());
-        if (each->source()->style.startsPage && lines_.size() > pageStarts_.back()) startPage();
-        if (page().page == 1 || top > room.top) top += roomBefore(*each);
-        const LineLayout& first = each->lines()[0];
-        const bool begins = top + first.height <= room.bottom || each->breakWithin(first, 0, room.bottom - top) > 0;
-        if (!begins && lines_.size() > pageStarts_.back()) startPage();
-        each = &body.laidOut(i, fields_, page());  // its fields may tell the page
-        for (int line = 0; line < static_cast<int>(each->lines().size()); ++line)
-            placeLine(i, line, top, room.bottom, startPage);
-        top += roomAfter(*each);
-    }
+    Flow flow = {.part = DocumentPart::body, .spot = startOf(0)};
+    place(flow);
+    lines_ = std::move(flow.lines);
+    rows_ = std::move(flow.rows);
+    std::ranges::stable_sort(lines_, {}, &PlacedLine::page);  // cells that go on on the next page
+    pageStarts_.clear();
+    for (int page = 0; page <= flow.spot.page; ++page)
+        pageStarts_.push_back(
+            static_cast<std::size_t>(std::ranges::lower_bound(lines_, page, {}, &PlacedLine::page) - lines_.begin()));
 }
 
 // Header and footer
 
+// On a page without an end
+DocumentPages::Flow DocumentPages::stacked(DocumentPart of, int page) {
+    constexpr int endless = 1 << 30;
+    Flow flow = {.part = of, .spot = {.page = page, .room = {0, 0, 0, endless}}};
+    if (part(of).isShown) place(flow);
+    return flow;
+}
+
 // What its area has no room for is cut off: the letter can be read.
 void DocumentPages::stackLines(DocumentPart of, int page) {
-    stacked_.clear();
-    if (!part(of).isShown) return;
     const Rect area = areaOf(of, page);
-    int top = area.top;
-    for (int i = 0; i < part(of).layout->count(); ++i) {
-        const ParagraphLayout& each = paragraph(of, i, page);
-        top += roomBefore(each);
-        for (int line = 0; line < static_cast<int>(each.lines().size()); ++line) {
-            const LineLayout& placed = each.lines()[at(line)];
-            const int room = area.bottom - top - placed.top;
-            const bool isSeen = placed.height <= room || stacked_.empty();  // a picture may need more than there is
-            if (!placed.isGone() && isSeen) stacked_.push_back({i, line, page, top, 0, std::min(placed.height, room)});
-        }
-        top += each.height() + roomAfter(each);
+    Flow flow = stacked(of, page);
+    stacked_ = std::move(flow.lines);
+    stackedRows_ = std::move(flow.rows);
+    for (PlacedRow& row : stackedRows_) {
+        row.top = std::min(row.top + area.top, area.bottom);
+        row.bottom = std::min(row.bottom + area.top, area.bottom);
+    }
+    const auto topOf = [&](const PlacedLine& each) {
+        return each.top + part(of).layout->paragraph(each.paragraph).lines()[at(each.line)].top;
+    };
+    const auto isCut = [&](const PlacedLine& each) { return topOf(each) + each.end > area.height(); };
+    // A picture may need more than there is.
+    const auto firstCut = stacked_.begin() + (!stacked_.empty() && isCut(stacked_[0]));
+    stacked_.erase(std::remove_if(firstCut, stacked_.end(), isCut), stacked_.end());
+    for (PlacedLine& each : stacked_) {
+        each.end = std::min(each.end, area.height() - topOf(each));
+        each.top += area.top;
     }
 }
 
@@ -151,13 +234,64 @@ std::span<const DocumentPages::PlacedLine> DocumentPages::linesOf(DocumentPart o
 DocumentPages::PlacedLine DocumentPages::lineAt(DocumentPart of, int paragraph, int line, int page, int within) {
     if (of != DocumentPart::body) stackLines(of, page);
     const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;
+    if (lines.empty()) return {-1, 0, page, areaOf(of, page).top};
     const auto placeOf = [](const PlacedLine& each) { return std::tuple(each.paragraph, each.line, each.start); };
-    const auto behind = std::ranges::upper_bound(lines, std::tuple(paragraph, line, within), {}, placeOf);
-    if (behind != lines.begin()) return behind[-1];
-    return lines.empty() ? PlacedLine{-1, 0, page, areaOf(of, page).top} : lines[0];
+    const std::tuple wanted(paragraph, line, within);
+    const PlacedLine* found = nullptr;  // cells that go on on the next page stand in another order
+    for (const PlacedLine& each : lines)
+        if (placeOf(each) <= wanted && (!found || placeOf(each) > placeOf(*found))) found = &each;
+    return found ? *found : lines[0];
 }
 
 // Drawing
+
+// Neighbours that have the same ones share them.
+void DocumentPages::drawBorders(DeviceContext& device, DocumentPart of, int page, double scale) {
+    const auto draw = [&](const Borders& borders, const Rect& around) {
+        const auto pixel = [&](int twips) { return static_cast<int>(std::lround(twips * scale)); };
+        const Rect box = {pixel(around.left), pixel(around.top), pixel(around.right), pixel(around.bottom)};
+        const auto drawSide = [&](int twips, Rect line) {  // in the middle of an edge that two cells may share
+            if (twips <= 0) return;
+            const int thickness = std::max(1, pixel(twips)), before = thickness / 2, after = thickness - before;
+            device.fill({line.left - before, line.top - before, line.right + after, line.bottom + after},
+                        borders.color);
+        };
+        drawSide(borders.width.top, {box.left, box.top, box.right, box.top});
+        drawSide(borders.width.bottom, {box.left, box.bottom, box.right, box.bottom});
+        drawSide(borders.width.left, {box.left, box.top, box.left, box.bottom});
+        drawSide(borders.width.right, {box.right, box.top, box.right, box.bottom});
+    };
+    const DocumentLayout& layout = *part(of).layout;
+    const std::span<const PlacedLine> lines = linesOf(of, page);
+    constexpr int distance = 60;  // between a line and the text in it
+    for (std::size_t first = 0, end = 0; first < lines.size(); first = end) {
+        const Paragraph& source = layout.source(lines[first].paragraph);
+        const auto belongs = [&](const PlacedLine& each) {
+            const Paragraph& other = layout.source(each.paragraph);
+            return other.style.borders == source.style.borders && other.cell == source.cell;
+        };
+        while (end < lines.size() && belongs(lines[end])) ++end;
+        if (source.style.borders == Borders()) continue;
+        const auto edgeOf = [&](const PlacedLine& each, int within) {
+            return each.top + layout.paragraph(each.paragraph).lines()[at(each.line)].top + within;
+        };
+        const ParagraphLayout& paragraph = layout.paragraph(lines[first].paragraph);
+        const int left = leftOf(paragraph);
+        draw(source.style.borders,
+             {left + source.style.left - distance, edgeOf(lines[first], lines[first].start) - distance / 2,
+              left + paragraph.width() - source.style.right + distance,
+              edgeOf(lines[end - 1], lines[end - 1].end) + distance / 2});
+    }
+    for (const PlacedRow& placed : of == DocumentPart::body ? rows_ : stackedRows_) {
+        if (placed.page != page) continue;
+        const TableRow& row = *layout.source(placed.paragraph).cell.row;
+        const int left = format_.paper.margins.left;
+        const double narrower = scaleOf(row, format_.paper.room().width);
+        for (const TableRow::Cell& cell : row.cells)
+            draw(cell.borders, {left + rounded(cell.left * narrower), placed.top, left + rounded(cell.right * narrower),
+                                placed.bottom});
+    }
+}
 
 void DocumentPages::draw(DeviceContext& device, int page, Point corner, double pixelsPerInch,
                          const DocumentMarks& marks) {
@@ -168,6 +302,7 @@ void DocumentPages::draw(DeviceContext& device, int page, Point corner, double p
     device.setOrigin({device.state().origin.x + corner.x, device.state().origin.y + corner.y});
     const Rect seen = device.reach();
     for (const DocumentPart of : {DocumentPart::header, DocumentPart::body, DocumentPart::footer}) {
+        drawBorders(device, of, page, scale);
         for (const PlacedLine& placed : linesOf(of, page)) {
             const ParagraphLayout& each = paragraph(of, placed.paragraph, page);
             const LineLayout& line = each.lines()[at(placed.line)];
@@ -180,24 +315,29 @@ void DocumentPages::draw(DeviceContext& device, int page, Point corner, double p
                     device.clip() &
                     Rect{seen.left, pixel(placed.start), seen.right, pixel(placed.end)}.movedBy(device.state().origin));
             }
-            each.draw(device, line, format_.paper.margins.left, placed.top, scale, marks);
+            each.draw(device, line, leftOf(each), placed.top, scale, marks);
         }
     }
 }
 
 // Places
 
+int DocumentPages::leftOf(const ParagraphLayout& paragraph) const {
+    return format_.paper.margins.left + paragraph.left();
+}
+
 PaperArea DocumentPages::caretAt(DocumentPart of, const ShownPlace& place, int page) {
     const ParagraphLayout& each = paragraph(of, place.place.paragraph, page);
-    const int number = each.lineOf(shownPlaceOf(each, place)), left = format_.paper.margins.left;
+    const int number = each.lineOf(shownPlaceOf(each, place)), left = leftOf(each);
     const Rect caret = each.caretAt(place);
     const PlacedLine placed =
         lineAt(of, place.place.paragraph, number, page, std::max(0, caret.top - each.lines()[at(number)].top));
     if (placed.paragraph < 0) return {placed.page, {left, placed.top, left + 1, placed.top + twipsPerPoint * 10}};
     if (placed.paragraph == place.place.paragraph && placed.line == number)
         return {placed.page, caret.movedBy(left, placed.top)};
-    const LineLayout& line = paragraph(of, placed.paragraph, placed.page).lines()[at(placed.line)];
-    const int x = left + static_cast<int>(std::lround(line.right())), top = placed.top + line.top;
+    const ParagraphLayout& shown = paragraph(of, placed.paragraph, placed.page);
+    const LineLayout& line = shown.lines()[at(placed.line)];
+    const int x = leftOf(shown) + static_cast<int>(std::lround(line.right())), top = placed.top + line.top;
     return {placed.page, {x, top, x + 1, top + line.height}};
 }
 
@@ -211,7 +351,7 @@ std::vector<Rect> DocumentPages::areasOf(DocumentPart of, const ShownPlace& star
         for (Rect area : each.markedOn(line, starts ? &start : nullptr, ends ? &end : nullptr)) {
             area.top = std::max(area.top, line.top + placed.start);
             area.bottom = std::min(area.bottom, line.top + placed.end);
-            if (!area.empty()) areas.push_back(area.movedBy(format_.paper.margins.left, placed.top));
+            if (!area.empty()) areas.push_back(area.movedBy(leftOf(each), placed.top));
         }
     }
     return areas;
@@ -234,31 +374,46 @@ PointedPlace DocumentPages::nearestPlace(DocumentPart of, int page, Point onPape
     const PlacedLine* found = &lines[0];
     for (const PlacedLine& placed : lines) {
         const LineLayout& line = paragraph(of, placed.paragraph, page).lines()[at(placed.line)];
-        if (placed.top + line.top + placed.start <= onPaper.y) found = &placed;
+        if (placed.top + line.top + placed.start <= onPaper.y && isAcross(placed, of, onPaper.x)) found = &placed;
     }
     const ParagraphLayout& each = paragraph(of, found->paragraph, page);
     const LineLayout& line = each.lines()[at(found->line)];
-    const Point inParagraph = {onPaper.x - format_.paper.margins.left, onPaper.y - found->top};
+    const Point inParagraph = {onPaper.x - leftOf(each), onPaper.y - found->top};
     pointed.place = placeOf(found->paragraph, each.pointedAt(line, inParagraph));
     pointed.isOnText = inParagraph.x >= line.left && inParagraph.x < line.right() && inParagraph.y >= line.top &&
                        inParagraph.y < line.top + line.height;
     return pointed;
 }
 
+// Whether this x belongs to the line: the whole width of the paper does, unless it stands in one cell among others.
+bool DocumentPages::isAcross(const PlacedLine& line, DocumentPart of, int x) {
+    const TableCell& cell = part(of).layout->source(line.paragraph).cell;
+    if (!cell.row) return true;
+    const ParagraphLayout& each = part(of).layout->paragraph(line.paragraph);
+    const bool isFirst = cell.number == 0, isLast = at(cell.number) + 1 == cell.row->cells.size();
+    return (isFirst || x >= leftOf(each)) && (isLast || x < leftOf(each) + each.width());
+}
+
 std::optional<ShownPlace> DocumentPages::placeOnNextLine(DocumentPart of, const ShownPlace& place, int by, int x,
                                                          int page) {
     const ParagraphLayout& from = paragraph(of, place.place.paragraph, page);
     const PlacedLine now = lineAt(of, place.place.paragraph, from.lineOf(shownPlaceOf(from, place)), page);
-    const std::vector<PlacedLine>& lines = of == DocumentPart::body ? lines_ : stacked_;
-    const auto found = std::ranges::find_if(
-        lines, [&](const PlacedLine& each) { return each.paragraph == now.paragraph && each.line == now.line; });
-    auto number = found - lines.begin() + by;
-    while (by > 0 && number < std::ssize(lines) && lines[number].start > 0) ++number;  // the same line on other pages
-    if (found == lines.end() || number < 0 || number >= std::ssize(lines)) return {};
-    const PlacedLine& next = lines[number];
-    const ParagraphLayout& to = paragraph(of, next.paragraph, next.page);
-    const LineLayout& line = to.lines()[at(next.line)];
-    return placeOf(next.paragraph, to.placeAt(line, {x - format_.paper.margins.left, line.top}));
+    const auto placeOf = [&](const PlacedLine& each) {
+        const LineLayout& line = part(of).layout->paragraph(each.paragraph).lines()[at(each.line)];
+        return std::pair(each.page, each.top + line.top + each.start);
+    };
+    if (now.paragraph < 0) return {};
+    const PlacedLine* next = nullptr;
+    for (const PlacedLine& each : of == DocumentPart::body ? lines_ : stacked_) {
+        const bool isSameLine = each.paragraph == now.paragraph && each.line == now.line;  // on other pages
+        const bool isOnWay = by < 0 ? placeOf(each) < placeOf(now) : placeOf(each) > placeOf(now);
+        const bool isNearer = !next || (by < 0 ? placeOf(each) >= placeOf(*next) : placeOf(each) < placeOf(*next));
+        if (!isSameLine && isOnWay && isNearer && isAcross(each, of, x)) next = &each;
+    }
+    if (!next) return {};
+    const ParagraphLayout& to = paragraph(of, next->paragraph, next->page);
+    const LineLayout& line = to.lines()[at(next->line)];
+    return ::placeOf(next->paragraph, to.placeAt(line, {x - leftOf(to), line.top}));
 }
 
 ShownPlace DocumentPages::endOfLine(DocumentPart of, const ShownPlace& place, LineEnd end) {
@@ -272,6 +427,7 @@ int DocumentPages::widestLine() const {
     double widest = format_.paper.room().width;
     const DocumentLayout& body = *parts_[0].layout;
     for (int i = 0; i < body.count() && !format_.breaksLines; ++i)
-        for (const LineLayout& line : body.paragraph(i).lines()) widest = std::max(widest, line.right());
+        for (const LineLayout& line : body.paragraph(i).lines())
+            widest = std::max(widest, body.paragraph(i).left() + line.right());
     return static_cast<int>(widest);
 }

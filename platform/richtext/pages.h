@@ -102,13 +102,41 @@ private:
         std::unique_ptr<DocumentLayout> layout;
         bool isShown = true;
     };
+    struct PlacedRow {
+        int paragraph = 0, page = 0;  // its first one
+        int top = 0, bottom = 0;      // on this page
+    };
+    // Where the next line goes
+    struct Spot {
+        int page = 0, top = 0;
+        Rect room;            // of the text on this page
+        bool isFirst = true;  // on its page
+    };
+    struct Flow {
+        DocumentPart part;
+        Spot spot;
+        std::vector<PlacedLine> lines;
+        std::vector<PlacedRow> rows;
+    };
     Part& part(DocumentPart part) { return parts_[static_cast<std::size_t>(part)]; }
     const ParagraphLayout& paragraph(DocumentPart part, int number, int page);
     int heightOf(DocumentPart part, int page);
     void breakPages();
+    Spot startOf(int page);
+    void place(Flow& flow);
+    void placeLine(Flow& flow, const ParagraphLayout& layout, int paragraph, int number);
+    void placeParagraph(Flow& flow, int number);
+    void placeRow(Flow& flow, int first, int end);
+    void addRow(Flow& flow, int first, const Spot& start);
+    bool placeCells(Flow& flow, int first, int end, const Spot& start);
+    bool isRowGone(Flow& flow, int first, int end);
+    const ParagraphLayout& laidOut(const Flow& flow, int number);
+    Flow stacked(DocumentPart part, int page);
     std::span<const PlacedLine> linesOf(DocumentPart part, int page);
+    void drawBorders(DeviceContext& device, DocumentPart part, int page, double pixelsPerTwip);
     void stackLines(DocumentPart part, int page);
-    void placeLine(int paragraph, int number, int& top, int bottom, const std::function<void()>& startPage);
+    int leftOf(const ParagraphLayout& paragraph) const;
+    bool isAcross(const PlacedLine& line, DocumentPart part, int x);
     PlacedLine lineAt(DocumentPart part, int paragraph, int line, int page, int within = 0);
 
     DocumentFields& fields_;
@@ -118,4 +146,5 @@ private:
     std::vector<PlacedLine> lines_;        // of the body,
     std::vector<std::size_t> pageStarts_;  // the first line of each page,
     std::vector<PlacedLine> stacked_;      // and of the header or footer that was asked for last
+    std::vector<PlacedRow> rows_, stackedRows_;
 };

@@ -22,7 +22,7 @@ struct ReadTexts : DocumentTexts {
 ReadTexts readTexts(std::u16string_view text);
 Document readDocument(std::u16string_view text);  // its body
 ReadTexts readRtf(std::string_view file);         // as a file holds it: its letters may be bytes in a code page
-// The same from a file, plain text in any encoding; nothing when there is no such file.
+// The same from a file, plain text in any encoding; nothing when there is no such file, or no text in it.
 std::optional<ReadTexts> loadDocument(const std::string& path);
 
 // ASCII only. Beside the name of a field stands what it shows, for those who don't merge: its name, or what is told

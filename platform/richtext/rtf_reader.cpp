@@ -75,8 +75,11 @@ ReadTexts RtfReader::read() {
     flushBytes();
     while (!parts_.empty()) endPart();
     useFirstPage();
-    const bool isOver = flow_.paragraph.text.empty() && flow_.behind.empty() && !flow_.paragraphs.empty();
-    if (!isOver) endParagraph();
+    if (!flow_.paragraph.text.empty() || !flow_.behind.empty()) endParagraph();
+    closeRow();
+    if (flow_.paragraphs.empty())
+        flow_.paragraphs.push_back(
+            std::make_shared<Paragraph>(Paragraph{.style = state_.paragraph, .end = state_.letters}));
     if (!notes_.empty()) {
         Paragraph first = *notes_[0];
         first.style.before = std::max(first.style.before, roomBeforeNotes);
@@ -108,6 +111,10 @@ void RtfReader::closeGroup() {
     const std::size_t depth = depth_--;
     if (closed == Destination::picture && state_.destination != closed) addPicture();
     if (closed == Destination::fonts && state_.destination != closed) useFont(defaultFont_);
+    if (closed == Destination::styles && state_.destination == closed) {
+        const int style = style_.number;
+        styles_[style] = std::exchange(style_, {});
+    }
     if (closed == Destination::value && state_.destination != closed) useProperty();
     if (closed == Destination::shape && state_.destination != closed && !shape_.isShown) leaveOut(u"drawings");
     while (!fields_.empty() && fields_.back().depth >= depth) endField();
@@ -236,6 +243,7 @@ void RtfReader::addText(std::u16string_view text) {
             if (value_.size() < longestNumber) value_ += text.substr(0, longestNumber);
             return;
         case Destination::shape:
+        case Destination::styles:
         case Destination::nothing:
             return;
     }
@@ -248,6 +256,36 @@ void RtfReader::useFont(int number) {
     if (!font.face.given()) font.face = Text(trimmed(font.name));
     if (!font.face.empty()) state_.letters.face = font.face;
     state_.codePage = font.codePage;
+}
+
+// Only the type and its size: word processors write all else into each paragraph.
+void RtfReader::useStyle(int number) {
+    constexpr int mostAbove = 32;
+    std::optional<int> font, halfPoints;
+    for (int i = 0; i < mostAbove && number >= 0; ++i) {
+        const auto style = styles_.find(number);
+        if (style == styles_.end()) break;
+        if (!font) font = style->second.font;
+        if (!halfPoints) halfPoints = style->second.halfPoints;
+        number = style->second.basedOn;
+    }
+    if (font) useFont(*font);
+    if (halfPoints) state_.letters.points = *halfPoints / 2.0;
+}
+
+void RtfReader::startBorder(Borders* of, int Rect::*side) {
+    borders_ = of;
+    borderSide_ = side;
+}
+void RtfReader::setBorder(int width) {
+    if (!borders_) return;
+    for (int Rect::*side : {&Rect::left, &Rect::top, &Rect::right, &Rect::bottom})
+        if (!borderSide_ || borderSide_ == side) borders_->width.*side = width;
+}
+
+std::optional<Color> RtfReader::colorOf(Number number) const {
+    const auto place = static_cast<std::size_t>(number.value_or(0));
+    return place > 0 && place < colors_.size() ? std::optional(colors_[place]) : std::nullopt;
 }
 
 void RtfReader::endColors(std::u16string_view text) {
@@ -272,8 +310,8 @@ void RtfReader::endParagraph() {
     paragraph.style = state_.paragraph;
     paragraph.style.startsPage |= std::exchange(flow_.startsPage, false);
     paragraph.end = state_.letters;
-    flow_.paragraphs.push_back(std::make_shared<Paragraph>(std::exchange(paragraph, {})));
-    std::ranges::move(std::exchange(flow_.behind, {}), std::back_inserter(flow_.paragraphs));
+    paragraphs().push_back(std::make_shared<Paragraph>(std::exchange(paragraph, {})));
+    std::ranges::move(std::exchange(flow_.behind, {}), std::back_inserter(paragraphs()));
     flow_.startedPage.reset();
 }
 
@@ -285,37 +323,75 @@ void RtfReader::startPage() {
 void RtfReader::startSection() {
     if (!flow_.paragraph.text.empty()) endParagraph();
     flow_.startedPage = std::exchange(flow_.startsPage, true);
+    ++sectionCount_;
 }
 void RtfReader::goOnInSection() {
     if (flow_.startedPage) flow_.startsPage = *flow_.startedPage;
 }
 
-void RtfReader::endCell() {
-    if (flow_.alignments.size() <= mostTabs) flow_.alignments.push_back(state_.paragraph.alignment);
-    addText(u"\t");
+// Tables
+
+std::vector<ParagraphRef>& RtfReader::paragraphs() {
+    std::vector<std::vector<ParagraphRef>>& cells = flow_.row.cells;
+    if (cells.empty() && !state_.isInTable) return flow_.paragraphs;
+    if (cells.empty()) cells.emplace_back();
+    return cells.back();
 }
 
-// The cells of a table stand behind tabs, which align their text as the cells did.
-void RtfReader::endRow() {
-    Paragraph& paragraph = flow_.paragraph;
-    if (paragraph.text.ends_with(u'\t')) {
-        paragraph.text.pop_back();
-        if (--paragraph.runs.back().length == 0) paragraph.runs.pop_back();
-    }
-    const std::vector<int>& cells = flow_.cells;
-    const std::vector<Alignment> alignments = std::exchange(flow_.alignments, {});
-    const ParagraphStyle style = std::exchange(state_.paragraph, {});
-    for (std::size_t i = 1; i < std::min(cells.size(), alignments.size()); ++i) {
-        const int left = cells[i - 1], right = cells[i];
-        if (alignments[i] == Alignment::right)
-            addTab(right, TabStop::Kind::right);
-        else if (alignments[i] == Alignment::center)
-            addTab((left + right) / 2, TabStop::Kind::center);
-        else
-            addTab(left, TabStop::Kind::left);
-    }
+void RtfReader::pad(int Rect::*side, int width) {
+    flow_.row.padding.*side = flow_.row.nextPadding.*side = std::max(0, width);
+}
+
+void RtfReader::addCell(int right) {
+    OpenRow& row = flow_.row;
+    std::vector<TableRow::Cell>& cells = row.look.cells;
+    if (cells.size() >= mostCells) return;
+    const int left = cells.empty() ? row.left : cells.back().right;
+    cells.push_back(
+        {left, std::max(left, right), std::exchange(row.nextPadding, row.padding), std::exchange(row.nextBorders, {})});
+    row.isMerged.push_back(std::exchange(row.isNextMerged, false));
+}
+
+void RtfReader::endCell() {
+    std::vector<std::vector<ParagraphRef>>& cells = flow_.row.cells;
+    if (cells.empty()) cells.emplace_back();
     endParagraph();
-    state_.paragraph = style;
+    if (cells.size() <= mostCells) cells.emplace_back();
+}
+
+void RtfReader::endRow() {
+    if (!flow_.paragraph.text.empty()) endCell();
+    closeRow();
+    state_.isInTable = false;
+}
+
+// Also where a file ends before its last row does
+void RtfReader::closeRow() {
+    std::vector<std::vector<ParagraphRef>> cells = std::exchange(flow_.row.cells, {});
+    if (!cells.empty() && cells.back().empty()) cells.pop_back();
+    if (cells.empty()) return;
+    const OpenRow& read = flow_.row;
+    while (read.look.cells.size() < std::min(cells.size(), mostCells)) {  // nobody said how wide they are
+        const int left = read.look.cells.empty() ? read.left : read.look.cells.back().right;
+        addCell(left + twipsPerInch);
+    }
+    cells.resize(read.look.cells.size());
+    const auto row = std::make_shared<TableRow>();
+    row->height = read.look.height;
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const bool isMerged = read.isMerged[i] && !row->cells.empty();
+        if (isMerged)
+            row->cells.back().right = read.look.cells[i].right;
+        else
+            row->cells.push_back(read.look.cells[i]);
+        if (cells[i].empty() && !isMerged) cells[i].push_back(std::make_shared<Paragraph>());
+        for (const ParagraphRef& each : cells[i]) {
+            if (isMerged && each->text.empty()) continue;
+            Paragraph paragraph = *each;
+            paragraph.cell = {row, static_cast<int>(row->cells.size()) - 1};
+            flow_.paragraphs.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
+        }
+    }
 }
 
 // Pictures and fields
@@ -380,11 +456,13 @@ void RtfReader::startPart(OpenPart::Kind kind) {
     shape_.isShown = true;
     parts_.push_back({kind, depth_, std::exchange(flow_, {}), shape_});
     state_.paragraph = {};
+    state_.isInTable = false;
     if (kind == OpenPart::note) ++noteCount_;
 }
 
 void RtfReader::endPart() {
     if (!flow_.paragraph.text.empty() || !flow_.behind.empty()) endParagraph();
+    closeRow();
     OpenPart part = std::move(parts_.back());
     parts_.pop_back();
     std::vector<ParagraphRef> paragraphs = std::exchange(flow_, std::move(part.around)).paragraphs;
@@ -397,7 +475,10 @@ void RtfReader::endPart() {
     DocumentTexts& texts = part.kind == OpenPart::header || part.kind == OpenPart::footer ? read_ : first_;
     const bool isHeader = part.kind == OpenPart::header || part.kind == OpenPart::firstHeader;
     Document& text = isHeader ? texts.header : texts.footer;
-    if (text.empty()) text = Document(std::move(paragraphs));
+    if (text.empty())
+        text = Document(std::move(paragraphs));
+    else if (sectionCount_ > 0 && !(text == Document(std::move(paragraphs))))
+        leaveOut(isHeader ? u"another header in a later section" : u"another footer in a later section");
 }
 
 // A letter has the same ones on all its pages. Most have one page, so those of the first are better than none.
@@ -432,7 +513,7 @@ void RtfReader::useProperty() {
 void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePlace& place) {
     const int left = std::max(0, place.left - (place.isFromPaper ? leftMargin_ : 0));
     const bool isBelow = place.isFromParagraph && place.top > 0;
-    std::vector<ParagraphRef>& to = isBelow ? flow_.behind : flow_.paragraphs;
+    std::vector<ParagraphRef>& to = isBelow ? flow_.behind : this->paragraphs();
     for (const ParagraphRef& each : paragraphs) {
         Paragraph paragraph = *each;
         paragraph.style.left += left;
@@ -442,7 +523,8 @@ void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePla
 
 void RtfReader::leaveOut(std::u16string_view what) {
     const auto isSame = [&](const Text& other) { return other == what; };
-    if (isSeen() && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
+    const bool isTold = isSeen() && state_.destination != Destination::styles;  // a style may be for other texts
+    if (isTold && std::ranges::none_of(read_.leftOut, isSame)) read_.leftOut.emplace_back(what);
 }
 void RtfReader::skip(std::u16string_view what) {
     leaveOut(what);
@@ -492,5 +574,8 @@ std::optional<ReadTexts> loadDocument(const std::string& path) {
     if (isRtf(file)) return readRtf(file);
     std::u16string text;
     for (TextFile plain(path); plain.read(text) == TextFile::Outcome::more;) continue;
+    constexpr char16_t oldEndOfFile = 0x1A;
+    const auto isNoText = [](char16_t unit) { return unit < u' ' && !isWhiteSpace(unit) && unit != oldEndOfFile; };
+    if (std::ranges::any_of(text, isNoText)) return {};
     return ReadTexts{{.body = Document(text)}, {}};
 }

@@ -8,7 +8,7 @@
 
 // Limits against files that are nested or styled beyond all sense: what lies deeper than this shares the style around
 // it, and more tabs than any paper has room for are left out.
-constexpr std::size_t deepest = 4096, mostTabs = 64;
+constexpr std::size_t deepest = 4096, mostTabs = 64, mostCells = 64;
 constexpr int longest = 31680;        // twips: 22 inches, more than any paper
 constexpr int cannotBeRead = 0xFFFD;  // in place of a character that would mean something else
 
@@ -17,6 +17,7 @@ enum class Destination : std::uint8_t {
     nothing,
     fonts,
     colors,
+    styles,
     picture,
     instruction,
     result,
@@ -31,8 +32,10 @@ struct GroupState {
     ParagraphStyle paragraph;
     TabStop::Kind nextTab = TabStop::Kind::left;
     Destination destination = Destination::text;
-    int codePage = 0;                          // of the font; 0 is that of the document
-    int unicodeReplaced = 1;                   // characters behind \u, for those who don't know it
+    int codePage = 0;         // of the font; 0 is that of the document
+    int unicodeReplaced = 1;  // characters behind \u, for those who don't know it
+    bool isInTable = false;
+    bool isNumber = false;                     // of a list, which looks like the text behind it
     bool isHidden = false, isDeleted = false;  // what is deleted was recorded as a change
 };
 
@@ -42,6 +45,12 @@ struct FontEntry {
     int codePage = 0;
 };
 
+// What paragraphs of a style have where they say nothing else
+struct StyleEntry {
+    int number = 0, basedOn = -1;
+    std::optional<int> font, halfPoints;  // else those of the style that it is based on
+};
+
 struct PictureData {
     std::string file;
     int half = -1;  // the first digit of a byte
@@ -49,13 +58,23 @@ struct PictureData {
     bool lacksHead = false;
 };
 
+// A row of a table. What it looks like may stand before its cells or behind them.
+struct OpenRow {
+    std::vector<std::vector<ParagraphRef>> cells;  // that were read, and the one that is being read
+    int left = 0;
+    TableRow look;
+    std::vector<bool> isMerged;  // each with the cell before it
+    Rect padding, nextPadding;   // of all cells, and of the next one
+    Borders nextBorders;
+    bool isNextMerged = false;
+};
+
 // Paragraphs that follow each other. Header, notes and frames have some of their own, in the middle of others.
 struct Flow {
     std::vector<ParagraphRef> paragraphs;
     Paragraph paragraph;
-    std::vector<ParagraphRef> behind;   // of frames that stand below it
-    std::vector<int> cells;             // where the cells of a table row end,
-    std::vector<Alignment> alignments;  // and how their texts stand in them
+    std::vector<ParagraphRef> behind;  // of frames that stand below it
+    OpenRow row;
     bool startsPage = false;
     std::optional<bool> startedPage;  // before a new section, which may go on where the last one ended
 };
@@ -110,10 +129,18 @@ private:
     bool isSeen() const { return !state_.isHidden && !state_.isDeleted; }
     bool isText() const { return state_.destination == Destination::text && isSeen(); }
     void useFont(int number);
+    void useStyle(int number);
+    void startBorder(Borders* of, int Rect::*side = nullptr);
+    void setBorder(int width);
+    std::optional<Color> colorOf(Number number) const;  // 0 is that of the paper
     void addTab(int place, TabStop::Kind kind);
     void endParagraph();
+    std::vector<ParagraphRef>& paragraphs();  // where the next one goes
+    void addCell(int right);
+    void pad(int Rect::*side, int width);  // all cells
     void endCell();
     void endRow();
+    void closeRow();
     void startPage();
     void startSection();
     void goOnInSection();
@@ -146,7 +173,11 @@ private:
 
     std::unordered_map<int, FontEntry> fonts_;
     int font_ = 0, defaultFont_ = 0, documentCodePage_ = 1252;
+    std::unordered_map<int, StyleEntry> styles_;
+    StyleEntry style_;  // that is being read
     std::vector<Color> colors_;
+    Borders* borders_ = nullptr;       // that are being read: within the state, or null
+    int Rect::*borderSide_ = nullptr;  // null: all sides
     unsigned red_ = 0, green_ = 0, blue_ = 0;
     PictureData picture_;
     std::vector<OpenField> fields_;
@@ -156,7 +187,8 @@ private:
     ShapePlace shape_;
     std::u16string property_, value_;  // of a shape
     int leftMargin_ = 1800;
-    int noteCount_ = 0;
+    int noteCount_ = 0, sectionCount_ = 0;
+    bool isFirstAcross_ = false;  // the first section
     std::vector<ParagraphRef> notes_;
     ReadTexts read_;
     DocumentTexts first_;  // header and footer of the first page

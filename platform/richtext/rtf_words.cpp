@@ -4,6 +4,7 @@
 namespace {
 
 bool isOn(std::optional<int> number) { return number.value_or(1) != 0; }
+constexpr int usualBorder = 15;
 int length(std::optional<int> number) { return std::clamp(number.value_or(0), -longest, longest); }
 
 }  // namespace
@@ -18,7 +19,14 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"deff", [](Reader& r, Number n) { r.defaultFont_ = n.value_or(0); }},
         {u"fonttbl", [](Reader& r, Number) { r.state_.destination = fonts; }},
         {u"colortbl", [](Reader& r, Number) { r.state_.destination = colors; }},
-        {u"stylesheet", [](Reader& r, Number) { r.state_.destination = nothing; }},
+        {u"stylesheet", [](Reader& r, Number) { r.state_.destination = styles; }},
+        {u"cs", [](Reader& r, Number) { if (r.state_.destination == styles) r.state_.destination = nothing; }},
+        {u"sbasedon", [](Reader& r, Number n) { r.style_.basedOn = n.value_or(0); }},
+        {u"s",
+         [](Reader& r, Number n) {
+             if (r.state_.destination == styles) r.style_.number = n.value_or(0);
+             else r.useStyle(n.value_or(0));
+         }},
         {u"info", [](Reader& r, Number) { r.state_.destination = nothing; }},
         {u"nonshppict", [](Reader& r, Number) { r.state_.destination = nothing; }},
         {u"xe", [](Reader& r, Number) { r.state_.destination = nothing; }},
@@ -76,16 +84,24 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         // Letters
         {u"plain",
          [](Reader& r, Number) {
-             r.state_.letters = {.points = 12};
              r.state_.isHidden = false;
+             if (r.state_.isNumber) return;
+             r.state_.letters = {.points = 12};
              r.useFont(r.defaultFont_);
          }},
+        {u"listtext", [](Reader& r, Number) { r.state_.isNumber = true; }},
         {u"f",
          [](Reader& r, Number n) {
              if (r.state_.destination == fonts) r.font_ = n.value_or(0);
+             else if (r.state_.destination == styles) r.style_.font = n.value_or(0);
              else r.useFont(n.value_or(0));
          }},
-        {u"fs", [](Reader& r, Number n) { r.state_.letters.points = std::clamp(n.value_or(24), 2, 3276) / 2.0; }},
+        {u"fs",
+         [](Reader& r, Number n) {
+             const int halfPoints = std::clamp(n.value_or(24), 2, 3276);
+             if (r.state_.destination == styles) r.style_.halfPoints = halfPoints;
+             else r.state_.letters.points = halfPoints / 2.0;
+         }},
         {u"cf",
          [](Reader& r, Number n) {
              const auto number = static_cast<std::size_t>(n.value_or(0));
@@ -96,6 +112,11 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"ul", [](Reader& r, Number n) { r.state_.letters.underline = isOn(n); }},
         {u"ulnone", [](Reader& r, Number) { r.state_.letters.underline = false; }},
         {u"strike", [](Reader& r, Number n) { r.state_.letters.strikeOut = isOn(n); }},
+        {u"caps", [](Reader& r, Number n) { r.state_.letters.capitals = isOn(n); }},
+        {u"scaps", [](Reader& r, Number n) { if (isOn(n)) r.leaveOut(u"small capitals"); }},
+        {u"highlight", [](Reader& r, Number n) { r.state_.letters.marked = r.colorOf(n); }},
+        {u"chcbpat", [](Reader& r, Number n) { r.state_.letters.marked = r.colorOf(n); }},
+        {u"cb", [](Reader& r, Number n) { r.state_.letters.marked = r.colorOf(n); }},
         {u"v", [](Reader& r, Number n) { r.state_.isHidden = isOn(n); }},
         {u"deleted", [](Reader& r, Number n) { r.state_.isDeleted = isOn(n); }},
         {u"super", [](Reader& r, Number n) { r.state_.letters.script = isOn(n) ? Script::above : Script::normal; }},
@@ -109,11 +130,14 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
          [](Reader& r, Number) {
              r.state_.paragraph = {};
              r.state_.nextTab = TabStop::Kind::left;
+             r.state_.isInTable = false;
          }},
         {u"ql", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::left; }},
         {u"qr", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::right; }},
         {u"qc", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::center; }},
         {u"qj", [](Reader& r, Number) { r.state_.paragraph.alignment = Alignment::justified; }},
+        {u"ltrpar", [](Reader& r, Number) { r.state_.paragraph.order = ReadingOrder::leftToRight; }},
+        {u"rtlpar", [](Reader& r, Number) { r.state_.paragraph.order = ReadingOrder::rightToLeft; }},
         {u"li", [](Reader& r, Number n) { r.state_.paragraph.left = length(n); }},
         {u"ri", [](Reader& r, Number n) { r.state_.paragraph.right = length(n); }},
         {u"fi", [](Reader& r, Number n) { r.state_.paragraph.firstLine = length(n); }},
@@ -132,6 +156,15 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
              r.state_.paragraph.lineHeight = 0;
          }},
         {u"pagebb", [](Reader& r, Number n) { r.state_.paragraph.startsPage = isOn(n); }},
+        {u"tldot", [](Reader& r, Number) { r.leaveOut(u"dotted tabs"); }},
+        {u"tlhyph", [](Reader& r, Number) { r.leaveOut(u"dotted tabs"); }},
+        {u"tlul", [](Reader& r, Number) { r.leaveOut(u"dotted tabs"); }},
+        {u"landscape", [](Reader& r, Number) { r.isFirstAcross_ = true; }},
+        {u"lndscpsxn",
+         [](Reader& r, Number) {
+             if (r.sectionCount_ == 0) r.isFirstAcross_ = true;
+             else if (!r.isFirstAcross_) r.leaveOut(u"pages that lie across");
+         }},
         {u"tqr", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::right; }},
         {u"tqc", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::center; }},
         {u"tqdec", [](Reader& r, Number) { r.state_.nextTab = TabStop::Kind::decimal; }},
@@ -144,14 +177,64 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"cols", [](Reader& r, Number n) { if (n.value_or(1) > 1) r.leaveOut(u"columns"); }},
         {u"page", [](Reader& r, Number) { if (r.isText()) r.startPage(); }},
 
+        // Lines around paragraphs and cells
+        {u"box", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders); }},
+        {u"brdrl", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders, &Rect::left); }},
+        {u"brdrt", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders, &Rect::top); }},
+        {u"brdrr", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders, &Rect::right); }},
+        {u"brdrb", [](Reader& r, Number) { r.startBorder(&r.state_.paragraph.borders, &Rect::bottom); }},
+        {u"clbrdrl", [](Reader& r, Number) { r.startBorder(&r.flow_.row.nextBorders, &Rect::left); }},
+        {u"clbrdrt", [](Reader& r, Number) { r.startBorder(&r.flow_.row.nextBorders, &Rect::top); }},
+        {u"clbrdrr", [](Reader& r, Number) { r.startBorder(&r.flow_.row.nextBorders, &Rect::right); }},
+        {u"clbrdrb", [](Reader& r, Number) { r.startBorder(&r.flow_.row.nextBorders, &Rect::bottom); }},
+        {u"trbrdrl", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrt", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrr", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrb", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrh", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"trbrdrv", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"brdrbtw", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"brdrbar", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"chbrdr", [](Reader& r, Number) { r.startBorder(nullptr); }},
+        {u"brdrnone", [](Reader& r, Number) { r.setBorder(0), r.startBorder(nullptr); }},
+        {u"brdrnil", [](Reader& r, Number) { r.setBorder(0), r.startBorder(nullptr); }},
+        {u"cbpat", [](Reader& r, Number n) { if (r.colorOf(n).value_or(white) != white) r.leaveOut(u"coloured paragraphs"); }},
+        {u"clcbpat", [](Reader& r, Number n) { if (r.colorOf(n).value_or(white) != white) r.leaveOut(u"coloured cells"); }},
+        {u"brdrs", [](Reader& r, Number) { r.setBorder(usualBorder); }},
+        {u"brdrth", [](Reader& r, Number) { r.setBorder(2 * usualBorder); }},
+        {u"brdrdb", [](Reader& r, Number) { r.setBorder(usualBorder); }},
+        {u"brdrdot", [](Reader& r, Number) { r.setBorder(usualBorder); }},
+        {u"brdrdash", [](Reader& r, Number) { r.setBorder(usualBorder); }},
+        {u"brdrw", [](Reader& r, Number n) { r.setBorder(std::clamp(n.value_or(usualBorder), 1, 150)); }},
+        {u"brdrcf", [](Reader& r, Number n) { if (r.borders_) r.borders_->color = r.colorOf(n).value_or(black); }},
+
         // Tables
-        {u"trowd", [](Reader& r, Number) { r.flow_.cells.clear(); }},
-        {u"cellx", [](Reader& r, Number n) { if (r.flow_.cells.size() <= mostTabs) r.flow_.cells.push_back(length(n)); }},
-        {u"cell",
+        {u"intbl", [](Reader& r, Number n) { r.state_.isInTable = isOn(n); }},
+        {u"trowd",
          [](Reader& r, Number) {
-             if (r.isText()) r.endCell();
+             std::vector<std::vector<ParagraphRef>> cells = std::move(r.flow_.row.cells);
+             r.flow_.row = {.cells = std::move(cells)};
          }},
+        {u"trleft", [](Reader& r, Number n) { r.flow_.row.left = length(n); }},
+        {u"trrh", [](Reader& r, Number n) { r.flow_.row.look.height = std::abs(length(n)); }},
+        {u"trgaph",
+         [](Reader& r, Number n) {
+             r.pad(&Rect::left, length(n));
+             r.pad(&Rect::right, length(n));
+         }},
+        {u"trpaddl", [](Reader& r, Number n) { r.pad(&Rect::left, length(n)); }},
+        {u"trpaddt", [](Reader& r, Number n) { r.pad(&Rect::top, length(n)); }},
+        {u"trpaddr", [](Reader& r, Number n) { r.pad(&Rect::right, length(n)); }},
+        {u"trpaddb", [](Reader& r, Number n) { r.pad(&Rect::bottom, length(n)); }},
+        {u"clpadl", [](Reader& r, Number n) { r.flow_.row.nextPadding.left = std::max(0, length(n)); }},
+        {u"clpadt", [](Reader& r, Number n) { r.flow_.row.nextPadding.top = std::max(0, length(n)); }},
+        {u"clpadr", [](Reader& r, Number n) { r.flow_.row.nextPadding.right = std::max(0, length(n)); }},
+        {u"clpadb", [](Reader& r, Number n) { r.flow_.row.nextPadding.bottom = std::max(0, length(n)); }},
+        {u"clmrg", [](Reader& r, Number) { r.flow_.row.isNextMerged = true; }},
+        {u"cellx", [](Reader& r, Number n) { r.addCell(length(n)); }},
+        {u"cell", [](Reader& r, Number) { if (r.isText()) r.endCell(); }},
         {u"row", [](Reader& r, Number) { if (r.isText()) r.endRow(); }},
+        {u"nestcell", [](Reader& r, Number) { r.addText(u"\t"); }},
 
         // Characters
         {u"uc", [](Reader& r, Number n) { r.state_.unicodeReplaced = std::clamp(n.value_or(1), 0, 64); }},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -30,8 +31,11 @@ public:
     std::string write(const Document& document);
 
 private:
-    void writeParagraph(const Paragraph& paragraph);
-    void writeStyle(const ParagraphStyle& style);
+    void writeParagraphs(const std::vector<ParagraphRef>& paragraphs);
+    void writeParagraph(const Paragraph& paragraph, const char* end);
+    void writeRow(const TableRow& row);
+    void writeStyle(const ParagraphStyle& style, bool isInTable);
+    void writeBorders(const Borders& borders, const char* ofWhat);
     void writeLetters(const LetterStyle& style);
     void writeIn(const LetterStyle& style, const std::function<void()>& what);
     void writeRun(const Run& run, std::u16string_view text);
@@ -54,10 +58,10 @@ private:
     std::optional<LetterStyle> letters_;  // written last
 };
 
-void RtfWriter::writeStyle(const ParagraphStyle& style) {
+void RtfWriter::writeStyle(const ParagraphStyle& style, bool isInTable) {
     constexpr const char* alignments[] = {"", "\\qr", "\\qc", "\\qj"};
     constexpr const char* tabKinds[] = {"", "\\tqr", "\\tqc", "\\tqdec"};
-    body_ += "\\pard";
+    body_ += isInTable ? "\\pard\\intbl" : "\\pard";
     body_ += alignments[static_cast<int>(style.alignment)];
     const std::pair<const char*, int> lengths[] = {{"li", style.left},   {"ri", style.right}, {"fi", style.firstLine},
                                                    {"sb", style.before}, {"sa", style.after}, {"sl", style.lineHeight}};
@@ -68,11 +72,25 @@ void RtfWriter::writeStyle(const ParagraphStyle& style) {
         body_ += "\\slmult1";
     }
     if (style.startsPage) body_ += "\\pagebb";
+    if (style.order != ReadingOrder::ofFirstLetter)
+        body_ += style.order == ReadingOrder::leftToRight ? "\\ltrpar" : "\\rtlpar";
     for (const TabStop& tab : style.tabs) {
         body_ += tabKinds[static_cast<int>(tab.kind)];
         appendWord(body_, "tx", tab.at);
     }
+    writeBorders(style.borders, "");
     body_ += ' ';
+}
+
+void RtfWriter::writeBorders(const Borders& borders, const char* ofWhat) {
+    constexpr std::pair<const char*, int Rect::*> sides[] = {
+        {"brdrl", &Rect::left}, {"brdrt", &Rect::top}, {"brdrr", &Rect::right}, {"brdrb", &Rect::bottom}};
+    for (const auto& [side, member] : sides) {
+        if (borders.width.*member == 0) continue;
+        ((body_ += '\\') += ofWhat) += side;
+        appendWord(body_, "brdrs\\brdrw", borders.width.*member);
+        if (borders.color != black) appendWord(body_, "brdrcf", numberOf(colors_, borders.color) + 1);
+    }
 }
 
 void RtfWriter::writeLetters(const LetterStyle& style) {
@@ -82,6 +100,8 @@ void RtfWriter::writeLetters(const LetterStyle& style) {
     appendWord(body_, "f", numberOf(fonts_, style.face));
     appendWord(body_, "fs", static_cast<int>(std::lround(style.points * 2)));
     if (style.color != black) appendWord(body_, "cf", numberOf(colors_, style.color) + 1);
+    if (style.marked) appendWord(body_, "chcbpat", numberOf(colors_, *style.marked) + 1);
+    if (style.capitals) body_ += "\\caps";
     if (style.bold) body_ += "\\b";
     if (style.italic) body_ += "\\i";
     if (style.underline) body_ += "\\ul";
@@ -155,19 +175,66 @@ void RtfWriter::writeRun(const Run& run, std::u16string_view text) {
         appendEscaped(body_, text);
 }
 
-void RtfWriter::writeParagraph(const Paragraph& paragraph) {
-    writeStyle(paragraph.style);
+void RtfWriter::writeParagraph(const Paragraph& paragraph, const char* end) {
+    writeStyle(paragraph.style, paragraph.cell.row != nullptr);
     std::u16string_view text = paragraph.text;
     for (const Run& run : paragraph.runs) {
         writeIn(run.style, [&] { writeRun(run, text.substr(0, run.length)); });
         text.remove_prefix(run.length);
     }
-    writeIn(paragraph.end, [&] { body_ += "\\par"; });
+    writeIn(paragraph.end, [&] { body_ += end; });
     body_ += '\n';
 }
 
+void RtfWriter::writeRow(const TableRow& row) {
+    body_ += "\\trowd";
+    if (row.height > 0) appendWord(body_, "trrh", row.height);
+    if (row.cells[0].left != 0) appendWord(body_, "trleft", row.cells[0].left);
+    for (const TableRow::Cell& cell : row.cells) {
+        constexpr std::tuple<const char*, const char*, int Rect::*> sides[] = {{"clpadfl3", "clpadl", &Rect::left},
+                                                                               {"clpadft3", "clpadt", &Rect::top},
+                                                                               {"clpadfr3", "clpadr", &Rect::right},
+                                                                               {"clpadfb3", "clpadb", &Rect::bottom}};
+        for (const auto& [unit, word, side] : sides) {
+            if (cell.padding.*side == 0) continue;
+            (body_ += '\\') += unit;  // twips
+            appendWord(body_, word, cell.padding.*side);
+        }
+        writeBorders(cell.borders, "cl");
+        appendWord(body_, "cellx", cell.right);
+    }
+    body_ += '\n';
+}
+
+// Every cell of a row is written, also one that has no paragraph.
+void RtfWriter::writeParagraphs(const std::vector<ParagraphRef>& paragraphs) {
+    int cells = 0;  // of this row that were written
+    const auto writeCellsUpTo = [&](int number) {
+        for (; cells < number; ++cells) body_ += "\\pard\\intbl\\cell\n";
+    };
+    for (std::size_t i = 0; i < paragraphs.size(); ++i) {
+        const TableCell& cell = paragraphs[i]->cell;
+        const TableCell next = i + 1 < paragraphs.size() ? paragraphs[i + 1]->cell : TableCell();
+        if (!cell.row) {
+            writeParagraph(*paragraphs[i], "\\par");
+            continue;
+        }
+        if (i == 0 || paragraphs[i - 1]->cell.row != cell.row) {
+            cells = 0;
+            writeRow(*cell.row);
+        }
+        writeCellsUpTo(cell.number);
+        const bool endsCell = next != cell;
+        writeParagraph(*paragraphs[i], endsCell ? "\\cell" : "\\par");
+        cells += endsCell;
+        if (next.row == cell.row) continue;
+        writeCellsUpTo(static_cast<int>(cell.row->cells.size()));
+        body_ += "\\row\n";
+    }
+}
+
 std::string RtfWriter::write(const Document& document) {
-    for (const ParagraphRef& paragraph : document.paragraphs()) writeParagraph(*paragraph);
+    writeParagraphs(document.paragraphs());
     std::string file = "{\\rtf1\\ansi\\ansicpg1252\\uc1\\deff0{\\fonttbl";
     for (std::size_t i = 0; i < fonts_.size(); ++i) {
         appendWord(file += '{', "f", static_cast<int>(i));

@@ -53,14 +53,17 @@ bool TextDirection::hasRightToLeft() const {
     return std::ranges::any_of(levels, [](std::uint8_t level) { return level % 2 == 1; });
 }
 
-TextDirection directionOf(std::u16string_view paragraph, bool rightToLeft) {
-    if (!rightToLeft && std::ranges::none_of(paragraph, mayRunLeft)) return {};
+TextDirection directionOf(std::u16string_view paragraph, ReadingOrder order) {
+    if (order != ReadingOrder::rightToLeft && std::ranges::none_of(paragraph, mayRunLeft)) return {};
     if (!hasLetters(paragraph)) return {};
     static thread_local const std::unique_ptr<UBiDi, Close> rules(ubidi_open());
     const std::u16string read = withSignsOfNumbers(paragraph);
     const auto length = static_cast<std::int32_t>(read.size());
     UErrorCode status = U_ZERO_ERROR;
-    ubidi_setPara(rules.get(), read.data(), length, rightToLeft ? 1 : UBIDI_DEFAULT_LTR, nullptr, &status);
+    const UBiDiLevel level = order == ReadingOrder::ofFirstLetter ? UBIDI_DEFAULT_LTR
+                             : order == ReadingOrder::leftToRight ? 0
+                                                                  : 1;
+    ubidi_setPara(rules.get(), read.data(), length, level, nullptr, &status);
     const UBiDiLevel* const levels = ubidi_getLevels(rules.get(), &status);
     if (U_FAILURE(status)) return {};
     return {ubidi_getParaLevel(rules.get()) % 2 == 1, {levels, levels + length}};

@@ -15,9 +15,14 @@ struct TextDirection {
     friend bool operator==(const TextDirection&, const TextDirection&) = default;
 };
 
-// A paragraph runs as its first letter does, or from right to left where the caller says so. One without any letter is
+enum class ReadingOrder : std::uint8_t { ofFirstLetter, leftToRight, rightToLeft };
+
+// A paragraph runs as its first letter does, or as the caller says. One without any letter is
 // a number, a date or the like, which has the same order everywhere.
-TextDirection directionOf(std::u16string_view paragraph, bool rightToLeft = false);
+TextDirection directionOf(std::u16string_view paragraph, ReadingOrder order);
+inline TextDirection directionOf(std::u16string_view paragraph, bool rightToLeft = false) {
+    return directionOf(paragraph, rightToLeft ? ReadingOrder::rightToLeft : ReadingOrder::ofFirstLetter);
+}
 
 // A part of a line that runs in one direction
 struct DirectedPart {

@@ -1,6 +1,7 @@
 // What somebody writes in a letter goes into the file that it came from, and nothing else in it changes.
 #include "host/report.h"
 #include "orvex/control.h"
+#include "orvex/properties.h"
 #include "tests/person.h"
 
 #include <filesystem>
@@ -64,6 +65,81 @@ TEST(LetterTexts, areSavedInTheirFile) {
         EXPECT_TRUE(after.starts_with(startsWith)) << after;
         EXPECT_TRUE(after.ends_with(endsWith)) << after;
     }
+}
+
+// The letter of a word processor belongs to the definition once somebody changed it, with all that it has.
+TEST(LetterTexts, keepTheLetterheadOfAFile) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_letterhead";
+    std::filesystem::create_directories(folder);
+    const std::string rest = "table(column=(type=char(9) name=a dbname=\"a\"))\ndata(\"Ann\")\ncolumn(id=1)\n";
+    const std::string letter = "{\\rtf1{\\header Lind & Okafor\\par}{\\footer Page 1\\par}Dear client,\\par}";
+    std::ofstream(folder / "letter.rtf") << letter;
+    const struct {
+        std::string before, after;
+        const char16_t* change;
+        const char *header, *footer;
+    } cases[] = {
+        {"orvex(processing=7 richtext.initialfile=\"letter.rtf\" units=1)\n", "orvex(processing=7 units=1)",
+         u"orvex.detail.text='Dear friend'", "Lind & Okafor", "Page 1"},
+        {"orvex(processing=7 richtext.initialfile=\"letter.rtf\")\n", "orvex(processing=7)", u"orvex.header.text=''",
+         "", "Page 1"},
+        {"orvex(processing=7)\ndetail(text=\"" + letter + "\")\n", "orvex(processing=7)", u"orvex.header.text=''", "",
+         "Page 1"},
+    };
+    for (const auto& [before, after, change, header, footer] : cases) {
+        SCOPED_TRACE(before);
+        const std::string path = (folder / "letter.orvex").string();
+        std::ofstream(path) << "release 10;\n" << before << rest;
+        const auto has = [](const ReportFile& report, const char16_t* attribute, std::string_view text) {
+            const char16_t* const answer = vxDescribe(report.handle(), attribute);
+            const std::string said = answer ? toUtf8(answer) : "";
+            return text.empty() ? said.empty() : said.find(text) != said.npos;
+        };
+        {
+            ReportFile report(path);
+            vxModify(report.handle(), change);
+            EXPECT_TRUE(report.save());
+        }
+        const ReportFile report(path);
+        EXPECT_TRUE(has(report, u"orvex.header.text", header));
+        EXPECT_TRUE(has(report, u"orvex.detail.text", "Dear"));
+        EXPECT_TRUE(has(report, u"orvex.footer.text", footer));
+        EXPECT_TRUE(contentOf(path).starts_with("release 10;\n" + after)) << contentOf(path);
+    }
+    std::filesystem::remove_all(folder);
+}
+
+// Two people at the same letter: the second one is asked. No link beside it leads anywhere.
+TEST(LetterTexts, areNotSavedOverThoseOfOthersWithoutAQuestion) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shared";
+    std::filesystem::create_directories(folder);
+    const std::string path = (folder / "letter.orvex").string(), diary = (folder / "diary.txt").string();
+    std::ofstream(path)
+        << "release 10; orvex(processing=7) detail(text=\"Dear\") table(column=(type=char(9) name=a dbname=\"a\"))";
+    std::ofstream(diary) << "mine";
+    std::filesystem::create_symlink(diary, path + ".saving");
+    withoutDisplay([&] {
+        ReportFile ann(path), bob(path);
+        vxModify(ann.handle(), u"orvex.detail.text='Ann'");
+        vxModify(bob.handle(), u"orvex.detail.text='Bob'");
+        EXPECT_TRUE(ann.save());
+        orvexAnswerBox(VX_ANSWER_NO);
+        EXPECT_FALSE(bob.save());
+        EXPECT_NE(contentOf(path).find("\"Ann\""), std::string::npos);
+        orvexAnswerBox(VX_ANSWER_YES);
+        EXPECT_TRUE(bob.save());
+        vxModify(bob.handle(), u"orvex.detail.text='Bob again'");
+        EXPECT_TRUE(bob.save());
+        std::string boxes;
+        orvexShownBoxes([](void* all, const char16_t*,
+                           const char16_t* text) { *static_cast<std::string*>(all) += toUtf8(text) + "|"; },
+                        &boxes);
+        const std::string question = "letter.orvex has changed since it was opened. Save over it?|";
+        EXPECT_EQ(boxes, question + question);
+    });
+    EXPECT_NE(contentOf(path).find("\"Bob again\""), std::string::npos);
+    EXPECT_EQ(contentOf(diary), "mine");
+    std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -143,6 +143,33 @@ TEST_F(Editing, keysChangeTheText) {
     }
 }
 
+// Whatever is deleted, typed or pasted: no amount comes under another heading.
+TEST_F(Editing, textStaysInItsCell) {
+    const std::string table =
+        "\\trowd\\cellx900\\cellx1800\\pard\\intbl a\\par b\\cell c\\cell\\row\\trowd\\cellx900\\cellx1800 d\\cell "
+        "e\\cell\\row\\pard";
+    const struct {
+        std::string before, keys, after;
+    } cases[] = {
+        {table + " z", "Down End Delete Right Back x", "a\r\nb\txc\r\nd\te\r\nz"},
+        {table + " z", "End Enter y", "a\r\ny\r\nb\tc\r\nd\te\r\nz"},
+        {table + " z", "Down Shift+Right Shift+Right Shift+Right x", "a\r\nx\t\r\nd\te\r\nz"},
+        {table + " z", "Down Shift+Right Shift+Right Shift+Right Shift+Right Delete", "a\r\n\t\r\nd\te\r\nz"},
+        {table + " z", "Ctrl+A x", "x"},
+        {table + " z", "Ctrl+A x Ctrl+Z", "a\r\nb\tc\r\nd\te\r\nz"},
+        {"y\\par" + table + " z", "Ctrl+Shift+End Ctrl+C Ctrl+End Ctrl+V",
+         "y\r\na\r\nb\tc\r\nd\te\r\nzy\r\na\r\nb\tc\r\nd\te\r\nz"},
+        {table + " z", "Shift+Right Ctrl+C Ctrl+End Ctrl+V", "a\r\nb\tc\r\nd\te\r\nza"},
+        {table + " z", "Ctrl+A Ctrl+C Ctrl+Home Ctrl+V", "a\r\nb\r\nc\r\nd\r\ne\r\nza\r\nb\tc\r\nd\te\r\nz"},
+    };
+    for (const auto& [before, keys, after] : cases) {
+        open(before);
+        press(keys);
+        EXPECT_EQ(text(), after) << keys;
+    }
+    setClipboardText(u"");
+}
+
 TEST_F(Editing, pastingTellsWhatLettersCannotHave) {
     open("one ");
     setClipboardText(u"{\\rtf1 two{\\b three}{\\footerf x}}");
@@ -289,7 +316,10 @@ TEST_F(Editing, anySteps) {
     editor->setPaper({.size = {8000, 6000}});
     for (int round = 0; round < 20; ++round) {
         open("one two " + field + "\\par\\qj three\\par " + field + field +
-             "four five\\tab six\\par\\sb200\\fs40 seven");
+             "four five\\tab six\\par\\sb200\\fs40 seven\\trowd\\cellx2000\\cellx4000 eight\\par nine\\cell "
+             "ten\\cell\\row"
+             "\\trowd\\cellx2000\\cellx4000 eleven\\cell" +
+             field + "\\cell\\row twelve");
         const Document before = editor->texts().body;
         for (int i = 0; i < 80; ++i) {
             const std::string& step = steps[random() % std::size(steps)];

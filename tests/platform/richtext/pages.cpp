@@ -71,6 +71,7 @@ TEST(DocumentPages, whatIsSwitchedOnForLettersIsSeenAndStored) {
         return Document({std::make_shared<Paragraph>(paragraph)});
     };
     const auto plain = pixelsOf(written({}));
+    EXPECT_TRUE(pixelsOf(written({.marked = rgb(255, 255, 0)})) != plain);
     for (const LetterToggle& toggle : letterToggles) {
         LetterStyle style;
         style.*toggle.style = true;
@@ -89,6 +90,7 @@ TEST(DocumentPages, linesAndColumns) {
     fields.looks[u"lines"] = {.text = u"12 Oak Street\r\nSpringfield", .hasLines = true};
     fields.looks[u"narrow"] = {.text = u"no room for all of this", .width = 700};
     fields.looks[u"box"] = {.text = u"one two three four five", .width = 1000, .hasLines = true};
+    fields.looks[u"hebrew"] = {.text = u"שרה"};
     fields.looks[u"hidden"] = {.text = u"hidden", .visible = false};
     const struct {
         std::string text;
@@ -99,9 +101,14 @@ TEST(DocumentPages, linesAndColumns) {
         {field("empty") + field("name") + "\\par b", {"Ann Lee", "b"}},
         {"to " + field("empty") + "\\line " + field("lines"), {"12 Oak Street", "Springfield"}},
         {"x" + field("hidden") + field("unknown") + "y", {"xy"}},
+        {"{\\caps to " + field("name") + "} x", {"TO ANN LEE x"}},
         {"\\tx2000 a\\tab b", {"a\tb"}},
         {"p. " + field("page") + "\\page p. " + field("page"), {"p. 1/2"}},
         {"שלום \\b עולם\\b0  ab", {"ab עולםשלום "}},  // a bold word has its place among the others
+        {"\\ltrpar " + field("hebrew") + " owes us 5.", {"שרה owes us 5."}},
+        {field("hebrew") + " owes us 5.", {".owes us 5 שרה"}},
+        {"We met שלום " + field("hebrew") + " today", {"We met שרה שלום today"}},
+        {"\\rtlpar Ann שלום", {" שלוםAnn"}},
     };
     for (const auto& [text, lines] : cases) {
         DocumentPages pages(fields);
@@ -137,6 +144,23 @@ TEST(DocumentPages, headerAndFooterStandOnEachPage) {
     EXPECT_EQ(linesOf(pages, 0), (std::vector<std::string>{"one", "two"}));
 }
 
+// Each page has the room that its own header and footer leave.
+TEST(DocumentPages, aHeaderMayBeginOnTheSecondPage) {
+    struct Later : Fields {
+        FieldLook lookOf(std::u16string_view, PageNumber page) override {
+            return {.text = page.page > 1 ? u"To Ann" : u"", .removesLine = true};
+        }
+    } fields;
+    DocumentPages pages(fields);
+    const DocumentPaper paper = {.size = {6000, 3000}, .margins = {500, 500, 500, 500}};  // 8 lines
+    std::string lines = "1";
+    for (int i = 2; i <= 20; ++i) lines += "\\par " + std::to_string(i);
+    pages.layOut({.body = rtf(lines), .header = rtf(field("x")), .footer = rtf(field("x"))}, {.paper = paper});
+    EXPECT_EQ(linesOf(pages, 0), (std::vector<std::string>{"1", "2", "3", "4", "5", "6", "7", "8"}));
+    EXPECT_EQ(linesOf(pages, 1), (std::vector<std::string>{"To Ann", "9", "10", "11", "12", "13", "14", "To Ann"}));
+    EXPECT_EQ(pages.count(), 3);
+}
+
 TEST(DocumentPages, aFieldWithManyLinesGoesOnOnTheNextPage) {
     Fields fields;
     std::u16string many;
@@ -158,6 +182,69 @@ TEST(DocumentPages, aFieldWithManyLinesGoesOnOnTheNextPage) {
         lines.insert(lines.end(), seen.begin(), seen.end());
     }
     EXPECT_EQ(lines, wanted);
+}
+
+// Rows of three cells, each with its paragraphs
+std::string rowOf(const std::vector<std::string>& cells) {
+    std::string row = "\\trowd\\cellx2000\\cellx3000\\cellx4000";
+    for (std::size_t i = 0; i < cells.size(); ++i)
+        row += (i ? "\\pard\\intbl\\qr " : "\\pard\\intbl ") + cells[i] + "\\cell";
+    return row + "\\row\\pard ";
+}
+
+TEST(DocumentPages, cellsStandSideBySide) {
+    Fields fields;
+    fields.looks[u"empty"] = {.removesLine = true};
+    fields.looks[u"long"] = {.text = u"Boundary wall between the gardens"};
+    fields.looks[u"paid"] = {.text = u"250.00", .removesLine = true};
+    const struct {
+        std::string text;
+        std::vector<std::string> places;  // from the left margin, in half inches; then the words
+    } cases[] = {
+        {rowOf({field("long"), field("paid"), "0.00"}) + "end",
+         {"0 0 Boundary wall", "0 1 between the gardens", "3 0 250.00", "5 0 0.00", "0 2 end"}},
+        {rowOf({"Ann\\par Quay 4", "a", ""}) + "end", {"0 0 Ann", "0 1 Quay 4", "4 0 a", "0 2 end"}},
+        {rowOf({"Ann\\par c/o " + field("empty") + "\\par Quay 4", "a\\par b", ""}) + "end",
+         {"0 0 Ann", "0 1 Quay 4", "4 0 a", "4 1 b", "0 2 end"}},
+        {rowOf({"Discount", field("empty"), "%"}) + "end", {"0 0 end"}},
+        {rowOf({"Discount", field("empty"), field("paid")}) + "end", {"0 0 Discount", "4 0 250.00", "0 1 end"}},
+    };
+    for (const bool isHeader : {false, true})
+        for (const auto& [text, wanted] : cases) {
+            DocumentPages pages(fields);
+            const DocumentPaper paper = {.margins = {0, 0, 0, 0}};
+            pages.layOut(isHeader ? DocumentTexts{.header = rtf(text)} : DocumentTexts{.body = rtf(text)},
+                         {.paper = paper});
+            Recording recording({.size = {800, 1100}});
+            DeviceContext device(recording);
+            pages.draw(device, 0, {}, 96);
+            std::vector<std::string> places;
+            for (const auto& [box, shown] : recording.texts()) {
+                std::string words = toUtf8(shown);
+                while (words.ends_with(' ')) words.pop_back();
+                places.push_back(std::to_string(box.left / 48) + ' ' + std::to_string(box.top / 15) + ' ' + words);
+            }
+            EXPECT_EQ(places, wanted) << text;
+        }
+}
+
+TEST(DocumentPages, pagesBreakBetweenRows) {
+    Fields fields;
+    DocumentPages pages(fields);
+    const DocumentPaper paper = {.size = {6000, 3000}, .margins = {500, 500, 500, 500}};  // 8 lines
+    const std::string five = "1\\par 2\\par 3\\par 4\\par 5";
+    const auto show = [&](const std::string& text) {
+        pages.layOut({.body = rtf(text)}, {.paper = paper});
+        std::vector<std::vector<std::string>> all;
+        for (int page = 0; page < pages.count(); ++page) all.push_back(linesOf(pages, page));
+        return all;
+    };
+    using Lines = std::vector<std::vector<std::string>>;
+    EXPECT_EQ(show("a\\par b\\par c\\par d\\par " + rowOf({five, "x", "y"}) + "end"),
+              (Lines{{"a", "b", "c", "d"}, {"1", "2", "3", "4", "5", "xy", "end"}}));
+    EXPECT_EQ(show("a\\par b\\par " + rowOf({five + "\\par " + five, "x", five + "\\par " + five}) + "end"),
+              (Lines{{"a", "b", "1", "2", "3", "4", "5", "1", "x1", "2", "3", "4", "5", "1"},
+                     {"2", "3", "4", "5", "2", "3", "4", "5", "end"}}));
 }
 
 TEST(DocumentPages, aHighHeaderLeavesTheLetterItsRoom) {
@@ -188,7 +275,8 @@ TEST(DocumentPages, caretsAndTheMouseAgree) {
     std::string text;
     for (const std::string& style : styles)
         text += "\\pard" + style + " one\\tab two " + field("name") + ", {\\fs40 three} four " + field("box") +
-                " five\\line six\\tab seven " + field("tall") + "\\par\\par שלום {\\b עולם} טוב\\par ";
+                " five\\line six\\tab seven " + field("tall") + "\\par\\par שלום {\\b עולם} טוב\\par " +
+                rowOf({"one " + field("name") + " two three\\par four", "five", field("name")});
     DocumentPages pages(fields);
     const DocumentTexts texts = {.body = rtf(text)};
     pages.layOut(texts, {.paper = {.size = {6000, 5000}}});

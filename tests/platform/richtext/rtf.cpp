@@ -43,14 +43,61 @@ TEST(Rtf, texts) {
     EXPECT_EQ(plain(readDocument(u"no\nRTF {\\b at all}")), "no\r\nRTF {\\b at all}");
 }
 
-TEST(Rtf, tablesBecomeTabs) {
-    const Document table =
-        rtf("\\trowd\\trgaph108\\cellx1000\\cellx3000\\cellx5000\\pard\\intbl a\\cell\\pard\\intbl\\qr 12\\cell"
-            "\\pard\\intbl\\qc c\\cell\\row\\pard\\qr under");
-    const std::vector<TabStop> tabs = {{3000, TabStop::Kind::right}, {4000, TabStop::Kind::center}};
-    EXPECT_EQ(table.paragraph(0).style.tabs, tabs);
-    EXPECT_EQ(table.paragraph(0).style.alignment, Alignment::left);
-    EXPECT_EQ(table.paragraph(1).style.alignment, Alignment::right);
+// What a row looks like may stand before its cells or behind them, and some programs write less than that.
+TEST(Rtf, tables) {
+    const struct {
+        std::string rtf, cells;  // number, edges, text of each paragraph
+    } cases[] = {
+        {"\\trowd\\trgaph100\\trleft-100\\cellx1000\\cellx3000\\pard\\intbl a\\par b\\cell\\pard\\intbl\\qr "
+         "12\\cell\\row\\pard z",
+         "0 -100-1000 a|0 -100-1000 b|1 1000-3000 12|z"},
+        {"\\pard\\intbl a\\par b\\cell c\\cell{\\trowd\\cellx500\\cellx900\\row}\\pard z",
+         "0 0-500 a|0 0-500 b|1 500-900 c|z"},
+        {"\\trowd\\cellx500\\cellx700\\cellx900 a\\cell\\row z", "0 0-500 a|1 500-700 |2 700-900 |z"},
+        {"\\trowd\\clbrdrt\\brdrs\\brdrw10\\clpadl55\\cellx500 a\\cell\\row z", "0 0-500 a|z"},
+        {"\\trowd a\\cell b\\row z", "0 0-1440 a|1 1440-2880 b|z"},
+        {"\\trowd\\clmgf\\cellx500\\clmrg\\cellx700\\cellx900 a\\cell\\cell c\\cell\\row z", "0 0-700 a|1 700-900 c|z"},
+        {"\\trowd\\cellx500\\cellx700 a\\cell b", "0 0-500 a|1 500-700 b"},
+    };
+    for (const auto& [text, cells] : cases) {
+        const Document table = rtf(text);
+        std::string read;
+        for (const ParagraphRef& each : table.paragraphs()) {
+            if (!read.empty()) read += '|';
+            const auto& [row, number] = each->cell;
+            if (row)
+                read += std::to_string(number) + ' ' + std::to_string(row->cells[std::size_t(number)].left) + '-' +
+                        std::to_string(row->cells[std::size_t(number)].right) + ' ';
+            read += toUtf8(each->text);
+        }
+        EXPECT_EQ(read, cells) << text;
+        EXPECT_EQ(readDocument(fromUtf8(writeRtf(table))), table) << text;
+    }
+}
+
+// Some word processors write only what a style changes, and leave the rest to the one that it is based on.
+TEST(Rtf, typeAndSizeMayStandInTheStyle) {
+    const std::string styles =
+        "{\\fonttbl{\\f0 Times;}{\\f1 Helvetica;}}{\\stylesheet{\\f1\\fs22 Normal;}{\\s16\\sbasedon0\\sa140 Text Body;}"
+        "{\\*\\cs17\\fs80 Number;}{\\s18\\sbasedon16\\b\\fs30 Head;}{\\s19\\sbasedon19 Circle;}}";
+    const struct {
+        const char* text;
+        const char* letters;
+    } cases[] = {
+        {"\\pard\\plain\\s16 x", "Helvetica 11"},
+        {"\\pard\\plain\\s18 x", "Helvetica 15"},
+        {"\\pard\\plain\\s18\\f0\\fs16 x", "Times 8"},
+        {"\\pard\\plain\\s16{\\listtext\\pard\\plain 1.}x", "Helvetica 11"},
+        {"\\pard\\plain\\s19 x", "Times 12"},
+        {"\\pard\\plain x", "Times 12"},
+    };
+    for (const auto& [text, letters] : cases) {
+        const Document read = rtf(styles + text);
+        ASSERT_EQ(read.paragraph(0).runs.size(), 1u) << text;  // a number looks like the text behind it
+        const LetterStyle& style = read.paragraph(0).runs[0].style;
+        EXPECT_EQ(toUtf8(style.face) + ' ' + std::to_string(int(style.points)), letters) << text;
+        EXPECT_FALSE(style.bold);
+    }
 }
 
 // What word processors write beside the lines of a text, and what they remember of it
@@ -72,6 +119,10 @@ TEST(Rtf, textsOfWordProcessors) {
         {" Dear" + shape + "{\\sp{\\sn posrelv}{\\sv 1}}{\\shptxt Ann\\par Quay 4\\par}}{\\shprslt old}} friend\\par x",
          "Ann\r\nQuay 4\r\nDear friend\r\nx"},
         {" Dear" + shape + "\\shptop99{\\shptxt Ann}}} friend\\par x", "Dear friend\r\nAnn\r\nx"},
+        {"{\\header top\\par}a\\sect\\sectd{\\header power\\par}b", "a\r\nb", "top", "",
+         "another header in a later section"},
+        {" a\\sect\\sectd\\lndscpsxn b", "a\r\nb", "", "", "pages that lie across"},
+        {"{\\stylesheet{\\s9\\tldot\\tx99 Index;}}\\tqr\\tldot\\tx900 a\\tab 1", "a\t1", "", "", "dotted tabs"},
         {" Dear" + shape + "{\\sp{\\sn shapeType}{\\sv 20}}}} friend", "Dear friend", "", "", "drawings"},
         {" a\\sect\\sectd\\sbknone\\cols2 b\\par c", "a\r\nb\r\nc", "", "", "columns"},
         {"{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst MERGEFIELD s}{\\fldrslt m}} = \"m\" \"Mr\"}{\\fldrslt Mr}} X",
@@ -108,12 +159,15 @@ Document fullDocument() {
     appendField(first, u"first name", loud);
     appendCount(first, PageCount::page, usual);
     appendCount(first, PageCount::pages, loud);
+    appendRun(first, u"loud", {.capitals = true, .marked = rgb(255, 255, 0)});
     appendRun(first, u"2", {.script = Script::above});
     appendRun(first, u"i", {.script = Script::below});
     appendRun(first, u",\twelcome\nto {our} \\ \u20AC \U0001F600 house", loud);
     Paragraph second = {.style = {.alignment = Alignment::justified, .lineSpacing = 1.5, .startsPage = true}};
     appendPicture(second, {"\x89PNG not really", {1440, 720}}, usual);
-    Paragraph third = {.style = {.lineHeight = -300}, .end = loud}, last = {.style = {.alignment = Alignment::right}};
+    second.style.borders = {{15, 0, 15, 30}, rgb(1, 2, 3)};
+    Paragraph third = {.style = {.order = ReadingOrder::rightToLeft, .lineHeight = -300}, .end = loud},
+              last = {.style = {.alignment = Alignment::right}};
     std::vector<ParagraphRef> all;
     for (const Paragraph& each : {first, second, third, last}) all.push_back(std::make_shared<Paragraph>(each));
     return Document(std::move(all));
@@ -161,6 +215,8 @@ TEST(Rtf, files) {
     std::ofstream(path) << "\xEF\xBB\xBF"
                            "čaj\n";
     EXPECT_EQ(plain(loadDocument(path)->body), "čaj\r\n");
+    std::ofstream(path) << "PK\x03\x04 word processors save by themselves";
+    EXPECT_FALSE(loadDocument(path));
     EXPECT_FALSE(loadDocument(path + ".none"));
 }
 
