@@ -28,10 +28,16 @@ void begin(VX_INSTANCE& instance) {
     measureScreen(instance);
     NotifyState& notify = notifyState(instance);
     notify.masks[0] = notify.masks[1] = 0xFFFFFFFF;
+    // However it was started, a report that people see speaks to them. A list leaves that to the report around it.
+    const WindowState& state = windowState(instance);
+    if (state.has(styleDropDown))
+        instance.selectedMouse = false;
+    else
+        instance.isDataStore = state.has(styleWithoutWindow);
     startWebSettings(instance);
     if (instance.hasReports) instance.print.preview = true;
     startLayout(instance);
-    showPlainPages(instance, windowState(instance).has(stylePlainPages));
+    showPlainPages(instance, state.has(stylePlainPages));
     arrangeRows(instance);
     createSplitBars(instance);
     startRepaintTimer(instance);

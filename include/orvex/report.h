@@ -18,7 +18,8 @@ ORVEX_API VX_HANDLE vxCompile(const char16_t *definition, char16_t *error, void 
 /* The report that a window shows; 0 for any other window. */
 ORVEX_API VX_HANDLE vxGetProgram(VX_HANDLE window);
 
-/* Starts a report without a window: it can hold rows, retrieve, compute, print and export. 1, or 0 without a report. */
+/* Starts a report without a window: it can hold rows, retrieve, compute, print and export. It shows no messages and asks
+ * nothing until it gets a window. 1, or 0 without a report. */
 ORVEX_API int vxInstanceInit(VX_HANDLE report);
 
 /* Ends a report with its window and everything it owns; also from within one of its events. 1, or 0 without a report. */

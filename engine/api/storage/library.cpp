@@ -21,6 +21,7 @@
 #include "engine/richtext/richtext.h"
 #include "engine/storage/image/image.h"
 #include "engine/storage/storage.h"
+#include "engine/window/window.h"
 #include "orvex/library.h"
 #include "orvex/storage.h"
 #include "platform/files/output_file.h"
@@ -201,8 +202,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
 }
 
 void startWithoutWindow(VX_INSTANCE& instance) {
-    instance.isDataStore = true;
-    instance.selectedMouse = false;
+    instance.isDataStore = isStoreOnly(instance);
     startWebSettings(instance);
     if (instance.hasReports) instance.print.preview = true;  // reports in reports are laid out on pages
     arrangeRows(instance);
