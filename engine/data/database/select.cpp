@@ -170,6 +170,16 @@ bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given) {
     return true;
 }
 
+std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance) {
+    const std::vector<RetrievalArgument>& declared = instance.table->arguments;
+    const std::vector<std::vector<Value>>& values = instance.rows.set->arguments;
+    if (values.size() != declared.size()) return {};
+    GivenArguments given;
+    for (std::size_t i = 0; i < declared.size(); ++i)
+        given.push_back({.type = declared[i].type, .values = values[i], .isList = declared[i].isList});
+    return given;
+}
+
 std::u16string valueMark(std::size_t number) { return {markOfValue, static_cast<char16_t>(firstNumber + number)}; }
 
 std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Database& database) {
