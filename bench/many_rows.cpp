@@ -243,12 +243,13 @@ BENCHMARK_CAPTURE(leaveChangedCell, ofTheMostFrequentValue, Totals{u"mode(id for
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
-// An update on a server, against the same statements by hand: prepared, and executed one by one. The server is the one
-// that ORVEX_TEST_POSTGRES names.
+// Work on a server, against the same by hand. The servers are those that ORVEX_TEST_POSTGRES and ORVEX_TEST_MARIADB
+// name.
 
 constexpr int changedRows = 50'000;
 
-void updateByHand(const std::string& server, int value) {
+template <class Work>
+void workByHand(const std::string& server, Work work) {
     SQLHENV environment = nullptr;
     SQLHDBC connection = nullptr;
     SQLHSTMT statement = nullptr;
@@ -260,13 +261,7 @@ void updateByHand(const std::string& server, int value) {
                      SQL_DRIVER_NOPROMPT);
     SQLSetConnectAttr(connection, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_OFF), 0);
     SQLAllocHandle(SQL_HANDLE_STMT, connection, &statement);
-    std::string sql = "UPDATE bench_rows SET amount = ? WHERE id = ?";
-    SQLPrepare(statement, reinterpret_cast<SQLCHAR*>(sql.data()), SQL_NTS);
-    SQLINTEGER amount = value, id = 0;
-    SQLBindParameter(statement, 1, SQL_PARAM_INPUT, SQL_C_SLONG, SQL_INTEGER, 0, 0, &amount, 0, nullptr);
-    SQLBindParameter(statement, 2, SQL_PARAM_INPUT, SQL_C_SLONG, SQL_INTEGER, 0, 0, &id, 0, nullptr);
-    for (id = 1; id <= changedRows; ++id)
-        if (!SQL_SUCCEEDED(SQLExecute(statement))) std::abort();
+    work(statement);
     SQLEndTran(SQL_HANDLE_DBC, connection, SQL_COMMIT);
     SQLFreeHandle(SQL_HANDLE_STMT, statement);
     SQLDisconnect(connection);
@@ -274,12 +269,23 @@ void updateByHand(const std::string& server, int value) {
     SQLFreeHandle(SQL_HANDLE_ENV, environment);
 }
 
-void updateRows(benchmark::State& state) {
-    const char* server = std::getenv("ORVEX_TEST_POSTGRES");
-    if (!server) return state.SkipWithError("ORVEX_TEST_POSTGRES names no server");
+// Prepared, and executed one by one
+void updateByHand(SQLHSTMT statement, int value) {
+    std::string sql = "UPDATE bench_rows SET amount = ? WHERE id = ?";
+    SQLPrepare(statement, reinterpret_cast<SQLCHAR*>(sql.data()), SQL_NTS);
+    SQLINTEGER amount = value, id = 0;
+    SQLBindParameter(statement, 1, SQL_PARAM_INPUT, SQL_C_SLONG, SQL_INTEGER, 0, 0, &amount, 0, nullptr);
+    SQLBindParameter(statement, 2, SQL_PARAM_INPUT, SQL_C_SLONG, SQL_INTEGER, 0, 0, &id, 0, nullptr);
+    for (id = 1; id <= changedRows; ++id)
+        if (!SQL_SUCCEEDED(SQLExecute(statement))) std::abort();
+}
+
+void updateRows(benchmark::State& state, const char* variable, const char16_t* numbers) {
+    const char* server = std::getenv(variable);
+    if (!server) return state.SkipWithError("it names no server");
     const auto database = Database::connect({.vendor = u"ODBC", .server = fromUtf8(server)});
     execute(*database, u"drop table if exists bench_rows");
-    execute(*database, u"create table bench_rows as select g as id, 0 as amount from generate_series(1, 50000) g");
+    execute(*database, u"create table bench_rows as select g as id, 0 as amount from " + std::u16string(numbers));
     execute(*database, u"alter table bench_rows add primary key (id)");
     database->commit();
 
@@ -300,7 +306,8 @@ void updateRows(benchmark::State& state) {
     int value = 0;
     double byHand = 0, ours = 0;
     for (auto _ : state) {
-        byHand += secondsFor([&] { updateByHand(server, ++value); });
+        byHand +=
+            secondsFor([&] { workByHand(server, [&](SQLHSTMT statement) { updateByHand(statement, ++value); }); });
         ++value;
         for (int row = 0; row < changedRows; ++row) vxRowSetItemValue(report, row, 2, double(value));
         const double time = secondsFor([&] {
@@ -314,7 +321,63 @@ void updateRows(benchmark::State& state) {
     execute(*database, u"drop table bench_rows");
     database->commit();
 }
-BENCHMARK(updateRows)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(updateRows, postgres, "ORVEX_TEST_POSTGRES", u"generate_series(1, 50000) g")
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(updateRows, mariadb, "ORVEX_TEST_MARIADB", u"(select seq as g from seq_1_to_50000) s")
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+
+// A million rows of four numbers and four texts, of everyday lengths
+
+void fetchByHand(SQLHSTMT statement, std::string sql) {
+    SQLPrepare(statement, reinterpret_cast<SQLCHAR*>(sql.data()), SQL_NTS);
+    SQLExecute(statement);
+    char text[200];
+    double number = 0;
+    SQLLEN length = 0;
+    while (SQL_SUCCEEDED(SQLFetch(statement))) {
+        for (const SQLUSMALLINT column : {2, 3, 6, 8})
+            SQLGetData(statement, column, SQL_C_CHAR, text, sizeof text, &length);
+        for (const SQLUSMALLINT column : {1, 4, 5, 7})
+            SQLGetData(statement, column, SQL_C_DOUBLE, &number, sizeof number, &length);
+    }
+}
+
+void fetchFromServer(benchmark::State& state, const char* variable, const std::string& numbers) {
+    const char* server = std::getenv(variable);
+    if (!server) return state.SkipWithError("it names no server");
+    const std::string sql =
+        "select i, concat('Customer number ', i), concat('City ', i % 977), i * 1.25e0, i % 100, "
+        "case when i % 5 > 0 then 'a note of a few words more' end, i / 7.0e0, concat('C', i) from " +
+        numbers;
+    const auto database = Database::connect({.vendor = u"ODBC", .server = fromUtf8(server)});
+    double byHand = 0, ours = 0;
+    for (auto _ : state) {
+        byHand += secondsFor([&] { workByHand(server, [&](SQLHSTMT statement) { fetchByHand(statement, sql); }); });
+        const double time = secondsFor([&] {
+            using enum DatabaseType;
+            DatabaseRequest request(*database);
+            request.prepare(fromUtf8(sql));
+            request.bindResults({{number}, {text}, {text}, {number}, {number}, {text}, {number}, {text}});
+            request.execute();
+            for (RowBlock rows; request.fetch(rows);) benchmark::DoNotOptimize(rows.text(1, 0));
+        });
+        ours += time;
+        state.SetIterationTime(time);
+    }
+    state.counters["ratio"] = ours / byHand;
+}
+BENCHMARK_CAPTURE(fetchFromServer, postgres, "ORVEX_TEST_POSTGRES", "generate_series(1, 1000000) s(i)")
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(fetchFromServer, mariadb, "ORVEX_TEST_MARIADB", "(select seq as i from seq_1_to_1000000) s")
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 // Memory of a million rows, of which one column repeats its texts
 

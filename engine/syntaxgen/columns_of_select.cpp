@@ -37,9 +37,12 @@ public:
     Origin originOf(std::size_t index) const {
         const ResultColumn& column = described_[index];
         Origin origin{std::u16string(column.table.view()), std::u16string(column.sourceName.view())};
-        if (!hasOrigins_) {  // this database never tells: the select does
-            const auto parts = nameParts(selectListExpression(sql_, static_cast<int>(index) + 1));
+        // Some databases never tell, and some not of each type: then the select does.
+        if (!hasOrigins_ || (origin.column.empty() && !origin.table.empty())) {
+            const std::u16string_view expression = selectListExpression(sql_, static_cast<int>(index) + 1);
+            const auto parts = nameParts(expression);
             origin.column = parts ? parts->back() : std::u16string();
+            if (hasOrigins_ && expression.empty()) origin.column = column.name;
         }
         origin.isRenamed = !sameName(origin.column, column.name);
         return origin;
@@ -156,10 +159,10 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
         if (canUpdate) table.updateTable = select.updateTable(*database);
         std::vector<DeclaredColumn> declared;
         if (!table.updateTable.empty()) declared = database->tableColumns(table.updateTable);
-        const auto isComputed = [&](std::u16string_view name) {  // and takes no value
-            return std::ranges::any_of(declared, [&](const DeclaredColumn& column) {
-                return column.isComputed && sameName(column.name, name);
-            });
+        const auto declaredAs = [&](std::u16string_view name) {
+            const auto found =
+                std::ranges::find_if(declared, [&](const DeclaredColumn& each) { return sameName(each.name, name); });
+            return found == declared.end() ? DeclaredColumn() : *found;
         };
         const int tables = std::max(select.tableCount(), wanted.qualifiesNames ? 2 : 1);
         Catalog catalog(*database, wanted);
@@ -171,7 +174,9 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
             catalog.apply(column, name, origin.column, origin.isRenamed);
             if (i == 0) takeFonts(table, catalog, name, wanted);
             column.isIdentifier = catalog.isKey(name, origin.column);
-            column.stored.isUpdatable = !table.updateTable.empty() && !isComputed(origin.column);
+            const DeclaredColumn facts = declaredAs(origin.column);
+            column.stored.isUpdatable = !table.updateTable.empty() && !facts.isComputed;
+            column.stored.isInWhereClause &= facts.isComparable;
             column.stored.isKey = !table.updateTable.empty() && column.isIdentifier;
             const bool isOfTheDatabase = described.isIdentity || described.type == DatabaseType::timestamp;
             column.isStop = wanted.forCriteria || (column.stored.isUpdatable && !isOfTheDatabase);

@@ -84,7 +84,8 @@ struct ResultBinding {
 // What the catalogue says of a column of a table
 struct DeclaredColumn {
     Text name;
-    bool isComputed = false;  // by the database, which takes no value for it
+    bool isComputed = false;   // by the database, which takes no value for it
+    bool isComparable = true;  // with a value, in a condition
 };
 
 // A length for texts that the database does not limit.

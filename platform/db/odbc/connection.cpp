@@ -52,6 +52,13 @@ constexpr TableQuestion computedColumnQuestions[] = {
     {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(%t)"},
 };
 
+// The names of those whose type has no "="
+constexpr TableQuestion incomparableColumnQuestions[] = {
+    {u"PostgreSQL",
+     u"SELECT attname FROM pg_attribute WHERE attrelid = to_regclass(%t) AND "
+     u"atttypid IN ('json'::regtype, 'xml'::regtype, 'point'::regtype, 'polygon'::regtype)"},
+};
+
 // A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
 // while rows are fetched. %p stands for the process that serves the connection.
 constexpr struct {
@@ -468,9 +475,14 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     while (SQL_SUCCEEDED(SQLFetch(statement)))
         if (isMeant(statement)) columns.push_back({Text(fieldOf(statement, columnName))});
     SQLFreeStmt(statement, SQL_CLOSE);
-    if (const auto question = questionFor(computedColumnQuestions, table))
-        for (const Text& computed : names(*question))
-            for (DeclaredColumn& column : columns) column.isComputed |= column.name == computed;
+    const auto ask = [&](std::span<const TableQuestion> questions, bool DeclaredColumn::*fact, bool value) {
+        if (const auto question = questionFor(questions, table))
+            for (const Text& name : names(*question))
+                for (DeclaredColumn& column : columns)
+                    if (column.name == name) column.*fact = value;
+    };
+    ask(computedColumnQuestions, &DeclaredColumn::isComputed, true);
+    ask(incomparableColumnQuestions, &DeclaredColumn::isComparable, false);
     return columns;
 }
 

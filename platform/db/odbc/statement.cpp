@@ -31,13 +31,8 @@ constexpr struct {
     {SQL_LONGVARBINARY, DatabaseType::blob},
 };
 
-// Types by their own names in the databases: those that change with every update of a row, and those that have no "=".
+// Types by their own names in the databases: those that change with every update of a row.
 constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
-constexpr std::u16string_view incomparableTypeNames[] = {u"json", u"xml", u"point", u"polygon"};
-
-bool holdsName(std::span<const std::u16string_view> names, std::u16string_view name) {
-    return std::ranges::any_of(names, [&](std::u16string_view known) { return sameName(known, name); });
-}
 
 bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
 bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
@@ -106,7 +101,9 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         if (row.sqlType == sqlType) column.type = row.type;
 
     const std::u16string typeName = text(SQL_DESC_TYPE_NAME);
-    if (holdsName(timestampTypeNames, typeName) && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
+    const bool isTimestamp = std::any_of(std::begin(timestampTypeNames), std::end(timestampTypeNames),
+                                         [&](std::u16string_view known) { return sameName(known, typeName); });
+    if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
     if (sqlType == SQL_BIT)
         numbersAs_[number - 1] = SQL_C_BIT;  // a driver may take its byte for a character
     else if (column.type == DatabaseType::real || sameName(typeName, u"money"))
@@ -123,8 +120,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
-    if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR || holdsName(incomparableTypeNames, typeName))
-        column.type = DatabaseType::longText;
+    if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR) column.type = DatabaseType::longText;
 }
 
 void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {

@@ -1,5 +1,8 @@
 // What requests promise beside the values: work and its end, rows still to come, batches, large objects, failures.
+#include "platform/db/odbc/connection_text.h"
 #include "tests/platform/db/databases.h"
+
+#include <gmock/gmock.h>
 
 #include <fstream>
 #include <thread>
@@ -383,6 +386,51 @@ TEST_P(Requests, callProcedures) {
     arguments[1].isOutput = arguments[2].isOutput = true;
     EXPECT_EQ(DatabaseRequest(*database).callProcedure(u"add_up", arguments), 1);
     EXPECT_EQ(shown(arguments[1].value) + shown(arguments[2].value), "4.5by Plum");
+}
+
+// Whatever stood there before, and whatever it is
+TEST_P(Requests, takeNullsFromProcedures) {
+    if (isSqlite()) return;
+    run(isPostgres()
+            ? u"create or replace procedure forget(inout a numeric, inout b varchar, inout c varchar) language "
+              u"plpgsql as $$ begin a := null; if b <> 'stays' then b := null; end if; c := ''; end $$"
+            : u"create or replace procedure forget(inout a decimal(9, 2), inout b varchar(20), inout c "
+              u"varchar(20)) begin set a = null; if b <> 'stays' then set b = null; end if; set c = ''; end");
+    database->commit();
+    const struct {
+        DatabaseValue number;
+        DatabaseParameter text;
+        const char* after;
+    } cases[] = {{2.5, text(u"Plum"), "null null "},
+                 {{}, text(u"stays"), "null stays "},
+                 {2.5, text(u""), "null null "},
+                 {{}, {DatabaseType::text, {}}, "null null "}};
+    for (const auto& [number, name, after] : cases) {
+        std::vector<ProcedureArgument> arguments(3);
+        static_cast<DatabaseParameter&>(arguments[0]) = {DatabaseType::decimal, number};
+        static_cast<DatabaseParameter&>(arguments[1]) = name;
+        static_cast<DatabaseParameter&>(arguments[2]) = name;
+        for (ProcedureArgument& argument : arguments) argument.isOutput = true;
+        DatabaseRequest(*database).callProcedure(u"forget", arguments);
+        EXPECT_EQ(shown(arguments[0].value) + " " + shown(arguments[1].value) + " " + shown(arguments[2].value), after);
+    }
+}
+
+// A data source says what its driver does, such as where it finds the password. That stays.
+TEST(Databases, keepTheOptionsOfTheirDataSource) {
+    const char* const before = std::getenv("ODBCINI");
+    const std::string file = testing::TempDir() + "odbc" + std::to_string(getpid()) + ".ini";
+    std::ofstream(file) << "[options]\nDriver=Nothing\nOption=65536\n[none]\nDriver=Nothing\n";
+    setenv("ODBCINI", file.c_str(), 1);
+    const auto textFor = [](const char16_t* server, const char16_t* more = u"") {
+        return toUtf8(connectionText({.vendor = u"ODBC", .server = server, .driverParameters = more}));
+    };
+    EXPECT_THAT(textFor(u"options"), testing::HasSubstr(";OPTION=65538;"));
+    EXPECT_THAT(textFor(u"DSN=options;UID=bob"), testing::HasSubstr(";OPTION=65538;"));
+    EXPECT_THAT(textFor(u"options", u"OPTION=8"), testing::HasSubstr(";OPTION=10"));
+    EXPECT_THAT(textFor(u"none"), testing::HasSubstr(";OPTION=2;"));
+    before ? setenv("ODBCINI", before, 1) : unsetenv("ODBCINI");
+    std::filesystem::remove(file);
 }
 
 TEST_P(Requests, sendPasswordsAsTheyAreAndNowhereElse) {
