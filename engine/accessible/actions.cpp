@@ -36,7 +36,7 @@ private:
 
 bool change(VX_INSTANCE& instance, const AccessibleChild& child) {
     CurrentFor item(instance, child);
-    if (item) child.button < 0 ? vxCheckBoxClick(instance, {}) : chooseRadioButton(instance, child.button);
+    if (item) child.button < 0 ? vxCheckBoxClick(instance) : chooseRadioButton(instance, child.button);
     checkPinned();
     item.goBack();
     return static_cast<bool>(item);

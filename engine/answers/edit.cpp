@@ -214,7 +214,8 @@ struct EditAnswersPaint final : PaintAsksEdit {
     }
     Button stateOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int row) override {
         const EditState& state = editState(instance);
-        const bool isPressed = state.pressedButton == &button && state.pressedRow == row && state.looksPressed;
+        const bool isPressed =
+            state.pressedButton == &button && std::max(0, state.pressedRow->now()) == row && state.looksPressed;
         return {isPressed, isPressed};
     }
     bool isHot(VX_INSTANCE& instance, const VX_GOB& object, int row, int part, Pane pane) override {

@@ -209,8 +209,10 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     };
     Item target = nearest();
     if (how.asksHost) {  // also about rows side by side
+        const MeantItem meant(instance, wanted);
         const bool mayChange = mayChangeRow(instance, oldRow, rowOf(instance, target));
         checkPinned();
+        wanted = meant.now();
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
@@ -231,9 +233,10 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
 }
 
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
+    const MeantItem meant(instance, wanted);
     if (!vxAcceptText(instance)) return false;
     checkPinned();
-    vxMakeItemCurrent(instance, wanted, how);
+    vxMakeItemCurrent(instance, meant.now(), how);
     return true;
 }
 

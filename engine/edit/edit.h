@@ -99,7 +99,7 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument = 0);  //
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument = 0);
 
 // Boxes and round buttons
-void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at);
+void vxCheckBoxClick(VX_INSTANCE& instance);
 void chooseRadioButton(VX_INSTANCE& instance, int number);
 
 // Lists of drop-down columns

@@ -154,7 +154,7 @@ bool answersTo(VX_INSTANCE& instance, const VX_GOB& object, char16_t key) {
 }
 
 void markByKey(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, char16_t key) {
-    vxCheckBoxClick(instance, {});
+    vxCheckBoxClick(instance);
     const int button = radioButtonFor(instance, column, key);
     if (button >= 0) chooseRadioButton(instance, button);
 }
@@ -174,7 +174,7 @@ std::intptr_t character(VX_INSTANCE& instance, const Message& message) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (column && as<CheckBox>(currentEdit(instance)) && typed == u' ') {
         showCurrentItem(instance);
-        vxCheckBoxClick(instance, {});
+        vxCheckBoxClick(instance);
         return 0;
     }
     if (typed > u' ' && markByLetter(instance, typed)) return 1;

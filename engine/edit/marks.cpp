@@ -15,10 +15,6 @@ Text currentValue(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     return isNull(itemValue(instance, row, column.column)) ? Text(nullWord) : vxItemEditText(instance, row, column);
 }
 
-std::optional<Rect> areaOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at) {
-    return vxItemRect(instance, itemNow(instance).row, column, paneAt(targetOf(instance), at.x));
-}
-
 void accept(VX_INSTANCE& instance, const Text& value, int formerButton = -1) {
     vxAcceptText(instance, value);
     checkPinned();
@@ -28,14 +24,10 @@ void accept(VX_INSTANCE& instance, const Text& value, int formerButton = -1) {
 
 }  // namespace
 
-void vxCheckBoxClick(VX_INSTANCE& instance, std::optional<Point> at) {
+void vxCheckBoxClick(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const auto* style = column ? as<CheckBox>(currentEdit(instance)) : nullptr;
     if (!style || !canChange(instance)) return;
-    if (at) {
-        const auto area = areaOf(instance, *column, *at);
-        if (!area || !area->contains(*at)) return;
-    }
     const Text now = currentValue(instance, *column);
     const auto is = [&](const Text& value) { return value.given() && lowerCase(value) == lowerCase(now); };
     const bool isLast = is(style->other) || (is(style->off) && !style->other.given());
@@ -58,15 +50,6 @@ void chooseRadioButton(VX_INSTANCE& instance, int number) {
         accept(instance, entry.stored, former ? static_cast<int>(former - codes->entries().data()) : -1);
     else if (instance.queryMode)
         accept(instance, nullWord);
-}
-
-void vxRadioButtonClick(VX_INSTANCE& instance, Point at) {
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    const Codes* codes = column ? codesOf(instance, column->column) : nullptr;
-    const auto area = codes ? areaOf(instance, *column, at) : std::nullopt;
-    if (!area) return;
-    if (const auto button = radioButtonAt(*column, *area, static_cast<int>(codes->entries().size()), at))
-        chooseRadioButton(instance, *button);
 }
 
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step) {

@@ -1,4 +1,6 @@
 // Clicks, drags, and what lies under the mouse.
+#include "engine/data/data.h"
+#include "engine/data/groups.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/ink_picture.h"
 #include "engine/edit/state.h"
@@ -42,13 +44,34 @@ int rowForHost(VX_INSTANCE& instance, const Hit& hit) {
     return isRow ? hit.row + 1 : 0;
 }
 
-void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON* button, int row) {
+bool isInRow(VX_INSTANCE& instance, const VX_GOB& object) {
+    return object.band && movesWithRows(kindOf(instance, *object.band));
+}
+
+void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON& button, const MeantRow& row, int top) {
     EditState& state = editState(instance);
-    state.pressedButton = button;
-    state.pressedRow = row;
-    state.looksPressed = button != nullptr;
-    if (button) state.lastPressed = {button->name, row};
+    state.pressedButton = &button;
+    state.pressedRow.emplace(row);
+    state.pressedTop = top;
+    state.looksPressed = true;
+    state.lastPressed = {button.name, std::max(0, row.now())};
     invalidateReport(instance);
+}
+
+int topOf(VX_INSTANCE& instance, int row) {
+    const auto area = row >= 0 ? vxRowRect(instance, row) : std::nullopt;
+    return area ? area->top : 0;
+}
+
+// The row of a button may have come into view when that was pressed. Whoever holds it has not left it.
+bool isOnPressedButton(VX_INSTANCE& instance, Point& at) {
+    const EditState& state = editState(instance);
+    const VX_GOB_BUTTON* button = state.pressedButton;
+    const bool comesWithRow = button && isInRow(instance, *button);
+    if (comesWithRow) at.y += topOf(instance, state.pressedRow->now()) - state.pressedTop;
+    const Hit hit = hitAt(instance, at);
+    if (!button || hit.object != button) return false;
+    return !comesWithRow || (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->now());
 }
 
 // A row that is seen in part comes into view, and the point moves with it.
@@ -65,47 +88,108 @@ Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
     return after ? Point{at.x, at.y + after->top - before->top} : at;
 }
 
-bool isOnListButton(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Point at) {
-    const EvaluationRow scope(instance, currentRow(instance));
-    const EditState& state = editState(instance);
-    const auto area =
-        vxItemRect(instance, itemNow(instance).row, column, state.isInRightPane ? Pane::right : Pane::left);
-    return area && !vxDropDownButtonMetrics(instance, column, *area).edit.contains(at);
+// In an item whose parts do different things: the round button, or 1 for the arrow of a list.
+int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Rect& area, Point at) {
+    const EvaluationRow scope(instance, row);
+    return byStyle(
+        editOf(instance, column, row), [](const CheckBox&) { return 0; }, [](const TypedEdit&) { return 0; },
+        [&](const RadioButtons&) {
+            const Codes* codes = codesOf(instance, column.column);
+            const int count = codes ? static_cast<int>(codes->entries().size()) : 0;
+            return radioButtonAt(column, area, count, at).value_or(-1);
+        },
+        [&](const DropDownEdit&) { return int{!vxDropDownButtonMetrics(instance, column, area).edit.contains(at)}; });
+}
+
+// What the mouse is pressed on. It is found out before anything else happens: taking over a text, scrolling, and the
+// program in its events may bring other things there.
+struct Pressed {
+    Pressed(VX_INSTANCE& instance, Point at)
+        : pointed(pointedAt(instance, at)),
+          hit(hitAt(instance, at)),
+          row(instance, pointed.row),
+          hitRow(instance, hit.row),
+          pane(paneAt(targetOf(instance), at.x)),
+          rowTop(topOf(instance, hit.row)),
+          cell(vxGridColumnAtPoint(instance, pointed.row, at)),
+          isUnderEdit(editedAt(instance, at) != nullptr) {
+        meaning.object = hit.object;
+        if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row = hitRow.id();
+        if (instance.print.preview || pointed.row < 0 || vxPointOnSplitBar(instance, at)) return;
+        const VX_GOB* object = pointed.object ? pointed.object : cell;
+        const auto& columns = tabOrder(instance).columns;
+        const auto found = std::ranges::find(columns, object);
+        if (!object || found == columns.end()) return;
+        const Item place = {rowsBeside(instance, pointed.row).first, static_cast<int>(found - columns.begin())};
+        item.emplace(instance, place);
+        const auto area = vxItemRect(instance, place.row, **found, pane);
+        if (!area) return;
+        meaning.part = partAt(instance, **found, pointed.row, *area, at);
+        within = {at.x - area->left, at.y - area->top};
+    }
+
+    const PointedAt pointed;  // only what shows a value of its row
+    const Hit hit;
+    const MeantRow row, hitRow;
+    const Pane pane;
+    const int rowTop;
+    const VX_GOB* const cell;       // of a grid
+    const bool isUnderEdit;         // which gets the click behind the report
+    std::optional<MeantItem> item;  // of a column
+    EditState::Press meaning;       // two that mean the same are a double click
+    Point within;                   // the item
+};
+
+// Where the click goes. What is protected can be clicked as long as it is current.
+std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
+    if (!pressed.item) return {};
+    const Item item = pressed.item->now();
+    const TabOrder& order = tabOrder(instance);
+    if (item.column < 0 || item.column >= order.stops) return {};
+    const VX_GOB_COLUMN& column = *order.columns[item.column];
+    const EvaluationRow scope(instance, rowShownBy(instance, column, item.row));
+    const bool isFree = item == currentItem(instance) || numberOf(instance, column.protect) == 0;
+    return isFree ? std::optional(item) : std::nullopt;
 }
 
 // What a click does in the current item
-void clickEdit(VX_INSTANCE& instance, Point at) {
-    const VX_GOB_COLUMN* column = currentColumn(instance);
+void clickEdit(VX_INSTANCE& instance, int part) {
     byStyle(
-        currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance, at); },
-        [&](const RadioButtons&) { vxRadioButtonClick(instance, at); },
+        currentEdit(instance), [&](const CheckBox&) { vxCheckBoxClick(instance); },
+        [&](const RadioButtons&) { chooseRadioButton(instance, part); },
         [&](const DropDownEdit& style) {
-            if (!style.allowEdit || isOnListButton(instance, *column, at)) toggleList(instance);
+            if (!style.allowEdit || part == 1) toggleList(instance);
         },
         [](const TypedEdit&) {});
 }
 
-void clickItem(VX_INSTANCE& instance, Item item, Point at) {
+void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
-    const bool isRight = paneAt(targetOf(instance), at.x) == Pane::right;
-    const bool isUnderEdit = item == currentItem(instance) && !state.isHidden;  // which gets the click behind this one
+    const bool isRight = pressed.pane == Pane::right;
     if (item != currentItem(instance) || isRight != state.isInRightPane) {
         if (!vxAcceptText(instance)) return;
         checkPinned();
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
-        vxMakeItemCurrent(instance, item);
+        vxMakeItemCurrent(instance, pressed.item->now());
         checkPinned();
+        showWholeRow(instance, {}, itemNow(instance).row);  // what was typed may have moved it
     }
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
-    if (!currentColumn(instance) || currentItem(instance) != item) return;
-    clickEdit(instance, at);
+    item = currentItem(instance);
+    if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->now()) return;
+    clickEdit(instance, pressed.meaning.part);
     checkPinned();
-    const WindowHandle edit = isUnderEdit ? 0 : editControl(instance);
-    if (edit && !state.isHidden) pressEditButton(edit, toClient(edit, toScreen(windowOf(instance), at)));
+    const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const auto area =
+        edit && column && !state.isHidden ? vxItemRect(instance, item.row, *column, pressed.pane) : std::nullopt;
+    if (!area) return;
+    const Point at = {area->left + pressed.within.x, area->top + pressed.within.y};
+    pressEditButton(edit, toClient(edit, toScreen(windowOf(instance), at)));
 }
 
 void clickBackground(VX_INSTANCE& instance, Point at, int row) {
@@ -128,12 +212,6 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     if (now.column < 0) vxMakeItemCurrent(instance, {row, -1});
 }
 
-std::optional<Item> itemAt(VX_INSTANCE& instance, Point at, int row) {
-    if (instance.print.preview) return {};
-    if (editedAt(instance, at)) return itemNow(instance);
-    return vxItemAtPoint(instance, at, currentItem(instance), vxGridColumnAtPoint(instance, row, at));
-}
-
 // In a window that is a list. The row may have been current already, while another one was chosen or none.
 void chooseCurrentRow(VX_INSTANCE& instance) {
     selectRow(instance, everyRow, false);
@@ -151,30 +229,29 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
         setFocus(windowOf(instance));
 }
 
-std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
+std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     EditState& state = editState(instance);
     if (!acceptPlacedDocument(instance)) return 1;
     state.isBeingTyped = false;  // until the next letter
     state.lostTextAt = 0;
-    // The edit still stands where its item was before the view moves, and there the clicked one may lie then.
-    const PointedAt pointed = pointedAt(instance, at);
-    const Hit hit = hitAt(instance, at);
-    const std::optional<Item> item = itemAt(instance, at, pointed.row);
-    at = showWholeRow(instance, at, pointed.row);
-    auto* button = as<VX_GOB_BUTTON>(hit.object);
-    if (button) pressButton(instance, button, std::max(0, hit.row));
+    at = showWholeRow(instance, at, pressed.row.now());
+    auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
+    if (button) pressButton(instance, *button, pressed.hitRow, pressed.rowTop);
 
-    const int row = pointed.row >= 0 && pointed.row < instance.rows.set->count() ? pointed.row + 1 : 0;
-    const VX_GOB* named = pointed.object ? pointed.object : hit.object;
-    const bool isTaken =
-        tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0;
-    const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() &&
-                                 !vxGridColumnAtPoint(instance, pointed.row, at);
-    const bool isOnItem = !isTaken && !button && item;
-    if (isOnItem)
-        clickItem(instance, *item, at);
+    const auto rowNow = [&] {
+        const int row = pressed.row.now();
+        return row >= 0 && row < instance.rows.set->count() ? row + 1 : 0;
+    };
+    const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
+    const int rowOfButton = rowForHost(instance, {nullptr, pressed.hit.band, pressed.hitRow.now()});
+    const bool isTaken = tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowOfButton : rowNow(), named) != 0;
+    const int row = rowNow();
+    const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() && !pressed.cell;
+    const std::optional<Item> item = isTaken || button ? std::nullopt : itemFor(instance, pressed);
+    if (item)
+        clickItem(instance, *item, pressed);
     else if (!isTaken && !button)
-        clickBackground(instance, at, pointed.row);
+        clickBackground(instance, at, row - 1);
     checkPinned();
     if (hasSelectedCells(instance) && state.drag != Drag::column && state.drag != Drag::cells) {
         vxClearCellSelection(instance);
@@ -188,9 +265,11 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
-    if (isOnItem && !hasStyle(instance, styleDropDown)) state.isHers = true;
-    state.hasLeftItems = !isTaken && !isOnItem && !button;
-    if (!isTaken && !isOnItem) takeKeysBesideItems(instance, button != nullptr);
+    if (item && !hasStyle(instance, styleDropDown)) state.isHers = true;
+    state.hasLeftItems = !isTaken && !item && !button;
+    if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
+    state.lastPress = pressed.meaning;
+    state.lastPress.wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
     return int{isBesideColumns};
 }
 
@@ -265,14 +344,13 @@ void letGo(VX_INSTANCE& instance) {
 
 std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
+    const bool isOnIt = isOnPressedButton(instance, at);
     const Hit hit = hitAt(instance, at);
     VX_GOB_BUTTON* const pressed = std::exchange(state.pressedButton, nullptr);
-    const bool isOnIt = pressed && hit.object == pressed && std::max(0, hit.row) == state.pressedRow;
-    const int row = state.pressedRow;
     if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
     const bool wasMoved = state.heldObject.by != Margins();
     if (isOnIt && !wasMoved && (!instance.print.preview || instance.print.previewButtons)) {
-        vxButtonAction(instance, *pressed, row);
+        vxButtonAction(instance, *pressed, std::max(0, state.pressedRow->now()));
         checkPinned();
     }
     const int answer = tellMouseEvent(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object);
@@ -290,29 +368,30 @@ bool opensDocument(VX_INSTANCE& instance, const Hit& hit) {
     return true;
 }
 
-std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
-    const PointedAt pointed = pointedAt(instance, at);
-    const Hit hit = hitAt(instance, at);
-    at = showWholeRow(instance, at, pointed.row);
-    if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
-                       pointed.object ? pointed.object : hit.object) != 0)
-        return 0;
-    // The host may have changed what lies there.
-    const Hit now = hitAt(instance, at);
-    if (auto* button = as<VX_GOB_BUTTON>(now.object)) {  // who presses it quickly means each press
-        pressButton(instance, button, std::max(0, now.row));
-        return 0;
-    }
-    if (opensDocument(instance, now) || pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (instance.print.preview || !column || pointed.object != column) return 0;
-    clickEdit(instance, at);
-    return 0;
-}
-
 bool isInItsBand(const VX_GOB& object) {
     return !object.band || std::ranges::find(object.band->objects, &object, &std::unique_ptr<VX_GOB>::get) !=
                                object.band->objects.end();
+}
+
+std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
+    const Pressed pressed(instance, at);
+    const EditState::Press& before = editState(instance).lastPress;
+    const bool isLeft = before.wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
+    if (pressed.meaning != before || isLeft) return leftDown(instance, pressed, at);
+
+    at = showWholeRow(instance, at, pressed.row.now());
+    const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
+    if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pressed.row.now() + 1), named) != 0) return 0;
+    if (pressed.hit.object && !isInItsBand(*pressed.hit.object)) return 0;  // the host has destroyed it
+    if (auto* button = as<VX_GOB_BUTTON>(pressed.hit.object)) {             // who presses it quickly means each press
+        pressButton(instance, *button, pressed.hitRow, pressed.rowTop);
+        return 0;
+    }
+    if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.now()})) return 0;
+    if (pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
+    if (pressed.item && currentColumn(instance) && pressed.item->now() == itemNow(instance))
+        clickEdit(instance, pressed.meaning.part);
+    return 0;
 }
 
 // The objects that look different under the mouse
@@ -321,8 +400,8 @@ void showHot(VX_INSTANCE& instance, const Hit& hit, Point at) {
     const auto* column = as<VX_GOB_COLUMN>(hit.object);
     const bool canBeHot = column || (hit.object && hit.object->kind == ObjectKind::button);
     EditState::Hot now;
-    const bool isInRow = canBeHot && hit.object->band && movesWithRows(kindOf(instance, *hit.object->band));
-    if (canBeHot) now = {hit.object, isInRow ? hit.row : -1, -1, paneAt(targetOf(instance), at.x)};
+    if (canBeHot)
+        now = {hit.object, isInRow(instance, *hit.object) ? hit.row : -1, -1, paneAt(targetOf(instance), at.x)};
     if (column && as<RadioButtons>(editOf(instance, *column, hit.row))) {
         const Codes* codes = codesOf(instance, column->column);
         const auto area = vxItemRect(instance, hit.row, *column, now.pane);
@@ -354,7 +433,8 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     }
     showHot(instance, hit, at);
     if (state.pressedButton) {
-        const bool isOnIt = hit.object == state.pressedButton && std::max(0, hit.row) == state.pressedRow;
+        Point held = at;
+        const bool isOnIt = isOnPressedButton(instance, held);
         if (std::exchange(state.looksPressed, isOnIt) != isOnIt) invalidateReport(instance);
     }
     if (state.drag != Drag::none) rowOf<drags>(state.drag).follow(instance, at);
@@ -416,7 +496,7 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
     const Point at = pointIn(message);
     switch (message.number) {
         case messageLeftDown:
-            return leftDown(instance, at);
+            return leftDown(instance, Pressed(instance, at), at);
         case messageLeftUp:
             return leftUp(instance, at);
         case messageLeftDouble:

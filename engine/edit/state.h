@@ -5,6 +5,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/documents/ink_picture.h"
 #include "engine/edit/edit.h"
+#include "engine/edit/meant_item.h"
 #include "engine/edit/placed_document.h"
 #include "engine/grid/grid.h"
 #include "engine/items/codes.h"
@@ -79,8 +80,18 @@ struct EditState : EditedItem {
 
     // The mouse
     VX_GOB_BUTTON* pressedButton = nullptr;
-    int pressedRow = -1;
+    std::optional<MeantRow> pressedRow;
+    int pressedTop = 0;  // where the row began
     bool looksPressed = false;
+    struct Press {
+        const VX_GOB* object = nullptr;
+        RowId row = 0;
+        int part = -1;            // of an item
+        bool wasCurrent = false;  // the item, behind the press
+        bool operator==(const Press& other) const {
+            return object == other.object && row == other.row && part == other.part;
+        }
+    } lastPress;
     PressedButton lastPressed;
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
@@ -192,7 +203,6 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
 
 // Boxes and round buttons
 enum class RadioStep { previous, next };
-void vxRadioButtonClick(VX_INSTANCE& instance, Point at);
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
 // Whether somebody works in the current item, or writes a document in its place, so that sorting and filtering keep it

@@ -239,14 +239,13 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
     return found;
 }
 
-std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current, const VX_GOB* ofCell) {
+std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current) {
     Hit hit;
     if (!isInWindow(targetOf(instance), point) || fixedBandAt(instance, point)) return {};
     const int top = findMoving(instance, point, hit);
     if (hit.band != &instance.detail) return {};
     EvaluationRow scope(instance, hit.row);
     const VX_GOB* object = BandHit(instance, instance.detail, hit.row, point, top).item();
-    if (!object) object = ofCell;
 
     const TabOrder& order = tabOrder(instance);
     const auto stops = std::ranges::subrange(order.columns.begin(), order.columns.begin() + order.stops);

@@ -30,8 +30,8 @@ struct PointedAt {
 PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
 
 // An item that the Tab key reaches. A protected one is found only when it is the current one. Leaves the evaluation row
-// on the row of the item. Where no object is, the cell may belong to one.
-std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current, const VX_GOB* ofCell = nullptr);
+// on the row of the item.
+std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current);
 
 // What would be dragged from there.
 enum class DragMode : std::uint8_t {
