@@ -42,7 +42,7 @@ public:
         // One statement has one form: with a list in it all values are written out.
         const bool hasList = std::ranges::any_of(declared_, &RetrievalArgument::isList);
         bindsValues_ =
-            database.bindsParameters() && !hasList && instance.table->dataSource == VX_TABLE::DataSource::select;
+            database.bindsArguments() && !hasList && instance.table->dataSource == VX_TABLE::DataSource::select;
     }
 
     std::optional<SqlStatement> build() {
