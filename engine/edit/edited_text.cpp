@@ -28,8 +28,6 @@ public:
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
         if (field_ && !isNull(before_) && text == vxItemEditText(instance_, row_, column_)) return before_;
-        if (as<EditMask>(column_.edit) && isUnreadInMask(instance_, text))
-            return isSameText(text) ? std::optional(before_) : std::nullopt;
         std::optional<Value> value = readTypedText(
             text, described_, {numbers, !as<EditMask>(column_.edit), format_ ? format_->dateOrder() : std::nullopt});
         if (!value && format_) value = throughFormat(text, numbers);
@@ -39,11 +37,6 @@ public:
     }
 
 private:
-    bool isSameText(const Text& text) const {
-        const Text* const before = std::get_if<Text>(&before_);
-        return before && *before == text;
-    }
-
     // With the signs that it puts around a value: "8.5%", "(12.50)", "5. März, 10 Uhr"
     std::optional<Value> throughFormat(const Text& text, NumberForm numbers) const {
         if (holdsNumbers(described_.type)) {
@@ -84,5 +77,10 @@ private:
 
 std::optional<Value> readEditedText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text,
                                     NumberForm numbers) {
+    if (text.given() && as<EditMask>(column.edit) && isUnreadInMask(instance, text)) {
+        const Value before = itemValue(instance, row, column.column);  // which may not fit the mask either
+        const Text* const stood = std::get_if<Text>(&before);
+        return stood && *stood == text ? std::optional(before) : std::nullopt;
+    }
     return EditedText(instance, column, row).read(text, numbers);
 }

@@ -388,7 +388,7 @@ void DateMask::take(const VX_DATETIME& value, std::u16string& typed) const {
 bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     const auto digits = digitsIn(text);
     const auto value = digits ? valueFrom(*digits, typed.empty() ? absent : valueBefore(typed))
-                       : std::ranges::any_of(text, isLetter) ? parseDateTime(text, mode_, order())
+                       : std::ranges::any_of(text, isLetter) ? parseDateTime(text, mode_, {order()})
                                                              : std::nullopt;
     if (value) take(*value, typed);
     return value.has_value();

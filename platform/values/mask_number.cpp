@@ -369,7 +369,7 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
 
 bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const {
     const int point = number.point();
-    if (section_.decimals == 0 || caret > point + 1) return false;
+    if (section_.decimals == 0 || caret > point + 1 || (number.isSignBehind && caret == number.size())) return false;
     if (caret > point) return number.typedPoint == 0;  // it was passed already
     number.isSignBehind = false;
     number.typedPoint = sign;

@@ -284,6 +284,8 @@ TEST_F(Visitors, enterOnlyWhatAWindowWouldTake) {
          {u"Y", u"N"},
          {u"M", u"", nullptr}},
         {u"type=char(9)", u"editmask.mask=\"AA-##\"", {u"AB12", u"ab12"}, {u"1234", u"AB123"}},
+        {u"type=number", u"editmask.mask=\"#,##0.0%\"", {u"0.125", u"12.5"}, {u"0.12345"}},
+        {u"type=number", u"editmask.mask=\"##0\"", {u"125"}, {u"1250", u"1.5"}},
         {u"type=date", u"editmask.mask=\"mm/dd/yyyy\"", {u"2007-03-05", u"1925-03-05", nullptr}, {u"2007-02-30"}},
         {u"type=date validation=\"date(gettext()) < 1950-01-01\"", u"", {u"1925-03-05"}, {u"2025-03-05"}},
         {u"type=char(9)", u"ddvx.name=none ddvx.displaycolumn=a ddvx.datacolumn=a", {}, {u"x"}},
