@@ -205,9 +205,11 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
     const bool isClosed = describe(u"orvex.units").empty();
     const bool hasRowsOfItsOwn = describe(u"orvex.table.select") == "!" && describe(u"orvex.table.procedure") == "!";
     if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
-        throw Problem("The rows cannot be read: " + withAdvice(failureOf(report_)));
+        throw Problem("The rows cannot be read: " + withAdvice(reason()));
     const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
     if (!missing.empty()) std::cerr << "orvex: a list stays empty: " << missing << "\n";
+    const std::string leftOut = hasRetrieved && !isShown_ ? message() : std::string();
+    if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
@@ -226,12 +228,7 @@ void ReportFile::writeTo(const std::string& fileName) {
 
 // The rows of nested reports come only when they are written.
 Problem ReportFile::notWritten(const std::string& fileName) const {
-    std::string failure = failureOf(report_);
-    if (failure.empty()) {
-        const char16_t* const reason = vxGetMessageText(report_);
-        failure = toUtf8(reason);
-        vxStgFree(report_, reason);
-    }
+    const std::string failure = reason();
     return Problem(fileName + " cannot be written" + (failure.empty() ? "." : ": " + failure));
 }
 
@@ -415,6 +412,10 @@ std::vector<std::string> ReportFile::faults() const {
 
 std::string ReportFile::describe(const char16_t* attribute) const { return textOf(vxDescribe(report_, attribute)); }
 
+std::string ReportFile::reason() const {
+    const std::string failure = failureOf(report_);
+    return failure.empty() ? message() : failure;
+}
 std::string ReportFile::message() const { return textOf(vxGetMessageText(report_)); }
 
 std::string ReportFile::textOf(const char16_t* answer) const {

@@ -65,6 +65,7 @@ private:
     Problem notWritten(const std::string& fileName) const;
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
+    std::string reason() const;                        // of what failed last
     std::string textOf(const char16_t* answer) const;  // and gives it back
 
     std::string name_;

@@ -28,9 +28,10 @@ typedef struct VX_ARG_VALUES {
     const VX_ARG_VALUE *arguments;
 } VX_ARG_VALUES;
 
-/* Retrieve the rows: how many are shown then, -9 when VX_EVENT_RETRIEVE_START refused it, -1 after a failure. Where
-   VX_EVENT_SQL_PREVIEW stops the statement it is 0, and the rows of before are gone. Without `arguments` a person
-   is asked for those that the definition wants; a report without a window fails then. `watched` 0: no event for each row. */
+/* Retrieve the rows: how many are shown then, -9 when VX_EVENT_RETRIEVE_START refused it, -1 after a failure, also where the
+   rows make no crosstab (vxGetMessageText, orvex/save.h). Where VX_EVENT_SQL_PREVIEW stops the statement it is 0, and the
+   rows of before are gone. Without `arguments` a person is asked for those that the definition wants; a report without a
+   window fails then. `watched` 0: no event for each row. */
 ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int watched);
 ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
 
