@@ -9,7 +9,8 @@
 
    Vendor "SQLite": the database is the file, which is made when there is none. Vendor "ODBC": the server is the name of
    a data source or a connection string. Parameters that the vendor has no use for may be empty or null. Driver parameters
-   are name=value, separated by ";". With Literals=yes among them statements hold their values; else values are bound.
+   are name=value, separated by ";". With Literals=yes among them statements hold their values; else values are bound, but
+   for the arguments of selects on PostgreSQL, which wants to see their types.
 
    In SQLite, dates and times are texts: 2003-01-31, 10:20:30, 2003-01-31 10:20:30.5. Decimals are numbers; those of more
    than 15 digits are the bytes of their digits, unless they are whole. */
@@ -19,7 +20,8 @@ ORVEX_API VX_HANDLE vxTransConnect(const char16_t *vendor, const char16_t *login
 
 /* End the work done since the last end: 0, -1 when the database refused, -5 when there is no such transaction.
    Work begins with the first statement that changes something; rows that were only read lock nobody out. In SQLite one
-   connection at a time has such work; others wait for its end, 5 seconds at most.
+   connection at a time has such work; others wait for its end, 5 seconds at most. It checks then whether all rows are there
+   that others refer to. An update that keeps its marks may leave that to the end; any other one is refused before.
    A database may take back more than the statement that failed, as on a full disk. From then on, and after a commit that
    could not be finished, nothing can be changed or committed until the work is rolled back. A connection that is lost
    commits nothing any more: connect anew and give the reports the new transaction, their rows keep their changes. */

@@ -86,6 +86,7 @@ struct DeclaredColumn {
     Text name;
     bool isComputed = false;   // by the database, which takes no value for it
     bool isComparable = true;  // with a value, in a condition
+    bool takesNumbers = true;  // as they are; else a literal for it is a text
 };
 
 // A length for texts that the database does not limit.

@@ -42,6 +42,12 @@ bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::s
     return isWhole && dateTimeText(value, type) == text;
 }
 
+// An empty field, whose row is found by what is there.
+void putUnheld(RowBlock& rows, int number, std::string_view text) {
+    rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
+    rows.column(number).setNull(rows.rowCount());
+}
+
 [[noreturn]] void refuse(const WantedColumn& column, std::string_view value) {
     constexpr std::size_t shownCharacters = 60;
     std::u16string shown = sqlText(value.substr(0, shownCharacters));
@@ -111,6 +117,7 @@ void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETI
 }
 
 void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text) {
+    if (text.empty()) return putUnheld(rows, number, text);  // for what was not known
     putTextAsWanted(rows, number, column, text);
     if (column.as.isRounded && !isWrittenAsHere(rows, number, column.as.type, text))
         rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
@@ -120,9 +127,10 @@ void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::
     constexpr std::size_t firstOfTime = 11;
     const std::size_t offset = std::min(text.find_first_of("+-", firstOfTime), text.size());
     VX_DATETIME value;
-    const bool isHeld = readDateTime(text.substr(0, offset), DatabaseType::datetime, value);
-    isHeld ? putMoment(rows, number, column, value) : rows.column(number).setNull(rows.rowCount());
-    if (!isHeld || (offset < text.size() && column.as.isRounded))
+    if (!readDateTime(text.substr(0, offset), DatabaseType::datetime, value)) return putUnheld(rows, number, text);
+    if (column.described == DatabaseType::time) return putTextAsWanted(rows, number, column, text);
+    putMoment(rows, number, column, value);
+    if (offset < text.size() && column.as.isRounded)
         rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
 }
 

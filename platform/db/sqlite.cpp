@@ -353,10 +353,6 @@ void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& 
     const char* start = reinterpret_cast<const char*>(sqlite3_value_text(value));
     if (!start) fail(database_);
     const std::string_view text(start, static_cast<std::size_t>(sqlite3_value_bytes(value)));
-    if (isText && text.empty()) {  // other programs store it for what is not known
-        rows.unrounded.push_back({number, rows.rowCount(), Text(u"")});
-        return rows.column(number).setNull(rows.rowCount());
-    }
     isText ? putStoredText(rows, number, wanted, text) : putTextAsWanted(rows, number, wanted, text);
 }
 

@@ -39,9 +39,16 @@ TEST_P(HostileTexts, stayTexts) {
         ways.push_back(u"INITSTMT={set sql_mode = 'ANSI_QUOTES,NO_BACKSLASH_ESCAPES'}");
         ways.push_back(u"Literals=yes;INITSTMT={set sql_mode = 'ANSI_QUOTES,NO_BACKSLASH_ESCAPES'}");
     }
+    if (isPostgres()) {
+        ways.push_back(u"ConnSettings={set standard_conforming_strings = off}");
+        ways.push_back(u"Literals=yes;ConnSettings={set standard_conforming_strings = off}");
+    }
     for (const char16_t* way : ways) {
         parameters.driverParameters = way;
         database = Database::connect(parameters);
+        if (isPostgres())
+            EXPECT_EQ(ask(u"show standard_conforming_strings"),
+                      std::u16string_view(way).ends_with(u"off}") ? "off" : "on");
         for (const std::u16string& text : texts) {
             const std::string what = toUtf8(text) + ", " + toUtf8(way);
             const Text expected(asStored(text));

@@ -230,7 +230,8 @@ TEST_P(Retrieve, tellsFailures) {
         EXPECT_NE(report.state().error.text, u"");
         return errors;
     };
-    EXPECT_THAT(failure(u"select id, name, born, weight from nobody"), testing::HasSubstr("Select Error: "));
+    EXPECT_THAT(failure(u"select id, name, born, weight from nobody"),
+                testing::AllOf(testing::HasSubstr("Select Error: "), testing::Not(testing::HasSubstr("that handle"))));
     EXPECT_THAT(failure(u"select id, born, name, weight from people"),
                 testing::HasSubstr("'Select Error: Column lists do not match.' 'select id, born"));
     EXPECT_THAT(failure(u"select id, name from people"), testing::HasSubstr("Column lists do not match."));

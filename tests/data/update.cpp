@@ -73,6 +73,14 @@ TEST_P(Update, sendsWhatChanged) {
     EXPECT_EQ(rowStatus(report->rows(), report->row(4)), ItemStatus::isNew);
 }
 
+TEST_P(Update, writesNumbersAsTheyAre) {
+    parameters.driverParameters = u"Literals=yes";
+    report->state().transaction = database = Database::connect(parameters);
+    report->set(1, 4, 5.0);
+    EXPECT_EQ(update(), Status::ok);
+    EXPECT_THAT(statements(), ElementsAre("UPDATE people SET weight = 5 WHERE id = 1 "));
+}
+
 TEST_P(Update, findsRowsByWhatTheyWere) {
     using Where = VX_TABLE::WhereClause;
     report->table().column(3).isInWhereClause = false;

@@ -38,7 +38,7 @@ public:
 
     void add(std::u16string_view sql) { statement_.text += sql; }
     void addValue(const UpdateTable::Column& column, const Value& value) {
-        statement_.add(table_.database, databaseValue(column.type, value));
+        statement_.add(table_.database, databaseValue(column.type, value), column.form);
     }
     void addCurrent(const UpdateTable::Column& column) { addValue(column, rows_.value(row_, column.number)); }
 
@@ -145,11 +145,34 @@ private:
     std::vector<SelectedTable> tables_;
 };
 
+// Literals for columns whose numbers the database would misunderstand are texts, and people read all others as they
+// are.
+class FormOfValues {
+public:
+    FormOfValues(Database& database, const Text& table) : binds_(database.bindsParameters()) {
+        const DatabaseParameter one = {DatabaseType::number, 1.0};
+        if (!binds_ && database.literalForColumn(one) != database.literal(one))
+            declared_ = database.tableColumns(table);
+    }
+    SqlStatement::Form of(std::u16string_view databaseName) const {
+        if (binds_) return SqlStatement::Form::place;
+        const auto parts = nameParts(databaseName);
+        const auto isMeant = [&](const DeclaredColumn& each) { return parts && sameName(each.name, parts->back()); };
+        const auto found = std::ranges::find_if(declared_, isMeant);
+        return found != declared_.end() && found->takesNumbers ? SqlStatement::Form::literal
+                                                               : SqlStatement::Form::literalForColumn;
+    }
+
+private:
+    const bool binds_;
+    std::vector<DeclaredColumn> declared_;
+};
+
 }  // namespace
 
 void failWith(MessageName message) { throw DatabaseError(foundByEngine, vxFormatMessage(message)); }
 
-UpdateTable::UpdateTable(const VX_TABLE& table, const Database& ofDatabase)
+UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
     : database(ofDatabase),
       name(table.updateTable.empty() ? std::u16string() : ofDatabase.quotedName(table.updateTable)),
       plainName(table.updateTable),
@@ -159,6 +182,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, const Database& ofDatabase)
       whereClause(table.updateWhere),
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
+    const FormOfValues forms(ofDatabase, plainName);
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (column.compute || column.isDestroyed) continue;
@@ -169,7 +193,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, const Database& ofDatabase)
         const bool isOfTable = updated.has(column.databaseName);
         columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
                            column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause && isOfTable,
-                           isOfTable});
+                           isOfTable, forms.of(column.databaseName)});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;

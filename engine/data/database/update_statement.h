@@ -16,7 +16,7 @@ constexpr int foundByEngine = -3;
 [[noreturn]] void failWith(MessageName message);
 
 struct UpdateTable {
-    UpdateTable(const VX_TABLE& table, const Database& database);
+    UpdateTable(const VX_TABLE& table, Database& database);
 
     struct Column {
         int number;
@@ -24,7 +24,8 @@ struct UpdateTable {
         ResultBinding binding;
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
-        bool isOfTable;  // a select may name columns of others too
+        bool isOfTable;                // a select may name columns of others too
+        SqlStatement::Form form = {};  // of its values
     };
     const Column* column(int number) const;  // none: not one that is stored with its row
     struct LargeObject {

@@ -59,6 +59,13 @@ constexpr TableQuestion incomparableColumnQuestions[] = {
      u"atttypid IN ('json'::regtype, 'xml'::regtype, 'point'::regtype, 'polygon'::regtype)"},
 };
 
+// The names of those that a number is no value for, or another one than it seems
+constexpr TableQuestion columnsWithoutNumbersQuestions[] = {
+    {u"PostgreSQL",
+     u"SELECT attname FROM pg_attribute WHERE attrelid = to_regclass(%t) AND atttypid NOT IN "
+     u"('int2'::regtype, 'int4'::regtype, 'int8'::regtype, 'numeric'::regtype, 'float8'::regtype)"},
+};
+
 // A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
 // while rows are fetched. %p stands for the process that serves the connection.
 constexpr struct {
@@ -483,6 +490,7 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     };
     ask(computedColumnQuestions, &DeclaredColumn::isComputed, true);
     ask(incomparableColumnQuestions, &DeclaredColumn::isComparable, false);
+    ask(columnsWithoutNumbersQuestions, &DeclaredColumn::takesNumbers, false);
     return columns;
 }
 

@@ -29,8 +29,10 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
         std::u16string_view words(text, std::min<std::size_t>(static_cast<std::size_t>(length), std::size(text) - 1));
         while (words.starts_with(u'[') && words.find(u']') != noPlace)  // who speaks: manager, driver, source
             words.remove_prefix(words.find(u']') + 1);
-        const bool saysNothing = words.starts_with(u"No query has") && words.ends_with(u"executed with that handle");
-        if (record > 1 && saysNothing) continue;
+        const std::size_t saysNothing =
+            words.ends_with(u"executed with that handle") ? words.rfind(u"No query has") : noPlace;
+        if (saysNothing == 0 && record > 1) continue;
+        if (saysNothing != 0) words = withoutTrailing(words.substr(0, saysNothing), u'\n');  // behind what does
         if (record == 1) {
             if (code != 0) diagnosis.code = code;
             diagnosis.state = toUtf8(std::u16string_view(state, 5));

@@ -409,8 +409,8 @@ void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buf
     }
     if (abilities_.keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
         return putStoredText(rows, number, column, text);
-    isMoment(column.described) ? putMomentText(rows, number, column, text)
-                               : putTextAsWanted(rows, number, column, text);
+    const bool isMomentOrTime = isMoment(column.described) || column.described == DatabaseType::time;
+    isMomentOrTime ? putMomentText(rows, number, column, text) : putTextAsWanted(rows, number, column, text);
 }
 
 template <class Unit>
