@@ -104,6 +104,8 @@ constexpr struct {
     {".wmf", VX_SAVE_METAFILE},
 };
 
+constexpr std::string_view printing = "15";  // the action of a button
+
 constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
 
 bool isDatabaseFile(const std::string& database) { return database.find('=') == std::string::npos; }
@@ -333,21 +335,26 @@ std::string ReportFile::newPdfName() const {
     return name;
 }
 
-bool ReportFile::prints(const std::string& button) const {
-    return describe(toUtf16(button + ".action").c_str()) == "15";
+std::string ReportFile::actionOf(const std::string& button) const {
+    return describe(toUtf16(button + ".action").c_str());
+}
+
+bool ReportFile::readsRows(const std::string& button) const {
+    const std::string action = actionOf(button);
+    return (action == "1" || action == "2") && describe(u"orvex.querymode") != "yes";
 }
 
 void ReportFile::buttonPressed(const std::string& button) {
     connectAgain();
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
-    if (!makesFile || !prints(button)) return;
+    if (!makesFile || actionOf(button) != printing) return;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
-    if (!prints(button)) return;
+    if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
     std::u16string said;
@@ -366,11 +373,19 @@ bool ReportFile::leavePreview() {
     return true;
 }
 
+// Objects without a name are found by their expression.
+std::string ReportFile::inItsPlace(const std::string& attribute) const {
+    const std::string expression = describe(toUtf16(attribute).c_str());
+    return expression.empty() || expression == "?" || expression == "!" ? "" : "\n    " + expression;
+}
+
 std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
     for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
-        faults.push_back(attribute + (attribute.ends_with(".text") ? ": " : " has no effect: ") + reason);
+        faults.push_back(attribute.ends_with(".text")
+                             ? attribute + ": " + reason
+                             : attribute + " has no effect: " + reason + inItsPlace(attribute));
     if (isStored_) return faults;  // the reports that it names are within it
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };

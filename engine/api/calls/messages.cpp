@@ -58,9 +58,7 @@ std::intptr_t pressedButton(VX_INSTANCE& instance, Word size, Value buffer) {
 }
 
 std::intptr_t pressKey(VX_INSTANCE& instance, Word key, Value) {
-    const bool isFound = pressAccelerator(instance, static_cast<char16_t>(key));
-    if (isFound && windowOf(instance)) setFocus(windowOf(instance));
-    return isFound;
+    return pressAccelerator(instance, static_cast<char16_t>(key));
 }
 
 // With a whole request, or only the number of the format
