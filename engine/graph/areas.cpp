@@ -166,7 +166,8 @@ private:
             const ColorChoice color = to.x < from.x   ? ColorChoice::background
                                       : to.y > from.y ? ColorChoice::shade
                                                       : ColorChoice::foreground;
-            const bool isNarrow = std::abs(to.x - from.x) < narrowPart && from.y != baseline_ && to.y != baseline_;
+            const bool isNarrow =
+                painting_.isNarrow(std::abs(to.x - from.x)) && from.y != baseline_ && to.y != baseline_;
             painting_.picture.face(
                 painter, key + 1, isNarrow ? grWithoutBorder(colors, color) : colors, color,
                 {seen(from, front), seen(from, front + depth), seen(to, front + depth), seen(to, front)});

@@ -99,7 +99,7 @@ private:
 
     CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item) const {
         const CgrColorSet& colors = grColorsOf(series, item);
-        if (widths_.bar >= narrowPart) return colors;
+        if (!painting_.isNarrow(widths_.bar)) return colors;
         // Of solid bars people see the upper sides, which would be one area without any lines between them.
         return grWithoutBorder(colors, graph_.is3D && lies_ ? ColorChoice::shade : ColorChoice::foreground);
     }

@@ -135,6 +135,7 @@ struct CgrGraph {
     std::uintptr_t window = 0;  // that shows it, if it has one of its own
     CgrOutside outside;
     Size size;
+    int lineWidth = 1;  // of thin lines, in pixels of what it is drawn on
 
     GraphType type = GraphType::column;
     GraphBase base = GraphBase::column;

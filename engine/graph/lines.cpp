@@ -209,7 +209,7 @@ private:
                   Point to, int front) {
         const int back = front + std::max(1, rows_.depth);
         const ColorChoice color = from.y < to.y ? ColorChoice::shade : ColorChoice::foreground;
-        const bool isNarrow = std::abs(places_.step) < narrowPart && places_.step != 0;
+        const bool isNarrow = painting_.isNarrow(std::abs(places_.step)) && places_.step != 0;
         const CgrColorSet& colors = grColorsOf(series, item);
         painting_.picture.polygon(painter, key, isNarrow ? grWithoutBorder(colors, color) : colors, color,
                                   {painting_.seen(from.x, from.y, front), painting_.seen(from.x, from.y, back),

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -177,6 +178,11 @@ GraphPainting::GraphPainting(CgrGraph& ofGraph)
       picture(ofGraph.picture),
       margin{eightPercent(ofGraph.size.width), eightPercent(ofGraph.size.height)} {}
 
+bool GraphPainting::isNarrow(double size) const {
+    constexpr int lines = 4;
+    return size < lines * graph.lineWidth;
+}
+
 int GraphPainting::depth() const {
     const int width = graph.base == GraphBase::pie ? layout.plotSize : layout.plot.width();
     return static_cast<int>(width * graph.depth + 0.5);
@@ -205,6 +211,8 @@ void grUpdateGraph(CgrGraph& graph, Size size) {
 }
 
 void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place) {
+    const int lineWidth = grLineWidth(device, 1);
+    graph.changed |= std::exchange(graph.lineWidth, lineWidth) != lineWidth;
     grUpdateGraph(graph, place.size());
     const KeepState keep(device);
     const Point origin = device.state().origin;

@@ -45,6 +45,8 @@ struct GraphPainting {
     bool seenFromAbove = false, seenFromRight = false;
 
     int depth() const;  // of the box, in pixels
+    // The lines around narrow parts would leave nothing of them, so they have the colour of the part.
+    bool isNarrow(double size) const;
     // Where the axes of a solid chart stand
     bool categoriesAbove() const { return graph.elevation < 0 && !seenFromAbove; }
     bool sidesSwapped() const { return graph.rotation > 0 && !seenFromRight; }
@@ -107,8 +109,6 @@ struct CategoryPlaces {
     double first = 0, step = 0;
 };
 
-// The lines around parts that are narrower than this would leave nothing of them, so they have the colour of the part.
-constexpr int narrowPart = 4;
 CgrColorSet grWithoutBorder(CgrColorSet colors, ColorChoice choice);
 
 CgrShownText grShown(const CgrText& look, const ShownText& text, Point anchor);

@@ -11,6 +11,11 @@
 #include <tuple>
 #include <utility>
 
+int grLineWidth(const DeviceContext& device, int width) {
+    constexpr int screen = 96;
+    return std::max(1, std::max(1, width) * device.traits().dotsPerInchDown / screen);
+}
+
 namespace {
 
 Color resolved(std::uint32_t color) { return grResolveColor(color) & 0xFFFFFF; }
@@ -105,11 +110,6 @@ std::vector<Point> flat(std::span<const Point3> points) {
     return result;
 }
 
-int lineWidth(const DeviceContext& device, int width) {
-    constexpr int screen = 96;
-    return std::max(1, std::max(1, width) * device.traits().dotsPerInchDown / screen);
-}
-
 Brush brushOf(int fill, Color color) {
     static constexpr BrushStyle hatches[] = {
         BrushStyle::solid,          BrushStyle::horizontal, BrushStyle::vertical,     BrushStyle::fallingDiagonal,
@@ -134,7 +134,7 @@ void drawArea(DeviceContext& device, const CgrPrimitive& part) {
         device.setBrush(part.color == white ? Brush{} : brushOf(part.fill ? part.fill : hatchFor(part.color), black));
     }
     device.setOpaque(true);
-    device.setPen({PenStyle::solid, lineWidth(device, 0), part.outline});
+    device.setPen({PenStyle::solid, grLineWidth(device, 0), part.outline});
     if (part.isUpright())
         device.rectangle({part.bounds.left, part.bounds.top, part.bounds.right, part.bounds.bottom});
     else
@@ -146,7 +146,7 @@ void drawLines(DeviceContext& device, const CgrPrimitive& part) {
                                           PenStyle::dashDot, PenStyle::dashDotDot, PenStyle::none};
     const auto style = static_cast<std::size_t>(part.style);
     device.setOpaque(false);
-    device.setPen({style < std::size(styles) ? styles[style] : PenStyle::solid, lineWidth(device, part.width),
+    device.setPen({style < std::size(styles) ? styles[style] : PenStyle::solid, grLineWidth(device, part.width),
                    device.traits().colors > 2 ? part.color : black});
     device.lines(flat(part.points));
 }

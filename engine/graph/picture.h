@@ -24,6 +24,8 @@ struct CgrColorSet {
 enum class ColorChoice : std::uint8_t { foreground, background, shade };
 
 // What a click on a part answers: what it belongs to, what it is itself, the series and the position of the item.
+int grLineWidth(const DeviceContext& device, int width);  // as thick as so many pixels of a screen
+
 struct CgrPainter {
     GraphElement clicked = GraphElement::graph, painter = GraphElement::graph;
     int series = 0, item = 0;

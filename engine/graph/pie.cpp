@@ -100,7 +100,7 @@ private:
             slice.outer = outer;
             slice.center = placeAt(painting_.layout.center, slice.middle(), outer * item->explode / 100);
             slice.colors = colorsOf(series, *item, position);
-            if ((slice.to - slice.from) * outer < narrowPart)
+            if (painting_.isNarrow((slice.to - slice.from) * outer))
                 slice.colors = grWithoutBorder(slice.colors, ColorChoice::foreground);
             slices.push_back(slice);
         }
@@ -169,6 +169,14 @@ private:
                     return true;
             return false;
         }
+        bool crosses(const Label& other) const {
+            const auto side = [](const Label& line, Point point) {
+                const int way = (line.to.x - line.from.x) * (point.y - line.from.y) -
+                                (line.to.y - line.from.y) * (point.x - line.from.x);
+                return (way > 0) - (way < 0);
+            };
+            return side(*this, other.from) * side(*this, other.to) < 0 && side(other, from) * side(other, to) < 0;
+        }
     };
 
     Label labelAt(const ShownText& text, Point from, Point to, bool goesRight) const {
@@ -181,31 +189,40 @@ private:
     }
 
     // Labels of narrow slices that stand side by side would touch. The later ones go to the other side of their line,
-    // above and below the pie, or farther out, as long as there is room. Among a few labels a line may lead across
-    // another text; of many, those without a place are left out.
+    // above and below the pie, or farther out, as long as there is room. Each of a few labels has a place: it goes on
+    // around the pie until it finds one, and its line may lead across another text. Of many, those without a place are
+    // left out.
     std::optional<Label> placeLabel(const ShownText& text, Point from, Point to) const {
         constexpr std::size_t few = 12;
+        constexpr int stepsAround = 72, mostSteps = 18;
         const Point center = painting_.layout.center, aside = {to.x - center.x, to.y - center.y};
         const bool isUpright = 3 * std::abs(aside.x) < std::abs(aside.y);
         struct Try {
-            double farther;
-            bool isTurned;
+            double farther = 1;
+            bool isTurned = false;
+            int steps = 0;  // around the pie, clockwise
         };
+        std::vector<Try> tries = {{1}, {1, true}, {1.15}, {1.3}, {1.45}};
+        if (labels_.size() <= few)
+            for (int steps = 1; steps <= mostSteps; ++steps)
+                for (const double farther : {1.0, 1.15})
+                    for (const int way : {steps, -steps}) tries.push_back({farther, false, way});
         for (const bool mayCross : {false, true}) {
             if (mayCross && labels_.size() > few) break;
-            for (const auto& [farther, isTurned] :
-                 {Try{1, false}, Try{1, true}, Try{1.15, false}, Try{1.3, false}, Try{1.45, false}}) {
+            for (const auto& [farther, isTurned, steps] : tries) {
                 if (isTurned && !isUpright) continue;
-                Label label = labelAt(
-                    text, from,
-                    {center.x + static_cast<int>(aside.x * farther), center.y + static_cast<int>(aside.y * farther)},
-                    (aside.x > 0) != isTurned);
+                const double turn = steps * fullTurn / stepsAround;
+                const double x = farther * (aside.x * std::cos(turn) - aside.y * std::sin(turn)),
+                             y = farther * (aside.x * std::sin(turn) + aside.y * std::cos(turn));
+                Label label = labelAt(text, from, {center.x + static_cast<int>(x), center.y + static_cast<int>(y)},
+                                      (x > 0) != isTurned);
                 const bool isInside = intersection(label.box, painting_.layout.region) == label.box;
                 const auto touches = [&](const Label& other) {
                     return meet(label.box, other.box) ||
-                           (!mayCross && (label.crosses(other.box) || other.crosses(label.box)));
+                           (!mayCross &&
+                            (label.crosses(other.box) || other.crosses(label.box) || label.crosses(other)));
                 };
-                if ((farther == 1 || isInside) && std::ranges::none_of(labels_, touches)) return label;
+                if (((farther == 1 && steps == 0) || isInside) && std::ranges::none_of(labels_, touches)) return label;
             }
         }
         return {};

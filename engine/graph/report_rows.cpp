@@ -108,7 +108,7 @@ private:
         const EvaluationRow scope(instance_, entry.firstRow);
         if (series_) numberOf_ = grAddSeries(graph_, nameAt(entry.firstRow), 0);
         context_.moveTo(entry.firstRow);
-        const Value category = suited(evalValue(category_, context_)), value = suited(evalValue(value_, context_));
+        const Value category = suited(categoryHere()), value = suited(evalValue(value_, context_));
         if (isNull(category) || (!isNull(value) && !accepts(GraphAxis::value, value))) return;
         if (isNull(value)) {  // others of the category may have one, and it stands where it came first
             if (graph_.hasCategories()) placeOf(category);
@@ -124,6 +124,11 @@ private:
         item.x = category;
         item.y = value;
         item.isNull = false;
+    }
+
+    Value categoryHere() {  // one for all series, also when they come to it in other ways
+        Value key = evalKey(category_, context_);
+        return std::holds_alternative<VX_DECIMAL>(key) ? Value(numberIn(key)) : key;
     }
 
     bool accepts(GraphAxis axis, const Value& value) const {

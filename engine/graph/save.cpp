@@ -76,16 +76,21 @@ int BGR_SaveAs(const CgrGraph& graph, const std::string& path, TableFormat forma
     std::size_t longestName = 0;
     for (const CgrSeries& series : graph.series) longestName = std::max(longestName, series.label.size());
 
+    // Statements need names, also where the axes have no titles.
+    const auto nameOf = [&](const CgrAxis& axis, const char16_t* plain) {
+        return format == TableFormat::sql && axis.label.empty() ? Text(plain) : axis.label;
+    };
     const CgrAxis &categories = graph.axis(GraphAxis::category), &values = graph.axis(GraphAxis::value);
-    const auto file = createTable(
-        format, {.path = path,
-                 .columns = {{graph.axis(GraphAxis::series).label, DatabaseType::text, int(longestName) + 1},
-                             {categories.label, typeOf(categories), longestText},
-                             {values.label, typeOf(values), longestText}},
-                 .rowCount = static_cast<int>(rows.size()),
-                 .hasHeaders = withHeadings,
-                 .encoding = encoding,
-                 .name = fromUtf8(std::filesystem::path(path).stem().string())});
+    const Text series = nameOf(graph.axis(GraphAxis::series), u"column1");
+    const auto file =
+        createTable(format, {.path = path,
+                             .columns = {{series, DatabaseType::text, int(longestName) + 1},
+                                         {nameOf(categories, u"column2"), typeOf(categories), longestText},
+                                         {nameOf(values, u"column3"), typeOf(values), longestText}},
+                             .rowCount = static_cast<int>(rows.size()),
+                             .hasHeaders = withHeadings,
+                             .encoding = encoding,
+                             .name = fromUtf8(std::filesystem::path(path).stem().string())});
     if (!file) return failed;
     for (const Row& row : rows)
         if (!file->add(row)) return failed;

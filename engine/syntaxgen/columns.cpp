@@ -26,7 +26,8 @@ void refuseTooMany(std::size_t columns) {
 Text formatFor(const GeneratedColumn& column) {
     const VX_COLUMN_DESC& stored = column.stored;
     const bool isUnlimited = stored.type == ColumnType::number || stored.type == ColumnType::real;
-    if (isUnlimited && !column.isWhole) return u"0.####";
+    // Of small numbers the later places count. There is room for them unless the digits are known to be few.
+    if (isUnlimited && !column.isWhole) return column.digits > 0 ? u"0.####" : u"0.##########";
     if (stored.type != ColumnType::decimal || stored.decimalPlaces <= 0) return {};
     return Text(u"#,##0." + std::u16string(stored.decimalPlaces, u'0'));
 }

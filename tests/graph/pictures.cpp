@@ -253,16 +253,36 @@ TEST(Pictures, labelsOfCategoriesAreCutBeforeOneIsLeftOut) {
 }
 
 TEST(Pictures, labelsOfSlicesDoNotTouch) {
-    CgrGraph graph = chartOf(GraphType::pie, {{500, 1, 1, 1, 1, 1, 1, 1, 400, 300}});
-    grUpdateGraph(graph, usualSize);
-    std::vector<Rect> boxes;
-    for (const CgrPrimitive& part : graph.picture.parts()) {
-        if (part.painter.painter != GraphElement::display || !part.text) continue;
-        const Rect box = grTextBox(*part.text);
-        for (const Rect& other : boxes) EXPECT_FALSE(meet(box, other));
-        boxes.push_back(box);
+    const struct {
+        std::initializer_list<double> values;
+        std::size_t labels;  // at least
+    } cases[] = {{{500, 1, 1, 1, 1, 1, 1, 1, 400, 300}, 10}, {{1, 2, 3, 40, 30, 24}, 6}, {{45, 25, 15, 7, 4, 3, 1}, 7}};
+    for (const GraphType type : {GraphType::pie, GraphType::pie3D}) {
+        for (const auto& [values, labels] : cases) {
+            CgrGraph graph = chartOf(type, {values});
+            grUpdateGraph(graph, usualSize);
+            std::vector<Rect> boxes;
+            for (const CgrPrimitive& part : graph.picture.parts()) {
+                if (part.painter.painter != GraphElement::display || !part.text) continue;
+                const Rect box = grTextBox(*part.text);
+                for (const Rect& other : boxes) EXPECT_FALSE(meet(box, other));
+                boxes.push_back(box);
+            }
+            EXPECT_GE(boxes.size(), labels) << int(type);
+        }
     }
-    EXPECT_GE(boxes.size(), 4u);
+}
+
+TEST(Pictures, narrowBarsHaveNoBordersOnPaperEither) {
+    CgrGraph graph = fullChart(GraphType::bar, 5, 30, "C", 1);
+    PixelSurface paper({usualSize.width * 6, usualSize.height * 6}, 600);
+    DeviceContext device(paper);
+    grUpdateGraph(graph, usualSize);
+    grDrawElsewhere(graph, device, paper.area());
+    const auto isBlack = [&](std::size_t at) { return (paper.bitmap().pixels[at] & 0xFFFFFF) == 0; };
+    std::size_t black = 0;
+    for (std::size_t at = 0; at < paper.bitmap().pixels.size(); ++at) black += isBlack(at);
+    EXPECT_LT(black * 20, paper.bitmap().pixels.size());
 }
 
 TEST(Pictures, oddDataIsDrawnWithoutHarm) {
