@@ -331,6 +331,7 @@ void useReportsWithin(VX_INSTANCE& instance, const Storage& storage) {
     file->definitions = storage.storage(u"vxstg");
     const auto lookup = file->definitions ? file->definitions->stream(u"vxlookup") : nullptr;
     if (lookup) readLookup(*file, lookup->bytes);
+    if (file->definitions) file->definitions->elements();  // all of them now: others may write into the file
     storageState(instance).file = std::move(file);
 }
 
