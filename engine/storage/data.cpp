@@ -7,6 +7,9 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/eval.h"
+#include "engine/expr/value_text.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
 #include "engine/model/embedded.h"
@@ -19,6 +22,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <set>
 #include <unordered_map>
 
 namespace {
@@ -143,16 +147,34 @@ std::vector<const VX_GOB_REPORT*> reportsIn(VX_INSTANCE& parent) {
     return reports;
 }
 
+// The hidden rows that something would be shown for: all, or one of each group.
+std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
+    const auto group = std::ranges::find_if(
+        parent.groups, [&](const auto& each) { return object.band == &each->header || object.band == &each->trailer; });
+    const bool isOfGroup = group != parent.groups.end();
+    if (!isOfGroup && object.band != &parent.detail) return {};
+    std::vector<int> rows;
+    std::set<std::u16string> groups;
+    VX_EVAL_CONTEXT context(parent, 0);
+    context.buffer = RowBuffer::filtered;
+    for (int row = 0; row < parent.rows.set->count(context.buffer); ++row) {
+        context.moveTo(row);
+        std::u16string keys;
+        for (const auto& around : parent.groups)
+            if (isOfGroup && around->level <= (*group)->level)
+                for (const Attr& key : around->keys)
+                    (keys += vxValueToPlainText(evalExactValue(key, context), columnTypeOf(key)).view()) += u'\t';
+        if (!isOfGroup || groups.insert(std::move(keys)).second) rows.push_back(row);
+    }
+    return rows;
+}
+
 // Whoever lays a report out makes the children that it needs. All of them have to be there now, also those of hidden
 // rows: the filter may be taken away where there is no database.
 void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
-    if (buffer == RowBuffer::deleted || (buffer == RowBuffer::filtered && object.band != &parent.detail)) return;
-    std::vector<int> rows = rowsShowing(parent, object);
-    if (buffer == RowBuffer::filtered) {
-        rows.resize(static_cast<std::size_t>(parent.rows.set->count(buffer)));
-        std::iota(rows.begin(), rows.end(), 0);
-    }
-    for (const int row : rows) {
+    if (buffer == RowBuffer::deleted) return;
+    const bool isHidden = buffer == RowBuffer::filtered;
+    for (const int row : isHidden ? hiddenRowsShowing(parent, object) : rowsShowing(parent, object)) {
         vxNestCreateChild(parent, object, row, buffer);
         checkPinned();
     }
