@@ -107,6 +107,12 @@ constexpr struct {
     {".wmf", VX_SAVE_METAFILE},
 };
 
+std::string endingOf(const std::string& fileName) {
+    std::string ending = std::filesystem::path(fileName).extension().string();
+    std::ranges::transform(ending, ending.begin(), [](unsigned char c) { return std::tolower(c); });
+    return ending;
+}
+
 constexpr std::string_view printing = "15";  // the action of a button
 
 constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
@@ -128,7 +134,7 @@ std::string failureOf(VX_HANDLE report) {
 }  // namespace
 
 ReportFile::ReportFile(const std::string& fileName) : name_(std::filesystem::path(fileName).stem().string()) {
-    if (std::filesystem::path(fileName).extension() == ".vxr")
+    if (endingOf(fileName) == ".vxr")
         openStored(fileName);
     else
         compile(fileName);
@@ -218,8 +224,7 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
 
 void ReportFile::writeTo(const std::string& fileName) {
     vxInstanceInit(report_);
-    std::string ending = std::filesystem::path(fileName).extension().string();
-    std::ranges::transform(ending, ending.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string ending = endingOf(fileName);
     if (ending == ".pdf") return printTo(fileName);
     const auto found = std::ranges::find(formats, ending, [](const auto& each) { return each.ending; });
     if (found == std::end(formats)) {
@@ -404,15 +409,9 @@ std::vector<std::string> ReportFile::faults() const {
         faults.push_back(attribute.ends_with(".text")
                              ? attribute + ": " + reason
                              : attribute + " has no effect: " + reason + inItsPlace(attribute));
-    if (isStored_) return faults;  // the reports that it names are within it
+    if (isStored_) return faults;  // what it names is within it
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
-    const auto needsReport = [&](const std::string& object, const std::string& report) {
-        if (report.empty() || report == "?" || report == "!") return;
-        const std::filesystem::path file = folder_ / report;
-        if (!std::filesystem::exists(file.string() + ".orvex") && !std::filesystem::exists(file.string() + ".vxo"))
-            faults.push_back(object + " stays empty: there is no " + file.string() + ".orvex.");
-    };
     const auto needsFile = [&](const std::string& object, const std::string& file) {
         const bool isNamed = !file.empty() && file != "?" && file != "!" && file.find("://") == std::string::npos;
         if (isNamed && !std::filesystem::exists(file) && !std::filesystem::exists(folder_ / file))
@@ -422,8 +421,6 @@ std::vector<std::string> ReportFile::faults() const {
     for (std::string name; std::getline(objects, name, '\t');) {
         const std::string type = attribute(name + ".type");
         if (type == "bitmap") needsFile("The picture " + name, attribute(name + ".filename"));
-        if (type == "report") needsReport("The report " + name, attribute(name + ".dataobject"));
-        if (type == "column") needsReport("The list of " + name, attribute(name + ".ddvx.name"));
     }
     return faults;
 }

@@ -252,6 +252,7 @@ struct EditAnswersLists final : DataAsksLists {
 struct EditAnswersWindow final : WindowAsksEdit {
     void opens(VX_INSTANCE& instance) override { answerFromWindow(instance); }
     void begin(VX_INSTANCE& instance) override {
+        lookForListsAgain(instance);
         PaintState& paint = paintState(instance);
         paint.edit = &items;
         if (instance.rows.set->count() > 0)

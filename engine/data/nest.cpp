@@ -31,6 +31,24 @@ Text pathName(const VX_INSTANCE& child, NumberOf numberOf) {
     return name.empty() ? Text() : Text(name);
 }
 
+// All rows of a parent that have children of the object: what the file has for them is no longer theirs.
+template <class Change>
+void forEachRowsAround(VX_INSTANCE& parent, const VX_GOB& object, Change change) {
+    for (ShownRows* rows : allRowsOf(parent)) {
+        if (!rows->view || !rows->view->children) continue;
+        if (const auto& stored = rows->view->children->stored) stored->forget(object);
+        change(*rows->view->children);
+    }
+}
+
+// That wait to be sent
+bool hasChanges(const RowSet& rows) {
+    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), [&](RowId row) {
+               const RowMarks marks = rows.marks(row);
+               return marks.isNew || marks.modified;
+           });
+}
+
 }  // namespace
 
 NestState& nestState(VX_INSTANCE& instance) { return instance.nest ? *instance.nest : instance.nest.make(); }
@@ -47,7 +65,7 @@ void NestState::close() {
     }
 }
 
-NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child) {
+NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer) {
     std::vector<InstanceHandle>& children = nestState(parent).children;
     if (std::ranges::find(children, child.handle) == children.end()) children.push_back(child.handle);
     NestState& state = nestState(child);
@@ -62,15 +80,15 @@ NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_I
     entry->rows = newRowsFor(child);
     entry->filter = child.table->filter;
     ++view.children->changes;
-    const RowId id = parent.rows.set->rows()[row];
+    const RowId id = parent.rows.set->rows(buffer)[row];
     return *view.children->entries[id].emplace_back(std::move(entry));
 }
 
-std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row) {
+std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer) {
     const RowSet* rows = parent.rows.set.get();
-    if (!rows || row < 0 || row >= rows->count() || !parent.rows.view->children) return nullptr;
+    if (!rows || row < 0 || row >= rows->count(buffer) || !parent.rows.view->children) return nullptr;
     const auto& entries = parent.rows.view->children->entries;
-    const auto ofRow = entries.find(rows->rows()[row]);
+    const auto ofRow = entries.find(rows->rows(buffer)[row]);
     if (ofRow == entries.end()) return nullptr;
     const auto found = std::ranges::find(ofRow->second, &object, [](const auto& entry) { return entry->object; });
     return found == ofRow->second.end() ? nullptr : *found;
@@ -80,21 +98,33 @@ void vxNestFreeAllChildren(VX_INSTANCE& parent) {
     if (parent.rows.view) parent.rows.view->children.reset();
     if (!parent.nest || isNestedChild(parent)) return;  // they show the rows within other rows around it, too
     parent.nest->withoutChild.clear();
+    parent.nest->unopened.clear();
     parent.nest->close();
 }
 
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object) {
-    if (parent.rows.view && parent.rows.view->children)
-        for (auto& [row, entries] : parent.rows.view->children->entries)
+    forEachRowsAround(parent, object, [&](NestedRows& children) {
+        for (auto& [row, entries] : children.entries)
             std::erase_if(entries, [&](const auto& entry) { return entry->object == &object; });
+    });
     if (!parent.nest) return;
     std::erase(parent.nest->withoutChild, &object);
+    std::erase(parent.nest->unopened, &object);
     for (const InstanceHandle handle : std::vector(parent.nest->children)) {
         VX_INSTANCE* const child = findInstance(handle);
         if (child && child->nest->object != &object) continue;
         std::erase(parent.nest->children, handle);
         if (child) destroyInstance(*child);
     }
+}
+
+void nestReadAgain(VX_INSTANCE& parent, const VX_GOB& object) {
+    forEachRowsAround(parent, object, [&](NestedRows& children) {
+        for (auto& [row, entries] : children.entries)
+            for (const auto& entry : entries)
+                if (entry->object == &object && !hasChanges(*entry->rows.set)) entry->read = NestEntry::Read::old;
+        ++children.changes;
+    });
 }
 
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance) {
@@ -106,8 +136,8 @@ std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance) {
     return all;
 }
 
-VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row) {
-    const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row);
+VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer) {
+    const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);
     VX_INSTANCE* const child = entry ? findInstance(entry->child) : nullptr;
     if (!child) return nullptr;
 
@@ -115,7 +145,7 @@ VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row
     if (state.enterCount && state.entered != entry) return nullptr;
     if (state.enterCount++ == 0) {
         state.entered = entry;
-        state.parentRow = parent.rows.set->rows()[row];
+        state.parentRow = parent.rows.set->rows(buffer)[row];
         changePlaces(*child, *entry);
         state.changesBefore = changesOf(child->rows);
     }
@@ -131,8 +161,8 @@ void vxNestLeaveChild(VX_INSTANCE& child) {
     if (isChanged && around && around->children) ++around->children->changes;
 }
 
-EnteredChild::EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row)
-    : child_(vxNestEnterChild(parent, object, row)) {
+EnteredChild::EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer)
+    : child_(vxNestEnterChild(parent, object, row, buffer)) {
     if (child_) operation_.pin(*child_);
 }
 

@@ -23,18 +23,29 @@ struct NestEntry {
     InstanceHandle child = 0;
     ShownRows rows;  // while the child is entered: the child's own
     Attr filter;
-    bool isUnread = false;  // the database did not give its rows
+    enum class Read : std::uint8_t {
+        done,
+        failed,   // the database, or the file, did not give its rows
+        nowhere,  // it came from a file that has none for it, and there is no database
+        old       // its arguments are others now
+    } read = Read::done;
+};
+
+// Rows of children that came from a file with the rows around them. They belong to these rows until the report that
+// shows them, or the child, is read again.
+struct StoredChildRows {
+    virtual ~StoredChildRows() = default;
+    enum class Found : std::uint8_t { rows, nothing, damage };
+    virtual Found load(VX_INSTANCE& child) = 0;  // that is entered
+    // Those of another row that were read for the same arguments, which the child has already
+    virtual Found lend(VX_INSTANCE& child) = 0;
+    virtual void forget(const VX_GOB& object) = 0;  // it shows something else now
 };
 
 struct NestedRows {
     std::uint64_t changes = 0;  // advances when rows of a child may have changed
     std::unordered_map<RowId, std::vector<std::shared_ptr<NestEntry>>> entries;  // by row of the parent
-};
-
-// Rows of children that came with the rows of the outermost report, and need not be retrieved.
-struct StoredChildRows {
-    virtual ~StoredChildRows() = default;
-    virtual bool load(VX_INSTANCE& child) = 0;  // that is entered. False: they know nothing of this row of the parent
+    std::shared_ptr<StoredChildRows> stored;                                     // null for none
 };
 
 // What an instance knows of the reports around and in it.
@@ -43,8 +54,8 @@ struct NestState {
     const VX_GOB* object = nullptr;
     int objectNumber = 0;  // of the report object, from 1
     std::vector<InstanceHandle> children;
-    std::shared_ptr<StoredChildRows> stored;  // of the outermost; null for none
-    std::vector<const VX_GOB*> withoutChild;  // report objects whose child could not be made: nobody tries again
+    std::vector<const VX_GOB*> withoutChild;  // report objects that can have none: nobody tries again
+    std::vector<const VX_GOB*> unopened;      // whose report was not found, or has a mistake
 
     std::shared_ptr<NestEntry> entered;
     RowId parentRow = 0;  // it is entered for
@@ -60,13 +71,14 @@ VX_INSTANCE& outermost(VX_INSTANCE& instance);  // of the reports around it, or 
 
 // Makes the child of a report object for a row of the parent and fills it, unless it is there. False when there can be
 // none; why, was told.
-bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row);
+bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer = {});
 
-// For whoever prints or saves a report with its children. What could not be read for the window is tried again.
+// For whoever prints or saves a report with its children. What could not be opened or read for the window is tried
+// again.
 class NeededChildren {
 public:
     explicit NeededChildren(VX_INSTANCE& parent);
-    bool areRead() const;  // those that were made since
+    bool areRead() const;  // those that were wanted since
 
 private:
     VX_INSTANCE& parent_;
@@ -74,22 +86,24 @@ private:
 };
 
 // Makes the child show rows of its own for a row of the parent. An object has the same child for all rows.
-NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child);
-std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row);  // or null
+NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
+std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
+                                               RowBuffer buffer = {});                               // or null
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                                                     // of all rows
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);                                    // of one object
+void nestReadAgain(VX_INSTANCE& parent, const VX_GOB& object);  // when they are wanted; what was changed there stays
 
 // All rows that an instance can show: a child has others for every row of its parent.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);
 
 // Null when the row has no child there, or the child is entered for another row.
-VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row);
+VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer = {});
 void vxNestLeaveChild(VX_INSTANCE& child);
 
 // Enters a child and leaves it at the end, whatever happens.
 class EnteredChild {
 public:
-    EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row);
+    EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer = {});
     ~EnteredChild();
     EnteredChild(const EnteredChild&) = delete;
     EnteredChild& operator=(const EnteredChild&) = delete;

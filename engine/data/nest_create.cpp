@@ -1,6 +1,7 @@
 // Children of nested reports come to life when somebody wants to see or measure them.
 #include "engine/data/arguments.h"
 #include "engine/data/data.h"
+#include "engine/data/database/select.h"
 #include "engine/data/database/state.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -44,12 +45,11 @@ private:
     std::uint64_t before_ = 0;
 };
 
-VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, std::optional<MessageName> message) {
+VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, MessageName message) {
     nestState(parent).withoutChild.push_back(&object);
-    if (!message) return nullptr;
     // Whoever has no window to show it in can ask for it.
     VX_INSTANCE& shown = outermost(parent);
-    shown.messageText = vxFormatMessage(*message, {object.dataObject});
+    shown.messageText = vxFormatMessage(message, {object.dataObject});
     showMessage(shown, shown.messageText);
     return nullptr;
 }
@@ -59,12 +59,14 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
     for (const InstanceHandle handle : nestState(parent).children)
         if (VX_INSTANCE* child = findInstance(handle); child && child->nest->object == &object) return child;
 
-    if (std::ranges::find(nestState(parent).withoutChild, &object) != nestState(parent).withoutChild.end())
-        return nullptr;
+    for (const auto* refused : {&nestState(parent).withoutChild, &nestState(parent).unopened})
+        if (std::ranges::find(*refused, &object) != refused->end()) return nullptr;
+    if (object.dataObject.empty()) return nullptr;
     if (wouldNestInItself(parent, object.dataObject)) return refuse(parent, object, MessageName::nestedInItself);
-    VX_INSTANCE* const child =
-        object.dataObject.empty() ? nullptr : openReport(parent, object.dataObject, ReportUse::nested);
-    if (!child) return refuse(parent, object, {});
+    nestState(parent).unopened.push_back(&object);  // also for whoever asks while the message is shown
+    VX_INSTANCE* const child = openReport(parent, object.dataObject, ReportUse::nested);
+    if (!child) return nullptr;
+    std::erase(nestState(parent).unopened, &object);
     const bool isCrosstab = child->processing == Processing::crosstab;
     if (child->processing == Processing::richText ||
         (isCrosstab && !object.arguments.empty() && parent.processing != Processing::composite)) {
@@ -81,11 +83,12 @@ VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
 
 // Nothing when the expressions do not suit what the child declares. One that declares nothing needs none.
 std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row,
-                                                    VX_INSTANCE& child) {
+                                                    RowBuffer buffer, VX_INSTANCE& child) {
     const std::vector<RetrievalArgument>& declared = child.table->arguments;
     GivenArguments given;
     if (object.arguments.empty() || declared.empty()) return given;
     VX_EVAL_CONTEXT context(parent, row);
+    context.buffer = buffer;
     const auto isMoment = [](ColumnType type) { return type == ColumnType::datetime || type == ColumnType::date; };
     bool suits = object.arguments.size() == declared.size();
     for (std::size_t i = 0; suits && i < declared.size(); ++i) {
@@ -106,8 +109,9 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
             given.push_back({.type = wanted, .values = {value}});
     }
     if (suits) return given;
-    if (!std::exchange(nestState(child).toldOfArguments, true))
-        showMessage(outermost(parent), vxFormatMessage(MessageName::badNestArguments));
+    VX_INSTANCE& shown = outermost(parent);
+    shown.messageText = vxFormatMessage(MessageName::badNestArguments);
+    if (!std::exchange(nestState(child).toldOfArguments, true)) showMessage(shown, shown.messageText);
     return {};
 }
 
@@ -135,11 +139,18 @@ VX_INSTANCE& lenderFor(VX_INSTANCE& parent) {
     return !isConnectable(retrieveState(top)) && isConnectable(retrieveState(owner)) ? owner : top;
 }
 
+// The program may bring one when it hears that it is needed.
+bool hasDatabase(VX_INSTANCE& child, VX_INSTANCE& parent) {
+    const auto isThere = [&] { return isConnectable(retrieveState(lenderFor(parent))); };
+    if (retrieveState(child).transaction || isThere()) return true;
+    vxNotifyHost(outermost(parent), VX_EVENT_TRANSACTION_NEEDED);
+    return isThere() || isConnectable(retrieveState(child));
+}
+
 bool retrieve(VX_INSTANCE& child, VX_INSTANCE& parent, const GivenArguments& arguments) {
     RetrieveState& state = retrieveState(child);
     RetrieveState& top = retrieveState(lenderFor(parent));
     const bool borrows = !state.transaction;
-    if (borrows && !isConnectable(top)) vxNotifyHost(outermost(parent), VX_EVENT_TRANSACTION_NEEDED);
     if (borrows) state.transaction = top.transaction;
     if (borrows && !state.transaction) state.parameters = top.parameters;
     const bool isRead = vxRetrieveRows(child, {.arguments = &arguments, .isWatched = false}).status() == Status::ok;
@@ -155,59 +166,108 @@ bool mustWait(VX_INSTANCE& child, VX_INSTANCE& parent) {
     return database && database->isComputing();
 }
 
+bool isEntered(const std::shared_ptr<NestEntry>& entry) {
+    const VX_INSTANCE* const child = findInstance(entry->child);
+    return child && child->nest->entered == entry;
+}
+
 // Those that are being worked with stay.
 void forgetUnread(RowView& view) {
     if (!view.children) return;
     for (auto& [row, entries] : view.children->entries) {
         std::erase_if(entries, [](const std::shared_ptr<NestEntry>& entry) {
-            const VX_INSTANCE* const child = findInstance(entry->child);
+            const bool isRead = entry->read == NestEntry::Read::done || entry->read == NestEntry::Read::old;
             const bool isEmpty = !entry->rows.set || entry->rows.set->count() == 0;  // else somebody wrote there
-            return entry->isUnread && isEmpty && !(child && child->nest->entered == entry);
+            return !isRead && isEmpty && !isEntered(entry);
         });
         for (const auto& entry : entries) forgetUnread(*entry->rows.view);
     }
     ++view.children->changes;
 }
 
+// Of this row or one around it. Whoever has such a report may have no database at all.
+bool cameFromFile(const VX_INSTANCE& parent) {
+    for (const VX_INSTANCE* level = &parent; level; level = level->nest ? level->nest->parent : nullptr)
+        if (level->rows.view->children && level->rows.view->children->stored) return true;
+    return false;
+}
+
+// Also when its arguments do not suit it, or its report was closed since
+bool isThere(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer) {
+    const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);
+    if (!entry) return false;
+    if (isEntered(entry) || (entry->read != NestEntry::Read::old && findInstance(entry->child))) return true;
+    std::erase(parent.rows.view->children->entries[parent.rows.set->rows(buffer)[row]], entry);
+    return false;
+}
+
+// Fills a child that is entered, unless its rows are ready.
+NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& parent, const VX_GOB_REPORT& object,
+                          int row, RowBuffer buffer) {
+    using enum NestEntry::Read;
+    using Found = StoredChildRows::Found;
+    const std::shared_ptr<StoredChildRows> stored = parent.rows.view->children->stored;
+    const Found found = stored ? stored->load(child) : Found::nothing;
+    if (found == Found::rows) return done;
+    if (const RowSet* const ready = readyRows(child, own)) {
+        copyRows(*ready, *child.rows.set);
+        vxRegroupRows(child);
+        return done;
+    }
+    const bool needsFile = found == Found::damage;
+    if (!object.criteria.empty()) {
+        if (!takesCriteria(child)) return done;  // better no rows than all of them
+        queryState(child).added = criteriaFromText(child, object.criteria);
+    }
+    const auto arguments = vxEvalNestedArguments(parent, object, row, buffer, child);
+    if (!arguments) return failed;
+    if (child.table->dataSource == VX_TABLE::DataSource::none) return needsFile ? failed : done;
+    if (child.table->dataSource == VX_TABLE::DataSource::unbound) return makeTheOneRow(child), done;
+    const bool isConnected = hasDatabase(child, parent);
+    checkPinned();
+    if (isConnected || !cameFromFile(parent)) return retrieve(child, parent, *arguments) ? done : failed;
+    if (needsFile) return failed;
+    if (!vxSetRetrieveArgs(child, *arguments)) return failed;
+    return stored && stored->lend(child) == Found::rows ? done : nowhere;
+}
+
 }  // namespace
 
-bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row) {
-    if (vxNestGetChildEntry(parent, object, row)) return true;
-    if (!parent.rows.set || row < 0 || row >= parent.rows.set->count() || parent.queryMode) return false;
+bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer) {
+    if (isThere(parent, object, row, buffer)) return true;
+    if (!parent.rows.set || row < 0 || row >= parent.rows.set->count(buffer) || parent.queryMode) return false;
     Operation operation(parent);
     const UnnoticedChange unnoticed(parent);
     VX_INSTANCE* const child = childOf(parent, object);
     if (!child) return false;
     operation.pin(*child);
     if (mustWait(*child, parent)) return retrieveState(parent).owesChildren = true, false;
-    addNestEntry(parent, object, row, *child);
-    const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row);
+    addNestEntry(parent, object, row, *child, buffer);
+    const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);
 
     const std::shared_ptr<RowSet> own = child->rows.set;
-    const EnteredChild entered(parent, object, row);
+    const EnteredChild entered(parent, object, row, buffer);
     if (!entered) return true;
-    const std::shared_ptr<StoredChildRows> stored = nestState(outermost(parent)).stored;
-    if (stored && stored->load(*child)) return true;
-    if (const RowSet* const ready = readyRows(*child, *own)) {
-        copyRows(*ready, *child->rows.set);
-        vxRegroupRows(*child);
-        return true;
-    }
-    if (!object.criteria.empty()) {
-        if (!takesCriteria(*child)) return true;  // better no rows than all of them
-        queryState(*child).added = criteriaFromText(*child, object.criteria);
-    }
-    const auto arguments = vxEvalNestedArguments(parent, object, row, *child);
-    if (!arguments || child->table->dataSource == VX_TABLE::DataSource::none) return true;
-    if (child->table->dataSource == VX_TABLE::DataSource::unbound) return makeTheOneRow(*child), true;
-    entry->isUnread = !retrieve(*child, parent, *arguments);
-    if (entry->isUnread) ++retrieveState(outermost(parent)).unreadChildren;
+    entry->read = readChild(*child, *own, parent, object, row, buffer);
+    if (entry->read == NestEntry::Read::failed) ++retrieveState(outermost(parent)).unreadChildren;
     return true;
 }
+
+namespace {
+
+void openAgain(VX_INSTANCE& parent) {
+    if (!parent.nest) return;
+    parent.nest->unopened.clear();
+    for (const InstanceHandle handle : parent.nest->children)
+        if (VX_INSTANCE* const child = findInstance(handle)) openAgain(*child);
+}
+
+}  // namespace
 
 NeededChildren::NeededChildren(VX_INSTANCE& parent)
     : parent_(parent), unreadBefore_(retrieveState(outermost(parent)).unreadChildren) {
     retrieveState(outermost(parent)).toldOf.clear();
+    openAgain(parent);
     if (parent.rows.view) forgetUnread(*parent.rows.view);
 }
 

@@ -1,5 +1,8 @@
 #include "engine/data/report_library.h"
 
+#include "engine/data/database/state.h"
+#include "engine/data/nest.h"
+#include "engine/messages/messages.h"
 #include "engine/model/life.h"
 
 #include <atomic>
@@ -11,7 +14,14 @@ std::atomic<ReportLibrary*> library = nullptr;  // each thread that opens a repo
 void useReportLibrary(ReportLibrary* used) { library = used; }
 
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse use) {
-    return library ? library.load()->open(forWhom, name, use) : nullptr;
+    if (!library) return nullptr;
+    Text reason;
+    if (VX_INSTANCE* const opened = library.load()->open(forWhom, name, use, reason)) return opened;
+    if (use == ReportUse::nested) ++retrieveState(outermost(forWhom)).unreadChildren;
+    VX_INSTANCE& shown = failuresHeardBy(forWhom);
+    shown.messageText = vxFormatMessage(MessageName::reportNotOpened, {name, reason});
+    refuse(shown, shown.messageText);
+    return nullptr;
 }
 
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with) {
@@ -23,7 +33,9 @@ Text fileNamed(const VX_INSTANCE& instance, const Text& name) {
 }
 
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name, ReportUse use) {
-    VX_INSTANCE* const opened = openReport(forWhom, name, use);
+    if (!library) return true;
+    Text reason;
+    VX_INSTANCE* const opened = library.load()->open(forWhom, name, use, reason);
     if (opened) destroyInstance(*opened);
-    return opened || !library;
+    return opened != nullptr;
 }

@@ -8,16 +8,18 @@ enum class ReportUse : std::uint8_t { list, nested };  // what is nested may als
 
 struct ReportLibrary {
     virtual ~ReportLibrary() = default;
-    virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/, ReportUse) {
+    // Started, without a window. Where there is none, the reason says why.
+    virtual VX_INSTANCE* open(VX_INSTANCE& /*forWhom*/, const Text& /*name*/, ReportUse, Text& /*reason*/) {
         return nullptr;
-    }  // started, without a window
+    }
     virtual void share(const VX_INSTANCE& /*from*/, const VX_INSTANCE& /*with*/) {}
     virtual Text find(const VX_INSTANCE& /*forWhom*/, const Text& file) { return file; }
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
-VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);  // null when there is none
-void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);   // who then finds the same reports
+// Null when it cannot be opened; people were told why. Without a nested one nothing can be printed or saved.
+VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);
+void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);  // who then finds the same reports
 // Pictures and texts that a definition names: in the folder where the program works, else where its reports lie.
 Text fileNamed(const VX_INSTANCE& instance, const Text& name);
 bool canOpenReport(VX_INSTANCE& forWhom, const Text& name,

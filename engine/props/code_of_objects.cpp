@@ -116,8 +116,12 @@ bool describeNestArguments(DescribeRequest& request, Subject subject, const Entr
 Outcome changeNestArguments(ModifyRequest& change, Subject subject, const Entry&) {
     auto arguments = readValueList(change.compile);
     if (!arguments) return Outcome::failed;
-    reportOf(subject).arguments = std::move(*arguments);
-    reportOf(subject).hasArguments = true;
+    VX_GOB_REPORT& report = reportOf(subject);
+    const bool areOthers = !std::ranges::equal(report.arguments, *arguments,
+                                               [](const Attr& a, const Attr& b) { return a->source == b->source; });
+    report.arguments = std::move(*arguments);
+    report.hasArguments = true;
+    if (areOthers) nestReadAgain(change.target, report);
     return Outcome::done;
 }
 

@@ -1,20 +1,29 @@
 // The rows of a report and of those within it.
 #include "engine/data/data.h"
 #include "engine/crosstab/crosstab.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/groups.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/documents/documents.h"
+#include "engine/expr/compile.h"
+#include "engine/expr/eval.h"
+#include "engine/expr/value_text.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
+#include "engine/model/rich_text.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/state.h"
 #include "engine/storage/storage.h"
+#include "platform/values/number_text.h"
 
+#include <algorithm>
 #include <numeric>
+#include <set>
+#include <unordered_map>
 
 namespace {
 
@@ -45,10 +54,10 @@ struct StoredList {
 };
 
 // A list within a list has no place of its own: it would get the name of another one.
-std::vector<StoredList> listsOf(VX_INSTANCE& instance) {
+std::vector<StoredList> listsOf(VX_INSTANCE& instance, const std::u16string& rowPath) {
     std::vector<StoredList> lists;
     std::vector<const VX_GOB_COLUMN*> columns;
-    forEachObject(instance, [&](const VX_GOB& object) {
+    forEachObjectAndField(instance, [&](const VX_GOB& object) {
         const auto* column = as<VX_GOB_COLUMN>(&object);
         if (column && as<DropDownOrvex>(column->edit)) columns.push_back(column);
     });
@@ -56,18 +65,18 @@ std::vector<StoredList> listsOf(VX_INSTANCE& instance) {
         VX_INSTANCE* const list = listReport(instance, *column);
         if (!list) continue;
         std::u16string name = u"datadddw";
-        appendParts(name, {vxNestDepth(instance), column->column, std::max(0, column->rowInDetail - 1)},
-                    vxNestRowPathName(instance));
+        appendParts(name, {vxNestDepth(instance), column->column, std::max(0, column->rowInDetail - 1)}, Text(rowPath));
         lists.push_back({std::move(name), list});
     }
     return lists;
 }
 
-bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const DataStreamForm& form) {
+bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const DataStreamForm& form,
+              const std::u16string& rowPath) {
     VX_INSTANCE* const rows = isCrosstab(instance) ? crosstabSource(instance) : &instance;  // cells are computed again
     if (!rows) return false;
     stream.bytes = vxWriteDataStream(*rows, form);
-    for (const StoredList& list : listsOf(instance)) {
+    for (const StoredList& list : listsOf(instance, rowPath)) {
         const auto to = nested.createStream(list.stream);
         if (!to) return false;
         to->bytes = vxWriteDataStream(*list.rows, {});
@@ -76,7 +85,7 @@ bool saveRows(VX_INSTANCE& instance, Stream& stream, Storage& nested, const Data
 }
 
 std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream, const Storage* nested,
-                                    const DataStreamForm& form) {
+                                    const DataStreamForm& form, const std::u16string& rowPath) {
     std::vector<StoredRowName> names;
     if (isCrosstab(instance)) {
         auto table = std::make_unique<VX_TABLE>();
@@ -91,12 +100,16 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
         names = vxReadDataStream(instance, stream.bytes, form);
     }
     if (!nested || form.buffer != RowBuffer::primary) return names;
-    for (const StoredList& list : listsOf(instance)) {
+    // Some versions left out the lists of letters. What a program changed since may have lists that were not there.
+    const bool mayLackLists = instance.richTextView || isNestedChild(instance);
+    for (const StoredList& list : listsOf(instance, rowPath)) {
         const auto from = nested->stream(list.stream);
+        if (!from && mayLackLists) continue;
         mustHold(from != nullptr);
         vxResetRows(*list.rows);
         checkPinned();
         vxReadDataStream(*list.rows, from->bytes, {.hasOldTexts = form.hasOldTexts});
+        if (list.rows->table->dataSource != VX_TABLE::DataSource::none) rowsWereRetrieved(*list.rows);
         tellRowsChanged(*list.rows);
     }
     return names;
@@ -104,27 +117,65 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
 
 // Nested reports
 
-// The rows of the parents of a report, innermost first, by their places when they were saved.
-Text savedRowPath(const VX_INSTANCE& instance) {
-    std::u16string path;
-    for (const VX_INSTANCE* level = &instance; isNestedChild(*level); level = level->nest->parent) {
-        if (!path.empty()) path += u'_';
-        appendNumber(path, level->nest->parentRow);
+// Where the rows within a row are stored: the numbers of the report objects around them, and the places of the rows,
+// innermost first.
+struct StoredPlace {
+    std::u16string objects, rows;
+
+    StoredPlace within(int object, std::int64_t row) const {
+        return {decimalText(object) + (objects.empty() ? u"" : u"_") + objects,
+                decimalText(row) + (rows.empty() ? u"" : u"_") + rows};
     }
-    return Text(path);
+    // Rows of the outermost report may be called by another number than their place.
+    std::u16string streamOf(int object, std::int64_t rowNumber) const {
+        std::u16string name = u"datanest";
+        appendParts(name, {rowNumber, object}, Text(within(object, 0).objects));
+        if (!rows.empty()) name.append(u"_").append(rows);
+        return name;
+    }
+};
+StoredPlace placeAround(const VX_INSTANCE& instance) {
+    return {std::u16string(vxNestObjectPathName(instance).view()), std::u16string(vxNestRowPathName(instance).view())};
 }
 
-std::u16string nestedName(const VX_INSTANCE& child, std::int64_t row, const Text& rowPath) {
-    std::u16string name = u"datanest";
-    appendParts(name, {row, child.nest->objectNumber}, vxNestObjectPathName(child));
-    if (!rowPath.empty()) name.append(u"_").append(rowPath.view());
-    return name;
+// Their numbers are their places here, from 1.
+std::vector<const VX_GOB_REPORT*> reportsIn(VX_INSTANCE& parent) {
+    std::vector<const VX_GOB_REPORT*> reports;
+    forEachObject(parent, [&](const VX_GOB& object) {
+        if (const auto* report = as<VX_GOB_REPORT>(&object)) reports.push_back(report);
+    });
+    return reports;
 }
 
-// Whoever lays a report out makes the children that it needs. All of them have to be there now.
-void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
-    for (const int row : rowsShowing(parent, object)) {
-        vxNestCreateChild(parent, object, row);
+// The hidden rows that something would be shown for: all, or one of each group.
+std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
+    const auto group = std::ranges::find_if(
+        parent.groups, [&](const auto& each) { return object.band == &each->header || object.band == &each->trailer; });
+    const bool isOfGroup = group != parent.groups.end();
+    if (!isOfGroup && object.band != &parent.detail) return {};
+    std::vector<int> rows;
+    std::set<std::u16string> groups;
+    VX_EVAL_CONTEXT context(parent, 0);
+    context.buffer = RowBuffer::filtered;
+    for (int row = 0; row < parent.rows.set->count(context.buffer); ++row) {
+        context.moveTo(row);
+        std::u16string keys;
+        for (const auto& around : parent.groups)
+            if (isOfGroup && around->level <= (*group)->level)
+                for (const Attr& key : around->keys)
+                    (keys += vxValueToPlainText(evalExactValue(key, context), columnTypeOf(key)).view()) += u'\t';
+        if (!isOfGroup || groups.insert(std::move(keys)).second) rows.push_back(row);
+    }
+    return rows;
+}
+
+// Whoever lays a report out makes the children that it needs. All of them have to be there now, also those of hidden
+// rows: the filter may be taken away where there is no database.
+void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
+    if (buffer == RowBuffer::deleted) return;
+    const bool isHidden = buffer == RowBuffer::filtered;
+    for (const int row : isHidden ? hiddenRowsShowing(parent, object) : rowsShowing(parent, object)) {
+        vxNestCreateChild(parent, object, row, buffer);
         checkPinned();
     }
 }
@@ -135,7 +186,8 @@ bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
     return !isCrosstab(child) || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
 
-// What waits to be sent from a report within stands beside its rows, where older versions do not look.
+// What is hidden in a report within, and what waits to be sent from there, stands beside its rows, where older versions
+// do not look.
 constexpr struct {
     RowBuffer buffer;
     const char16_t *rows, *original;
@@ -154,7 +206,6 @@ bool hasState(const RowSet& rows) {
 }
 
 bool saveState(VX_INSTANCE& child, Storage& nested, const std::u16string& name) {
-    if (isCrosstab(child) || !hasState(*child.rows.set)) return true;
     const auto put = [&](const char16_t* part, std::vector<std::byte> bytes) {
         const auto stream = nested.createStream(name + part);
         if (stream) stream->bytes = std::move(bytes);
@@ -182,78 +233,170 @@ bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& 
     return true;
 }
 
-// Rows of the outermost report have a number of their own when their state is saved too.
-// False when some cannot be saved; all others are.
-bool saveNested(VX_INSTANCE& parent, Storage& nested, bool namesRowsByNumber, RowState state) {
+// The rows of a parent whose children go into one storage
+struct SavedRows {
+    RowBuffer buffer = RowBuffer::primary;
+    int before = 0;  // rows of other buffers that are counted first
+    bool areCalledByNumber = false;
+};
+
+// False when some cannot be saved; all others are. Those that nobody could read are left out: somebody else may.
+bool saveNested(VX_INSTANCE& parent, const SavedRows& rows, Storage& nested, const StoredPlace& place, RowState state) {
     bool isWhole = true;
-    std::vector<const VX_GOB_REPORT*> objects;
-    forEachObject(parent, [&](const VX_GOB& object) {
-        if (const auto* report = as<VX_GOB_REPORT>(&object)) objects.push_back(report);
-    });
-    for (const VX_GOB_REPORT* object : objects) {
-        makeChildren(parent, *object);
-        for (int row = 0; row < parent.rows.set->count(); ++row) {
-            const EnteredChild child(parent, *object, row);
+    int number = 0;
+    for (const VX_GOB_REPORT* object : reportsIn(parent)) {
+        ++number;
+        makeChildren(parent, *object, rows.buffer);
+        for (int row = 0; row < parent.rows.set->count(rows.buffer); ++row) {
+            const auto entry = vxNestGetChildEntry(parent, *object, row, rows.buffer);
+            const EnteredChild child(parent, *object, row, rows.buffer);
             if (!child || !hasOwnRows(*child, *object)) continue;
-            const std::int64_t number = namesRowsByNumber ? parent.rows.set->rows()[row] : row;
-            const std::u16string name = nestedName(*child, number + 1, vxNestRowPathName(parent));
+            const RowSet& within = *child->rows.set;
+            if (entry->read == NestEntry::Read::nowhere && within.count() == 0) continue;
+            const std::int64_t count = rows.before + row + 1;
+            const bool isNumbered = rows.areCalledByNumber;
+            const std::u16string name =
+                place.streamOf(number, isNumbered ? parent.rows.set->rows(rows.buffer)[row] + std::int64_t{1} : count);
+            const StoredPlace inner = place.within(number, count);
             const auto stream = nested.createStream(name);
-            isWhole &= stream && saveRows(*child, *stream, nested, {});
-            if (state == RowState::full) isWhole &= saveState(*child, nested, name);
-            isWhole &= saveNested(*child, nested, false, state);
+            isWhole &= stream && saveRows(*child, *stream, nested, {}, inner.rows);
+            isWhole &= saveNested(*child, {}, nested, inner, state);
+            if (state != RowState::full || isCrosstab(*child) || !hasState(within)) continue;
+            isWhole &= saveState(*child, nested, name);
+            const int shown = within.count(), deleted = within.count(RowBuffer::deleted);
+            isWhole &= saveNested(*child, {RowBuffer::deleted, shown}, nested, inner, state);
+            isWhole &= saveNested(*child, {RowBuffer::filtered, shown + deleted}, nested, inner, state);
         }
     }
     return isWhole;
 }
 
-class NestedRows final : public StoredChildRows {
-public:
-    NestedRows(VX_INSTANCE& instance, std::shared_ptr<const Storage> storage, std::vector<StoredRowName> names,
-               bool hasOldTexts)
-        : storage_(std::move(storage)),
-          names_(std::move(names)),
-          hasOldTexts_(hasOldTexts),
-          rows_(instance.rows.set),
-          generation_(rows_.lock()->generation()),
-          count_(rows_.lock()->lastId()) {}
+// The report objects of a file, as they were when their report came from it: a program may make others since.
+struct StoredObjects {
+    std::unordered_map<const VX_GOB*, int> numbers;
+    std::vector<InstanceHandle> known;
 
-    // Rows are numbered from 1 when they are loaded, so their numbers are the places that they had.
-    bool load(VX_INSTANCE& child) override {
-        VX_INSTANCE& parent = *child.nest->parent;
-        const RowId row = child.nest->parentRow;
-        if (!knows(child)) return false;
+    void meet(VX_INSTANCE& parent) {
+        if (std::ranges::find(known, parent.handle) != known.end()) return;
+        known.push_back(parent.handle);
+        int number = 0;
+        for (const VX_GOB_REPORT* report : reportsIn(parent)) numbers[report] = ++number;
+    }
+};
+
+// What a file has for the rows of one report, the outermost or one within it. The rows have the ids of when they came.
+class RowsWithin final : public StoredChildRows {
+public:
+    RowsWithin(VX_INSTANCE& parent, StoredPlace place, std::shared_ptr<StoredObjects> objects, bool hasOldTexts)
+        : place_(std::move(place)), objects_(std::move(objects)), hasOldTexts_(hasOldTexts) {
+        objects_->meet(parent);
+    }
+
+    // Rows that follow each other, and how they were called if not by their places
+    struct Part {
+        RowId first = 0, last = 0;
+        std::shared_ptr<const Storage> storage;
+        std::vector<StoredRowName> names;
+    };
+    void add(Part part) { parts_.push_back(std::move(part)); }
+
+    Found load(VX_INSTANCE& child) override {
         // The columns of a crosstab come from its rows, so it is made once, and all rows of its parent show it.
         const auto hasRows = [](const ShownRows* rows) { return rows->set && rows->set->count() > 0; };
-        if (isCrosstab(child) && std::ranges::any_of(allRowsOf(child), hasRows)) return false;
-        const bool hasNumber = !isNestedChild(parent) && row <= names_.size();
-        const std::int64_t number = hasNumber ? std::int64_t{names_[row - 1].row} + 1 : row;
-        const std::u16string name = nestedName(child, number, savedRowPath(parent));
-        const auto stream = findStream(*storage_, name);
-        if (!stream) return !isCrosstab(child);
+        if (isCrosstab(child) && std::ranges::any_of(allRowsOf(child), hasRows)) return Found::nothing;
+        const auto object = objects_->numbers.find(child.nest->object);
+        const RowId row = child.nest->parentRow;
+        const auto part =
+            std::ranges::find_if(parts_, [&](const Part& each) { return each.first <= row && row <= each.last; });
+        if (object == objects_->numbers.end() || part == parts_.end()) return Found::nothing;
+        return read(child, sourceFor(*part, row, object->second), AndState::yes);
+    }
+
+    Found lend(VX_INSTANCE& child) override {
+        const auto object = objects_->numbers.find(child.nest->object);
+        const auto& declared = child.table->arguments;
+        if (object == objects_->numbers.end() || std::ranges::any_of(declared, &RetrievalArgument::isList))
+            return Found::nothing;
+        auto known = lenders_.find(object->second);
+        if (known == lenders_.end()) known = lenders_.emplace(object->second, lendersOf(child, object->second)).first;
+        const std::vector<std::byte> wanted = writeArguments(child);
+        const auto lender = std::ranges::find(known->second, wanted, &Lender::arguments);
+        return lender == known->second.end() ? Found::nothing : read(child, lender->source, AndState::no);
+    }
+
+    void forget(const VX_GOB& object) override { objects_->numbers.erase(&object); }
+
+private:
+    struct Source {
+        std::shared_ptr<const Storage> storage;
+        std::u16string stream;
+        StoredPlace place;  // of what is within these rows
+    };
+    struct Lender {
+        std::vector<std::byte> arguments;
+        Source source;
+    };
+    enum class AndState : std::uint8_t { no, yes };  // what waits to be sent belongs to one row alone
+
+    Source sourceFor(const Part& part, RowId row, int object) const {
+        const std::int64_t place = std::int64_t{row} - part.first + 1;
+        const std::int64_t number =
+            part.names.empty() ? place : std::int64_t{part.names[static_cast<std::size_t>(place) - 1].row} + 1;
+        return {part.storage, place_.streamOf(object, number), place_.within(object, place)};
+    }
+
+    // Without arguments one is enough: all rows have the same.
+    std::vector<Lender> lendersOf(VX_INSTANCE& child, int object) const {
+        std::vector<Lender> lenders;
+        for (const Part& part : parts_) {
+            for (RowId row = part.first; row <= part.last; ++row) {
+                Source source = sourceFor(part, row, object);
+                try {
+                    const auto stream = findStream(*part.storage, source.stream);
+                    if (!stream) continue;
+                    if (child.table->arguments.empty()) return {{{}, std::move(source)}};
+                    const auto arguments = argumentsBehind(child, stream->bytes, hasOldTexts_);
+                    lenders.push_back({{arguments.begin(), arguments.end()}, std::move(source)});
+                } catch (const BytesMissing&) {}  // whoever wants these rows themselves is told
+            }
+        }
+        return lenders;
+    }
+
+    Found read(VX_INSTANCE& child, const Source& source, AndState andState) const {
         bool isInOrder = false;
         try {
-            readRows(child, *stream, storage_.get(), {.hasOldTexts = hasOldTexts_});
-            isInOrder = readState(child, *storage_, name);
-        } catch (const BytesMissing& damage) { logFailure("vxLoadNestedReportData", damage); }
+            const auto stream = findStream(*source.storage, source.stream);
+            if (!stream) return Found::nothing;
+            readRows(child, *stream, source.storage.get(), {.hasOldTexts = hasOldTexts_}, source.place.rows);
+            if (andState == AndState::yes) isInOrder = readState(child, *source.storage, source.stream);
+        } catch (const BytesMissing& damage) {
+            logFailure("vxLoadNestedReportData", damage);
+            vxResetRows(child);
+            checkPinned();
+            return Found::damage;
+        }
+        if (child.hasReports) {
+            const auto within = std::make_shared<RowsWithin>(child, source.place, objects_, hasOldTexts_);
+            within->add({1, child.rows.set->lastId(), source.storage, {}});
+            keepWith(child, within);
+        }
         arrangeRows(child, {.sorts = !isInOrder, .filters = !isInOrder});
-        return true;
+        return Found::rows;
+    }
+
+public:
+    static void keepWith(VX_INSTANCE& parent, std::shared_ptr<StoredChildRows> stored) {
+        RoomState<NestedRows>& children = parent.rows.view->children;
+        (children ? *children : children.make()).stored = std::move(stored);
     }
 
 private:
-    bool knows(const VX_INSTANCE& child) const {
-        const VX_INSTANCE* level = &child;
-        while (isNestedChild(*level->nest->parent)) level = level->nest->parent;
-        const std::shared_ptr<RowSet> rows = rows_.lock();
-        return rows && rows == level->nest->parent->rows.set && rows->generation() == generation_ &&
-               level->nest->parentRow <= count_;
-    }
-
-    const std::shared_ptr<const Storage> storage_;
-    const std::vector<StoredRowName> names_;
+    const StoredPlace place_;
+    const std::shared_ptr<StoredObjects> objects_;
     const bool hasOldTexts_;
-    const std::weak_ptr<RowSet> rows_;
-    const std::uint32_t generation_;
-    const RowId count_;
+    std::vector<Part> parts_;
+    std::unordered_map<int, std::vector<Lender>> lenders_;  // by object
 };
 
 // Buffers
@@ -297,10 +440,11 @@ void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, s
 
 void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) {
     const bool isOld = isOldLayout(storage), isFull = state == RowState::full;
-    const std::shared_ptr<Storage> nested = storage.storage(u"neststg");
     const bool tellsObjects = tells(storage, changedObjects);
     const auto form = [&](const StoredBuffer& row) { return DataStreamForm{row.buffer, isFull, isOld, tellsObjects}; };
     const std::vector<std::uint32_t> places = joinExchange(instance, storage);
+    const StoredPlace place = placeAround(instance);
+    std::shared_ptr<RowsWithin> within;
     for (const StoredBuffer& row : buffers) {
         const auto stream = storage.stream(row.data);
         const bool isPrimary = row.buffer == RowBuffer::primary;
@@ -308,11 +452,16 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
         if (!stream || (!isPrimary && isCrosstab(instance))) continue;
         // Without their state no rows wait to be sent, and those that were removed would wait for their DELETE.
         if (row.buffer == RowBuffer::deleted && !isFull) continue;
-        std::vector<StoredRowName> names = readRows(instance, *stream, isPrimary ? nested.get() : nullptr, form(row));
+        const std::shared_ptr<Storage> nested = storage.storage(row.nested);
+        std::vector<StoredRowName> names = readRows(instance, *stream, nested.get(), form(row), place.rows);
         if (!places.empty()) nameRows(*instance.rows.set, first, names, places);
-        if (!isPrimary || !nested || !instance.hasReports) continue;
+        if (!nested || !instance.hasReports) continue;
         if (instance.processing == Processing::composite) names.clear();
-        nestState(instance).stored = std::make_shared<NestedRows>(instance, nested, std::move(names), isOld);
+        if (!within) {
+            within = std::make_shared<RowsWithin>(instance, place, std::make_shared<StoredObjects>(), isOld);
+            RowsWithin::keepWith(instance, within);
+        }
+        within->add({first, instance.rows.set->lastId(), nested, std::move(names)});
     }
     if (isCrosstab(instance)) return;
     for (const StoredBuffer& row : buffers)
@@ -355,18 +504,20 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
         return isPrimary || (rows && state != RowState::shown && rows->rows.set->count(row.buffer) > 0);
     };
     Status result = Status::ok;
+    const StoredPlace place = placeAround(instance);
     for (const StoredBuffer& row : buffers) {
         if (!isSaved(row)) continue;
         const auto stream = storage.createStream(row.data);
         const auto nested = storage.createStorage(row.nested);
         if (!stream || !nested) return Status::storageFailed;
         const DataStreamForm form{.buffer = row.buffer, .hasStatus = state == RowState::full};
-        if (row.buffer != RowBuffer::primary) {
+        if (row.buffer != RowBuffer::primary)
             stream->bytes = vxWriteDataStream(*rows, form);
-            continue;
-        }
-        if (!saveRows(instance, *stream, *nested, form)) result = Status::storageFailed;
-        if (!saveNested(instance, *nested, form.hasStatus && instance.processing != Processing::composite, state))
+        else if (!saveRows(instance, *stream, *nested, form, place.rows))
+            result = Status::storageFailed;
+        if (row.buffer != RowBuffer::primary && isCrosstab(instance)) continue;
+        const bool areCalledByNumber = form.hasStatus && instance.processing != Processing::composite;
+        if (!saveNested(instance, {row.buffer, 0, areCalledByNumber}, *nested, place, state))
             result = Status::storageFailed;
     }
     if (!rows || state == RowState::shown) return result;

@@ -394,6 +394,28 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
     return names;
 }
 
+std::vector<std::byte> writeArguments(const VX_INSTANCE& instance) {
+    ByteWriter to;
+    if (!instance.rows.set->arguments.empty()) writeArguments(to, *instance.table, *instance.rows.set);
+    return std::move(to.bytes);
+}
+
+std::span<const std::byte> argumentsBehind(VX_INSTANCE& instance, std::span<const std::byte> stream, bool hasOldTexts) {
+    const std::vector<StoredColumn> columns = storedColumns(instance);
+    ByteReader from(stream);
+    const Head head = readHead(from);
+    if (!head.hasArguments) return {};
+    mustHold(head.slots == static_cast<int>(columns.size()) + 1);
+    for (int slot = 0; slot < head.slots; ++slot) from.take(descriptionForm(head.version, hasOldTexts).size);
+    for (auto count = from.take<std::uint32_t>(); count > 0; --count) {
+        from.take<std::uint32_t>();
+        for (const StoredColumn& column : columns)
+            for (int blocks = hasOldTexts ? 1 : std::max(1, column.blocks); blocks > 0; --blocks)
+                if (const auto size = from.take<std::uint32_t>(); size != noValue) from.take(size);
+    }
+    return from.take(from.left());
+}
+
 std::vector<std::byte> writeRowMarks(const RowSet& rows) {
     ByteWriter to;
     for (const RowId row : rows.rows()) writeStatus(to, rows, row);

@@ -34,6 +34,11 @@ struct StoredRowName {
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
+// The arguments that rows were retrieved with, as they stand behind the rows: equal ones are equal bytes. Those that are
+// lists have no values there.
+std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
+std::span<const std::byte> argumentsBehind(VX_INSTANCE& instance, std::span<const std::byte> stream, bool hasOldTexts);
+
 // The marks of all rows of the primary buffer, where another stream has their values.
 std::vector<std::byte> writeRowMarks(const RowSet& rows);
 void readRowMarks(RowSet& rows, std::span<const std::byte> stream);

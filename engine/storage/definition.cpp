@@ -10,6 +10,7 @@
 #include "engine/items/questions.h"
 #include "engine/model/column_object.h"
 #include "engine/model/embedded.h"
+#include "engine/model/rich_text.h"
 #include "engine/props/describe.h"
 #include "engine/storage/data_stream.h"
 #include "engine/storage/image/image.h"
@@ -137,7 +138,7 @@ public:
     void saveWithin(VX_INSTANCE& parent) {
         std::vector<const VX_GOB_COLUMN*> columns;
         std::vector<const VX_GOB_REPORT*> reports;
-        forEachObject(parent, [&](const VX_GOB& object) {
+        forEachObjectAndField(parent, [&](const VX_GOB& object) {
             if (const auto* column = as<VX_GOB_COLUMN>(&object)) columns.push_back(column);
             if (const auto* report = as<VX_GOB_REPORT>(&object)) reports.push_back(report);
         });
@@ -330,6 +331,7 @@ void useReportsWithin(VX_INSTANCE& instance, const Storage& storage) {
     file->definitions = storage.storage(u"vxstg");
     const auto lookup = file->definitions ? file->definitions->stream(u"vxlookup") : nullptr;
     if (lookup) readLookup(*file, lookup->bytes);
+    if (file->definitions) file->definitions->elements();  // all of them now: others may write into the file
     storageState(instance).file = std::move(file);
 }
 

@@ -1,5 +1,6 @@
 // A report gets its window, and ends with it.
 #include "engine/data/data.h"
+#include "engine/data/nest.h"
 #include "engine/layout/layout.h"
 #include "engine/model/web_settings.h"
 #include "engine/notify/notify.h"
@@ -34,6 +35,7 @@ void begin(VX_INSTANCE& instance) {
         instance.selectedMouse = false;
     else
         instance.isDataStore = state.has(styleWithoutWindow);
+    if (instance.nest) instance.nest->unopened.clear();
     startWebSettings(instance);
     if (instance.hasReports) instance.print.preview = true;
     startLayout(instance);

@@ -41,7 +41,10 @@ ORVEX_API int vxSaveDataCopy(const char16_t *to, const char16_t *from);
 ORVEX_API int vxSaveDataCopyStorage(VX_STORAGE *to, VX_STORAGE *from);
 ORVEX_API int vxLoadData(const char16_t *fileName, VX_HANDLE report);
 ORVEX_API int vxLoadDataProg(const char16_t *fileName, VX_HANDLE report);
-/* With their state they come back as they were, also what waits for an update: from a block that held the full state. */
+/* Rows that were deleted do not come back with vxLoadData, so nothing deletes them in a database long after. Those of the
+ * reports within stay with the rows around them until either is read again; what the file does not have is read from the
+ * database, where the report has one. With their state they come back as they were, also what waits for an update: from a
+ * block that held the full state. */
 ORVEX_API int vxLoadDataStorage(VX_STORAGE *storage, VX_HANDLE report, int withState);
 ORVEX_API void vxLoadDataOle(const char16_t *fileName, VX_HANDLE report);
 /* The version of the rows in a file, 100 now; -1 when there are none. */

@@ -169,6 +169,24 @@ TEST(Storages, areReadAndWrittenByPrograms) {
     EXPECT_FALSE(opened);
 }
 
+// A program can't catch what a function of a table throws.
+TEST(Storages, tellWhenSomebodyWroteIntoTheirFile) {
+    const std::string path = testing::TempDir() + "written_into.vxr";
+    Storage file(StorageFormat::portable);
+    file.createStream(u"s")->bytes.resize(200'000);
+    ASSERT_TRUE(saveStorage(file, path));
+    VX_STORAGE *opened = nullptr, *copy = nullptr;
+    ASSERT_EQ(KRStgOpenStorage(fromUtf8(path).c_str(), nullptr, 0, nullptr, 0, &opened), 0u);
+    ASSERT_EQ(vxStgCreateInMemory(nullptr, 0, 0, &copy), 0);
+    std::filesystem::resize_file(path, 100'000);
+    VX_STREAM* stream = nullptr;
+    EXPECT_EQ(opened->table->OpenStream(opened, u"s", nullptr, 0, 0, &stream), VX_STG_FAILED);
+    EXPECT_EQ(opened->table->CopyTo(opened, 0, nullptr, nullptr, copy), VX_STG_FAILED);
+    EXPECT_EQ(opened->table->Commit(opened, 0), VX_STG_FAILED);
+    for (VX_STORAGE* const each : {opened, copy}) each->table->Release(each);
+    std::filesystem::remove(path);
+}
+
 TEST(Storages, areBytesOfPrograms) {
     const VX_HANDLE report =
         vxCompile(uR"(release 10; table(column=(type=long name=a dbname="a")))", nullptr, nullptr, nullptr);

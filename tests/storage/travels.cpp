@@ -1,5 +1,6 @@
 // Two reports over two databases that begin alike get the same random steps. One of them goes through its full state or
-// sends its changes to another report in between. After each update both databases must hold the same.
+// sends its changes to another report in between. After each update both databases must hold the same. Another pair is
+// printed behind each step: whatever lies within must be there, also away from the database.
 //
 //     ORVEX_STORIES=500 ORVEX_SEED=7 test_storage --gtest_filter='Travels*'
 #include "orvex/changes.h"
@@ -7,8 +8,11 @@
 #include "orvex/documents.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
+#include "orvex/print.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/save.h"
 #include "orvex/storage.h"
 #include "orvex/transaction.h"
 #include "platform/text/unicode.h"
@@ -215,6 +219,176 @@ TEST(Travels, changeNothing) {
         ASSERT_EQ(travels.update(), isStored) << told;
         ASSERT_EQ(travels.content(), stays.content()) << told;
     }
+}
+
+// What stands on paper. The definitions and rows of reports within travel with it: away from home there is neither a
+// folder nor a database until somebody connects it again.
+
+constexpr struct {
+    const char *name, *definition;
+} within[] = {
+    {"travels_word", R"(release 10; orvex(units=1) detail(height=18)
+table(column=(type=char(9) name=word dbname="word") arguments=(("kind", string)) retrieve="select word from words where kind = :kind")
+column(band=detail id=1 x="0" y="0" width="90" height="18"))"},
+    {"travels_address", R"(release 10; orvex(units=1) detail(height=18)
+table(column=(type=char(9) name=street dbname="street") retrieve="select street from address")
+column(band=detail id=1 x="0" y="0" width="90" height="18"))"},
+    {"travels_lots", R"(release 10; orvex(units=1) detail(height=40)
+table(column=(type=long key=yes update=yes name=lot dbname="lots.lot") arguments=(("product", number))
+ retrieve="select lot from lots where product = :product order by lot" update="lots" updatewhere=1)
+column(band=detail id=1 x="0" y="0" width="50" height="18")
+report(band=detail name=paid dataobject="travels_payments" nest_arguments=(("lot")) x="60" y="0" width="60" height="40"))"},
+    {"travels_payments", R"(release 10; orvex(units=1) detail(height=18)
+table(column=(type=long name=amount dbname="amount") arguments=(("lot", number))
+ retrieve="select amount from payments where lot = :lot order by amount")
+column(band=detail id=1 x="0" y="0" width="60" height="18"))"},
+};
+constexpr const char* sheet = R"(release 10;
+orvex(units=1) header(height=20) detail(height=100) summary(height=20) footer(height=20)
+table(column=(type=long name=id dbname="id") column=(type=char(9) name=kind dbname="kind")
+ retrieve="select id, kind from products order by kind, id")
+group(level=1 header.height=20 trailer.height=20 by=("kind"))
+report(band=header name=top dataobject="travels_address" x="0" y="0" width="90" height="18")
+report(band=footer name=bottom dataobject="travels_address" x="0" y="0" width="90" height="18")
+report(band=summary name=last dataobject="travels_address" x="100" y="0" width="90" height="18")
+report(band=header.1 name=begins dataobject="travels_word" nest_arguments=(("kind")) x="0" y="0" width="90" height="18")
+report(band=trailer.1 name=ends dataobject="travels_word" nest_arguments=(("kind")) x="100" y="0" width="90" height="18")
+column(band=detail id=1 x="0" y="0" width="50" height="18")
+report(band=detail name=part dataobject="travels_lots" nest_arguments=(("id")) x="60" y="0" width="200" height="90")
+)";
+constexpr const char* goods =
+    "create table products (id integer primary key, kind text); create table words (kind text, word text);"
+    "create table lots (lot integer primary key, product integer); create table payments (lot integer, amount integer);"
+    "create table address (street text); insert into address values ('Kade 1');"
+    "insert into words values ('a','Apples'),('b','Beans'),('c','Corn');"
+    "insert into products values (1,'a'),(2,'a'),(3,'b'),(4,'b'),(5,'b'),(6,'c'),(7,'c'),(8,'c');"
+    "insert into lots select id * 10 + n, id from products, (select 1 as n union select 2) where id <> 4;"
+    "insert into payments select lot, lot * 100 + n from lots, (select 1 as n union select 2) where lot % 3 > 0;";
+
+class Printed {
+public:
+    Printed(std::string folder, VX_HANDLE transaction) : folder_(std::move(folder)), transaction_(transaction) {
+        report_ = vxCompile(fromUtf8(sheet).c_str(), nullptr, nullptr, nullptr);
+        const Text place = fromUtf8(folder_);
+        const char16_t* const folders[] = {place.c_str()};
+        vxSetLibrary(report_, folders, 1);
+        vxInstanceInit(report_);
+        connect();
+        vxRetrieve(report_, nullptr, 0);
+    }
+    ~Printed() { vxFree(report_); }
+    Printed(const Printed&) = delete;
+    Printed& operator=(const Printed&) = delete;
+
+    VX_HANDLE report() const { return report_; }
+    bool isConnected() const { return isConnected_; }
+    void connect() { isConnected_ = vxSetTrans(report_, transaction_) == 0; }
+
+    void goThroughFile() {
+        const Text file = fromUtf8(folder_ + "travels.vxr");
+        ASSERT_GE(vxOpSaveAs(report_, file.c_str(), VX_SAVE_REPORT, VX_ENCODING_UTF8), 0);
+        const VX_HANDLE next = vxLoadFile(file.c_str(), nullptr);
+        vxInstanceInit(next);
+        ASSERT_EQ(vxLoadData(file.c_str(), next), 0);
+        goOnWith(next);
+    }
+    void goThroughFullState() {
+        void* blob = nullptr;
+        int count = 0;
+        const int length = vxGetFullState(report_, &blob, &count);
+        VX_STORAGE* storage = nullptr;
+        VX_HANDLE next = 0;
+        ASSERT_EQ(vxSetFullState(0, blob, nullptr, length, &storage, &next), 3);
+        vxFreeBlob(report_, blob);
+        vxInstanceInit(next);
+        ASSERT_EQ(vxLoadDataStorage(storage, next, 1), 0);
+        storage->table->Release(storage);
+        goOnWith(next);
+    }
+
+    std::string words() const {
+        const std::string file = folder_ + "travels.pdf";
+        vxStgFree(report_, vxModify(report_, fromUtf8("orvex.print.filename=\"" + file + "\"").c_str()));
+        if (vxPrintObject(report_, 0, 0) != 0) return "not printed";
+        return outputOf("pdftotext -layout " + file + " -");
+    }
+
+private:
+    void goOnWith(VX_HANDLE next) {
+        vxFree(report_);
+        report_ = next;
+        isConnected_ = false;
+    }
+
+    const std::string folder_;
+    const VX_HANDLE transaction_;
+    VX_HANDLE report_ = 0;
+    bool isConnected_ = false;
+};
+
+std::string carryOutOnSheet(VX_HANDLE report, const Step& step) {
+    const int count = vxOpRowCount(report), row = count ? step.row % count + 1 : 0;
+    constexpr const char16_t* orders[] = {u"kind A, id A", u"kind D, id A", u"kind A, id D"};
+    constexpr const char16_t* filters[] = {u"", u"id <> 3", u"kind <> 'b'", u"id > 2"};
+    switch (step.kind) {
+        case 0:
+            vxOpSetSort(report, orders[step.row % 3]);
+            return vxOpSort(report), "sort " + toUtf8(orders[step.row % 3]);
+        case 1:
+            vxOpSetFilter(report, filters[step.row % 4]);
+            return vxOpFilter(report), "filter " + toUtf8(filters[step.row % 4]);
+        case 2: {
+            const int made = vxOpInsertRow(report, 0, 0);
+            setNumber(report, made, 1, 100 + step.value);
+            vxSetItemString(report, made, 2, step.row % 2 ? u"a" : u"c");
+            return "insert";
+        }
+        case 3:
+            if (count > 1) vxOpDeleteRow(report, row);
+            return "delete row " + std::to_string(row);
+        case 4: {
+            const VX_HANDLE lots = vxOpGetChildWindow(report, u"part");
+            if (vxOpRowCount(lots) > 0) vxOpDeleteRow(lots, 1);
+            return "delete a lot";
+        }
+        default: {
+            const bool isNext = step.row % 2 == 0;
+            vxStgFree(report, vxModify(report, isNext ? u"part.nest_arguments=((\"id + 1\"))"
+                                                      : u"part.nest_arguments=((\"id\"))"));
+            return isNext ? "lots of the next" : "lots of its own";
+        }
+    }
+}
+
+TEST(Travels, showTheSame) {
+    const std::string folder = testing::TempDir() + "orvex_sheets/", database = folder + "goods.db";
+    std::filesystem::create_directories(folder);
+    std::filesystem::remove(database);
+    for (const auto& [name, definition] : within) std::ofstream(folder + name + ".orvex") << definition;
+    outputOf("sqlite3 " + database + " \"" + goods + "\"");
+    const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+    const int stories = numberFrom("ORVEX_STORIES", 4), seed = numberFrom("ORVEX_SEED", 1);
+    for (int story = 0; story < stories; ++story) {
+        std::mt19937 random(static_cast<unsigned>(seed + story));
+        const auto any = [&](int below) { return static_cast<int>(random() % static_cast<unsigned>(below)); };
+        Printed stays(folder, transaction), travels(folder, transaction);
+        std::string told = "story " + std::to_string(seed + story) + ":";
+        const bool changesLots =
+            any(2) == 0;  // those stay whatever the arguments are, but a file forgets who changed them
+        for (int i = 0; i < 8; ++i) {
+            if (const int way = any(4); way < 2) {
+                told += way ? " FILE," : " FULL STATE,";
+                way ? travels.goThroughFile() : travels.goThroughFullState();
+            }
+            if (any(4) == 0) told += " CONNECT,", travels.connect();
+            const Step step = {any(changesLots ? 5 : 4 + travels.isConnected()), any(12), i};
+            const Step same = {!changesLots && step.kind == 4 ? 5 : step.kind, step.row, step.value};
+            told += " " + carryOutOnSheet(stays.report(), same) + ",";
+            carryOutOnSheet(travels.report(), same);
+            ASSERT_EQ(travels.words(), stays.words()) << told;
+        }
+    }
+    vxTransDisconnect(transaction);
 }
 
 }  // namespace

@@ -254,7 +254,7 @@ void vxInfoSetVXRFileName(VX_HANDLE report, const char16_t* fileName) {
         const auto file = fileName ? openStorage(toUtf8(fileName)) : nullptr;
         if (!file) return 0;
         useReportsWithin(instance, *file);
-        nestState(instance).withoutChild.clear();  // they may be found now
+        nestState(instance).unopened.clear();  // they may be found now
         lookForListsAgain(instance);
         return 0;
     });

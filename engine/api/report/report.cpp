@@ -9,6 +9,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/documents/documents.h"
+#include "engine/edit/edit.h"
 #include "engine/expr/compile.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
@@ -19,6 +20,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 namespace {
 
@@ -71,9 +73,14 @@ void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& 
     check(DropDownColumn::stored, style->dataColumn, u".ddvx.datacolumn");
 }
 
+// Lists that cannot be opened are no faults: the program may not have said yet where they are. Whoever wants to show
+// one is told.
 const char16_t* faults(VX_INSTANCE& instance) {
     std::vector<UnreadValue> found = unreadValues(instance);
+    const bool wasSilent = std::exchange(instance.noUserPrompt, true);
     forEachObjectAndField(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
+    instance.noUserPrompt = wasSilent;
+    lookForListsAgain(instance);
     std::u16string lines;
     for (const UnreadValue& value : found)
         ((((lines += lines.empty() ? u"" : u"\n") += value.attribute) += u'\t') += value.reason.view());

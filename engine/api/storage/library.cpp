@@ -14,6 +14,7 @@
 #include "engine/items/drop_down.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/layout.h"
+#include "engine/messages/messages.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
 #include "engine/model/web_settings.h"
@@ -58,20 +59,38 @@ FolderList foldersFrom(const char16_t* const* names, int count) {
     return folders;
 }
 
-std::optional<std::string> contentOf(const std::string& folder, const Text& name, const char* ending) {
-    const std::filesystem::path file = std::filesystem::path(folder) / (toUtf8(lowerCase(name)) + ending);
+// Files are called as people like it, and definitions name them in their own way.
+std::filesystem::path fileOf(const std::string& folder, const Text& name, const char* ending) {
     std::error_code failed;
-    if (!std::filesystem::is_regular_file(file, failed)) return {};
+    for (const Text& written : {name, lowerCase(name)}) {
+        std::filesystem::path file = std::filesystem::path(folder) / (toUtf8(written) + ending);
+        if (std::filesystem::is_regular_file(file, failed)) return file;
+    }
+    const Text wanted = lowerCase(fromUtf8(toUtf8(name) + ending));
+    std::filesystem::directory_iterator files(folder, failed);
+    for (; !failed && files != std::filesystem::directory_iterator(); files.increment(failed))
+        if (lowerCase(fromUtf8(files->path().filename().string())) == wanted && files->is_regular_file(failed))
+            return files->path();
+    return {};
+}
+
+std::optional<std::string> contentOf(const std::string& folder, const Text& name, const char* ending) {
+    const std::filesystem::path file = fileOf(folder, name, ending);
+    if (file.empty()) return {};
     std::ifstream content(file, std::ios::binary);
     return std::string{std::istreambuf_iterator<char>(content), {}};
 }
 
 // The first folder that has an entry is taken: a definition, or one that is compiled already.
-std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& name, void* hostContext) {
+std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& name, void* hostContext, Text& reason) {
+    reason = vxFormatMessage(isPlainName(name) ? MessageName::noSuchReport : MessageName::reportElsewhere);
     if (!isPlainName(name)) return nullptr;
     for (const std::string& folder : folders) {
-        if (const auto text = contentOf(folder, name, ".orvex"))
-            return compileText(fromUtf8(*text), hostContext).instance;
+        if (const auto text = contentOf(folder, name, ".orvex")) {
+            CompiledReport report = compileText(fromUtf8(*text), hostContext);
+            reason = report.error;
+            return std::move(report.instance);
+        }
         if (const auto image = contentOf(folder, name, ".vxo")) {
             const std::string documents = contentOf(folder, name, ".bin").value_or("");
             auto instance = loadCompiled(std::as_bytes(std::span(*image)), std::as_bytes(std::span(documents)));
@@ -85,10 +104,10 @@ std::unique_ptr<VX_INSTANCE> loadEntry(const FolderList& folders, const Text& na
 class Libraries final : public ReportLibrary {
 public:
     // What was stored with a report comes before what lies around it.
-    VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name, ReportUse use) override {
+    VX_INSTANCE* open(VX_INSTANCE& forWhom, const Text& name, ReportUse use, Text& reason) override {
         const FolderList folders = foldersOf(forWhom);
         std::unique_ptr<VX_INSTANCE> instance = loadStoredChild(forWhom, name);
-        if (!instance) instance = loadEntry(folders, name, forWhom.hostContext);
+        if (!instance) instance = loadEntry(folders, name, forWhom.hostContext, reason);
         if (!instance && use == ReportUse::nested)
             if (const std::shared_ptr<Storage> file = openStorage(toUtf8(name)))
                 instance = vxLoadFileBlob(*file, forWhom.hostContext);
@@ -135,7 +154,7 @@ Libraries& libraries() {
 Status setLibrary(VX_INSTANCE& instance, const char16_t* const* names, int count) {
     if (isNestedChild(instance)) return Status::refused;  // it looks where the report around it does
     libraries().keep(instance, foldersFrom(names, count));
-    nestState(instance).withoutChild.clear();  // they may be found now
+    nestState(instance).unopened.clear();  // they may be found now
     lookForListsAgain(instance);
     return Status::ok;
 }
@@ -212,7 +231,8 @@ void startWithoutWindow(VX_INSTANCE& instance) {
 VX_HANDLE vxLoadLibrary(const char16_t* const* names, int count, const char16_t* entry, void* context) {
     const FolderList folders = foldersFrom(names, count);
     const Text name = withoutEnding(entry);
-    const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, name, context); });
+    Text reason;
+    const VX_HANDLE report = load("vxLoadLibrary", [&] { return loadEntry(folders, name, context, reason); });
     if (VX_INSTANCE* const instance = findInstance(report)) {
         instance->entryName = name;
         libraries().keep(*instance, folders);

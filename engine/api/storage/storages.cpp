@@ -66,6 +66,21 @@ struct NotThere {
     }
 } constexpr notThere;
 
+// What is thrown would end the program: it cannot catch it. Parts of a file that somebody has written into are missing.
+template <auto function>
+struct Guarded;
+template <class... Arguments, std::uint32_t (*function)(Arguments...)>
+struct Guarded<function> {
+    static std::uint32_t run(Arguments... arguments) {
+        try {
+            return function(arguments...);
+        } catch (const std::exception& reason) {
+            logFailure("VX_STORAGE", reason);
+            return VX_STG_FAILED;
+        }
+    }
+};
+
 template <class Number>
 void tell(Number* to, std::uint64_t number) {
     if (to) *to = static_cast<Number>(number);
@@ -134,10 +149,10 @@ constexpr VX_STREAM_TABLE streamTable = {
     .AddRef = addReference<VX_STREAM>,
     .Release = release<VX_STREAM>,
     .Read = readStream,
-    .Write = writeStream,
+    .Write = Guarded<writeStream>::run,
     .Seek = notThere,
-    .SetSize = sizeStream,
-    .CopyTo = copyStream,
+    .SetSize = Guarded<sizeStream>::run,
+    .CopyTo = Guarded<copyStream>::run,
     .Commit = notThere,
     .Revert = notThere,
     .LockRegion = invalidFunction,
@@ -222,13 +237,13 @@ constexpr VX_STORAGE_TABLE storageTable = {
                          void** object) { return query(storage, id, object, storageId); },
     .AddRef = addReference<VX_STORAGE>,
     .Release = release<VX_STORAGE>,
-    .CreateStream = createStream,
-    .OpenStream = openStream,
-    .CreateStorage = createStorage,
-    .OpenStorage = openWithin,
-    .CopyTo = copyStorage,
+    .CreateStream = Guarded<createStream>::run,
+    .OpenStream = Guarded<openStream>::run,
+    .CreateStorage = Guarded<createStorage>::run,
+    .OpenStorage = Guarded<openWithin>::run,
+    .CopyTo = Guarded<copyStorage>::run,
     .MoveElementTo = notThere,
-    .Commit = commit,
+    .Commit = Guarded<commit>::run,
     .Revert = notThere,
     .EnumElements = notThere,
     .DestroyElement = notThere,

@@ -60,6 +60,7 @@ ReportConnection& connectionOf(VX_INSTANCE& instance) { return retrieveState(ins
 DatabaseNews& databaseNews(VX_INSTANCE& instance) { return retrieveState(instance); }
 DatabaseAnswers& databaseAnswers(VX_INSTANCE& instance) { return retrieveState(instance); }
 bool hasRetrieved(VX_INSTANCE& instance) { return retrieveState(instance).hasRetrieved; }
+void rowsWereRetrieved(VX_INSTANCE& instance) { retrieveState(instance).hasRetrieved = true; }
 
 bool isConnectable(const ReportConnection& connection) {
     return connection.transaction || isComplete(connection.parameters);

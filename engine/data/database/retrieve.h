@@ -60,6 +60,7 @@ Text vxSelectNotationToSQL(VX_INSTANCE& instance);
 Text vxGetSelectText(VX_INSTANCE& instance);  // in the notation that the definition has
 
 bool hasRetrieved(VX_INSTANCE& instance);       // the rows that are there
+void rowsWereRetrieved(VX_INSTANCE& instance);  // before they were stored
 bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
 bool isWaitedFor(VX_INSTANCE& instance);        // that, or rows are sorted, filtered or printed
 
