@@ -11,6 +11,7 @@
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/window/dialogs.h"
+#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 
@@ -61,7 +62,7 @@ public:
         if (!state_.isModified) return isThere(text);
 
         const NumberForm numbers = isChosen(instance_, column_, text) ? NumberForm::regional : NumberForm::typed;
-        const auto [verdict, value] = check(text, numbers, Source::person);
+        const auto [verdict, value, told] = check(text, numbers, Source::person);
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
         if (!isStillThere()) return dropEdit();
@@ -69,24 +70,31 @@ public:
             state_.text = textOfItem(instance_);
             return dropEdit();
         }
-        return askAndStore(text, *value);
+        return askAndStore(told, *value);
     }
 
     // What would be stored, when it is accepted. The host is only asked about a text that breaks a rule.
     enum class Source : std::uint8_t { program, person };
-    std::pair<Verdict, std::optional<Value>> check(const Text& text, NumberForm numbers,
-                                                   Source source = Source::program) {
+    struct Checked {
+        Verdict verdict;
+        std::optional<Value> value;
+        Text told = {};  // to rules and programs
+    };
+    Checked check(const Text& text, NumberForm numbers, Source source = Source::program) {
         state_.numbersChecked = numbers;
         std::optional<Value> value = source == Source::person
                                          ? readEditedText(instance_, column_, position(), text, numbers)
                                          : read(text, numbers);
         const bool isPossible = source == Source::program || canBeEntered(text);
-        if (value && isPossible && fitsRules(text, *value)) return {Verdict::accepted, value};
+        const Text told = value ? toldText(text, *value, numbers) : text;
+        if (value && isPossible && fitsRules(told, *value)) return {Verdict::accepted, value, told};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
         const Verdict verdict = report(text, isMissing);
-        if (verdict != Verdict::accepted || value) return {verdict, value};
-        // A text that is too long can be stored as it is; what is no number or day cannot, whatever the host says.
-        if (described_.type == ColumnType::text) return {verdict, text};
+        if (verdict != Verdict::accepted || value) return {verdict, value, told};
+        // A text that is too long can be stored as it is; what begins with no number or day cannot, whatever the host
+        // says.
+        value = described_.type == ColumnType::text ? std::optional<Value>(text) : leadingValue(text, numbers);
+        if (value) return {verdict, value, text};
         tellPerson(text, isMissing);
         return {Verdict::refused, value};
     }
@@ -142,6 +150,22 @@ private:
         if (!rules_.required || !isNull(rows_->value(row_, column_.column))) return true;
         const Verdict verdict = report(text, true);
         return verdict == Verdict::letGo || verdict == Verdict::accepted;
+    }
+
+    // Rules and programs read the text as the region writes values. When it would be another one there, they get the
+    // text of the value that will be stored: that of 50% is 0.5.
+    Text toldText(const Text& text, const Value& value, NumberForm numbers) const {
+        if (!text.given() || isNull(value)) return text;
+        const auto read = readTypedText(text, described_, {.numbers = numbers, .guessesDates = false});
+        return read && isSameValue(*read, value, described_.type) ? text : textThatReadsBack(value, described_.type);
+    }
+
+    // The 12 of "12 pcs". Nothing where other digits follow, which may belong to it.
+    std::optional<Value> leadingValue(const Text& text, NumberForm numbers) const {
+        std::u16string_view begin = text;
+        while (!begin.empty() && !isDigit(begin.back())) begin.remove_suffix(1);
+        const auto value = readTypedText(begin, described_, {.numbers = numbers, .guessesDates = false});
+        return value && !isNull(*value) ? value : std::nullopt;
     }
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
@@ -291,9 +315,9 @@ CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, 
     if (!described.shownBy && !described.validation)
         if (auto value = text.given() ? readTypedText(text, described, {numbers}) : Value()) return {true, value};
     VX_GOB_COLUMN unseen;
-    const auto [verdict, value] = Acceptance(instance, objectOf(instance, column, unseen), row).check(text, numbers);
-    return {verdict == Verdict::accepted || verdict == Verdict::letGo,
-            verdict == Verdict::accepted ? value : std::nullopt};
+    const auto checked = Acceptance(instance, objectOf(instance, column, unseen), row).check(text, numbers);
+    const bool isAccepted = checked.verdict == Verdict::accepted;
+    return {isAccepted || checked.verdict == Verdict::letGo, isAccepted ? checked.value : std::nullopt};
 }
 
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row) {

@@ -59,7 +59,8 @@ bool acceptTyped(VX_INSTANCE& instance);  // where the item is not left, and so 
 
 Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);
-void typeIntoEdit(VX_INSTANCE& instance, const Text& text);  // as if a person had typed it
+void typeIntoEdit(VX_INSTANCE& instance, const Text& text);  // as if a person had typed or chosen this value
+Text valueNamed(VX_INSTANCE& instance, const Text& text);    // by a program, which may know what a list shows
 Text textBeingChecked(VX_INSTANCE& instance);                // in an event about it; else not given
 WindowHandle editControl(VX_INSTANCE& instance);             // 0 when nothing can be typed there
 void measureEdit(VX_INSTANCE& instance);                     // one that is hidden gets its size

@@ -169,6 +169,13 @@ void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
     textIsTyped(instance);
 }
 
+Text valueNamed(VX_INSTANCE& instance, const Text& text) {
+    const VX_GOB_COLUMN* column = text.given() ? currentColumn(instance) : nullptr;
+    const auto choices = column ? choicesOf(instance, *column, currentRow(instance)) : nullptr;
+    const bool isShown = choices && choices->shownFor(text) == text;  // else it is the value of a choice
+    return isShown ? choices->storedFor(text) : text;
+}
+
 void textIsTyped(VX_INSTANCE& instance) {
     editState(instance).isModified = true;
     const VX_GOB_COLUMN* const column = currentColumn(instance);

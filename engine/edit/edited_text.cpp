@@ -19,46 +19,59 @@ public:
           column_(column),
           described_(instance.table->column(column.column)),
           row_(row),
-          field_(as<EditField>(column.edit)),
           before_(itemValue(instance, row, column.column)) {
         const EvaluationRow scope(instance, std::max(0, row));
-        if (field_) format_ = vxEvalFormatAttr(instance, field_->format);
+        format_ = formatTypedIn(instance, column);
     }
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         if (!text.given()) return Value();
-        if (field_ && !isNull(before_) && text == vxItemEditText(instance_, row_, column_)) return before_;
-        std::optional<Value> value = readTypedText(
-            text, described_, {numbers, !as<EditMask>(column_.edit), format_ ? format_->dateOrder() : std::nullopt});
-        if (!value && format_) value = throughFormat(text, numbers);
-        const auto *typed = value ? std::get_if<VX_DATETIME>(&*value) : nullptr,
-                   *old = std::get_if<VX_DATETIME>(&before_);
-        return typed && old ? withCentury(text, withHiddenTime(*typed, *old), *old) : value;
+        const bool isChosen = numbers != NumberForm::typed;  // and stands there as the definition writes it
+        if (isChosen) return readTypedText(text, described_, {numbers});
+        const bool isShownAsText = !as<EditMask>(column_.edit) && !isNull(before_);
+        if (isShownAsText && text == vxItemEditText(instance_, row_, column_)) return before_;
+        if (holdsDatesOrTimes(described_.type) && !trimmed(text).empty()) return readMoment(text);
+        if (format_ && holdsTexts(described_.type)) return readTypedText(format_->readText(text), described_);
+        const std::optional<Value> value = readTypedText(text, described_, {numbers});
+        return value || !format_ ? value : numberThroughFormat(text, numbers);
     }
 
 private:
-    // With the signs that it puts around a value: "8.5%", "(12.50)", "5. März, 10 Uhr"
-    std::optional<Value> throughFormat(const Text& text, NumberForm numbers) const {
-        if (holdsNumbers(described_.type)) {
-            const auto number = format_->readNumber(text, numbers);
-            return number ? readTypedText(*number, described_, {NumberForm::neutral}) : std::nullopt;
+    // With the signs that it puts around a number: "8.5%", "(12.50)"
+    std::optional<Value> numberThroughFormat(const Text& text, NumberForm numbers) const {
+        const auto number = holdsNumbers(described_.type) ? format_->readNumber(text, numbers) : std::nullopt;
+        return number ? readTypedText(*number, described_, {NumberForm::neutral}) : std::nullopt;
+    }
+
+    std::optional<Value> readMoment(const Text& text) const {
+        const auto* old = std::get_if<VX_DATETIME>(&before_);
+        if (const auto shown = format_ ? momentThroughFormat(text, old) : std::nullopt)
+            return old ? format_->withHiddenTime(*shown, 0, *old) : *shown;
+        const DateHints hints = {format_ ? format_->dateOrder() : std::nullopt, isListed(text) ? nullptr : old};
+        const auto value =
+            readTypedText(text, described_, {.guessesDates = !as<EditMask>(column_.edit), .dates = hints});
+        if (!value || !format_ || !old) return value;
+        const int timeParts = timePartsIn(text, partsOf(described_.type), hints);
+        return format_->withHiddenTime(std::get<VX_DATETIME>(*value), timeParts, *old);
+    }
+
+    // "5. März, 10 Uhr", or the month alone
+    std::optional<VX_DATETIME> momentThroughFormat(const Text& text, const VX_DATETIME* old) const {
+        const auto moment = format_->readDateTime(text, old);
+        if (!moment) return {};
+        const bool isDay = !hasTime(*moment) || isMidnight(*moment);
+        switch (described_.type) {
+            case ColumnType::date:
+                return hasDate(*moment) && isDay ? std::optional(dateOf(*moment)) : std::nullopt;
+            case ColumnType::time:
+                return hasTime(*moment) ? std::optional(timeOf(*moment)) : std::nullopt;
+            default:
+                if (!hasTime(*moment)) return joinDateTime(*moment, *makeTime(0, 0, 0));
+                if (hasDate(*moment)) return moment;
+                return old ? std::optional(joinDateTime(*old, *moment)) : std::nullopt;
         }
-        const auto moment = holdsDatesOrTimes(described_.type) ? format_->readDateTime(text) : std::nullopt;
-        return moment ? readTypedText(plainText(*moment, partsOf(described_.type)), described_) : std::nullopt;
     }
 
-    VX_DATETIME withHiddenTime(const VX_DATETIME& typed, const VX_DATETIME& old) const {
-        return format_ && hasTime(typed) && hasTime(old) ? format_->withHiddenTime(typed, old) : typed;
-    }
-
-    // Two digits of a year do not change the century that it had, unless that day was chosen.
-    VX_DATETIME withCentury(const Text& text, const VX_DATETIME& typed, const VX_DATETIME& old) const {
-        constexpr int firstYear = 1900;
-        if (!hasDate(typed) || !hasDate(old) || (typed.year - old.year) % 100 != 0 || isListed(text)) return typed;
-        if (text.view().find(decimalText(typed.year + firstYear)) != text.view().npos) return typed;
-        const auto date = makeDate(old.year + firstYear, typed.month + 1, typed.day);
-        return !date ? typed : hasTime(typed) ? joinDateTime(*date, typed) : *date;
-    }
     bool isListed(const Text& text) const {
         return as<DropDownOrvex>(column_.edit) &&
                vxFindDropDownRow(instance_, column_, DropDownColumn::stored, text) >= 0;
@@ -68,7 +81,6 @@ private:
     const VX_GOB_COLUMN& column_;
     const VX_COLUMN_DESC described_;  // as it was: expressions may run code that changes the table
     const int row_;
-    const EditField* const field_;
     const Value before_;
     std::shared_ptr<const DisplayFormat> format_;
 };

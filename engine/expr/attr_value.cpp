@@ -129,6 +129,12 @@ std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, con
     return value->preparedFormat;
 }
 
+std::shared_ptr<const DisplayFormat> formatTypedIn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
+    if (as<DropDownList>(column.edit)) return vxEvalFormatAttr(instance, column.format);
+    const auto* field = as<EditField>(column.edit);
+    return field ? vxEvalFormatAttr(instance, field->format) : nullptr;
+}
+
 PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value) {
     static constexpr struct {
         std::string_view name;

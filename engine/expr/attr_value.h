@@ -12,6 +12,8 @@
 #include <memory>
 #include <optional>
 
+struct VX_GOB_COLUMN;
+
 // All take an absent attribute: 0, false, null.
 std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value);  // sizes and positions in pixels
 std::int32_t vxEvalNumberAttr(const ScaledReport& report, const Attr& value);
@@ -34,6 +36,8 @@ inline std::int32_t numberOf(const ScaledReport& report, const Attr& value) {
 
 // The prepared format; null for none, and the default one of the type for a text that is no format.
 std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value);
+// That of the texts which people type into a column. A list shows there what it does not have.
+std::shared_ptr<const DisplayFormat> formatTypedIn(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 
 // The stock pointers by their codes; 99 stands for a file.
 struct PointerShape {

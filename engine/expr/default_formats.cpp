@@ -93,3 +93,12 @@ void appendWithFraction(const VX_DATETIME& value, std::u16string& text) {
     appendDefault(value, text);
     appendFraction(text, value);
 }
+
+void appendWithWholeYear(const VX_DATETIME& value, std::u16string& text) {
+    const DefaultFormats& formats = defaultFormats();
+    const bool isDay = !hasTime(value) || isMidnight(value);
+    std::u16string shown;
+    (isDay ? formats.editDate : formats.editDatetime).formatDateTime(value, shown);
+    text += shown;
+    appendFraction(text, value);
+}

@@ -148,7 +148,7 @@ Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column)
     const EvaluationRow scope(instance, row);
     const auto* edit = as<EditField>(column.edit);
     const auto format = edit ? vxEvalFormatAttr(instance, edit->format) : nullptr;
-    return vxValueToEditText(value, type, format.get());
+    return format ? vxValueToEditText(value, type, format.get()) : textToEdit(value, type);
 }
 
 Text ItemsAnswerExpr::itemText(VX_INSTANCE& instance, int row, int column) {

@@ -1,7 +1,9 @@
 #include "engine/items/typed_text.h"
 
+#include "engine/expr/default_formats.h"
 #include "engine/expr/value_text.h"
 #include "engine/model/column_types.h"
+#include "platform/settings/regional.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
@@ -62,11 +64,28 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
     }
 }
 
+namespace {
+
+bool readsBack(const Text& text, const Value& value, ColumnType type) {
+    const std::optional<Value> read = moment(text, partsOf(type), {});
+    return read && isSameValue(*read, value, type);
+}
+
+}  // namespace
+
 Text textThatReadsBack(const Value& value, ColumnType type) {
     const Text text = vxValueToEditText(value, type);
-    if (!std::holds_alternative<VX_DATETIME>(value)) return text;
-    const std::optional<Value> read = moment(text, partsOf(type), {});
-    return read && isSameValue(*read, value, type) ? text : vxValueToPlainText(value, type);
+    const bool isMoment = std::holds_alternative<VX_DATETIME>(value);
+    return !isMoment || readsBack(text, value, type) ? text : vxValueToPlainText(value, type);
+}
+
+Text textToEdit(const Value& value, ColumnType type) {
+    const auto* date = std::get_if<VX_DATETIME>(&value);
+    if (!date || !hasDate(*date) || regionalSettings().isShortDateChosen) return vxValueToEditText(value, type);
+    std::u16string whole;
+    appendWithWholeYear(*date, whole);
+    const Text text(whole);
+    return readsBack(text, value, type) ? text : vxValueToPlainText(value, type);
 }
 
 bool isSameValue(const Value& a, const Value& b, ColumnType type) {

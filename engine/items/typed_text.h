@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/model/table.h"
+#include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 
 #include <optional>
@@ -9,8 +10,8 @@
 
 struct TypedAs {
     NumberForm numbers = NumberForm::regional;
-    bool guessesDates = true;             // 31.1. is in this year
-    std::optional<DateOrder> dates = {};  // none: the regional one
+    bool guessesDates = true;  // 31.1. is in this year
+    DateHints dates = {};
 };
 
 // Nothing when the text is none of the column's values: no such day, out of range, too long. An empty text is null in
@@ -20,6 +21,10 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
 // As people see a value in an edit. Years have two digits there, so a day that would be read as one of another century
 // is written in its plain form.
 Text textThatReadsBack(const Value& value, ColumnType type);
+
+// As people edit and copy a value. Dates have all digits of the year there, so that they stay in their century wherever
+// they go, unless the settings choose a short date.
+Text textToEdit(const Value& value, ColumnType type);
 
 // Whether an item would be the same with the new value.
 bool isSameValue(const Value& a, const Value& b, ColumnType type);

@@ -15,7 +15,8 @@ ORVEX_API intptr_t vxGetCurrentCol(VX_HANDLE report, int wantsName);
 ORVEX_API int vxSetCurrentRowCol(VX_HANDLE report, int row, int column);
 
 /* The text in the edit, or in an event the one that is being checked. 0; -3 no item is current; -6 null. Another text
- * leaves the caret where it is, so a program can correct what is being typed in VX_EVENT_EDIT_CHANGED. */
+ * leaves the caret where it is, so a program can correct what is being typed in VX_EVENT_EDIT_CHANGED. In a column
+ * with a list it is what the list shows, or the value behind that. */
 ORVEX_API int vxGetCurrentText(VX_HANDLE report, char16_t* text, int size);
 ORVEX_API int vxGetCurrentTextLength(VX_HANDLE report);
 ORVEX_API int vxSetCurrentText(VX_HANDLE report, const char16_t* text);

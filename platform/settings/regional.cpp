@@ -49,6 +49,7 @@ std::string plainLetters(std::u16string_view text) {
 RegionalSettings readRegion() {
     RegionalSettings region = regionOfDesktop();
     take(region.shortDate, u"sShortDate");
+    region.isShortDateChosen = !setting(u"intl", u"sShortDate").empty();
     take(region.longDate, u"sLongDate");
     take(region.timeSeparator, u"sTime");
     take(region.currency, u"sCurrency");

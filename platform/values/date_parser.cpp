@@ -5,6 +5,7 @@
 #include "platform/values/date_time.h"
 #include "platform/values/prepared_format.h"
 
+#include <algorithm>
 #include <array>
 #include <utility>
 #include <vector>
@@ -75,8 +76,8 @@ constexpr PartOrder placesOf(DateOrder order) {
 
 class DateReader {
 public:
-    DateReader(std::u16string_view text, bool guesses, std::optional<DateOrder> order)
-        : order_(order.value_or(region_.dateOrder)), rest_(text), guesses_(guesses) {
+    DateReader(std::u16string_view text, bool guesses, const DateHints& hints)
+        : order_(hints.order.value_or(region_.dateOrder)), before_(hints.before), rest_(text), guesses_(guesses) {
         take();
     }
 
@@ -84,12 +85,14 @@ public:
     std::optional<VX_DATETIME> readDate();
     std::optional<VX_DATETIME> readTime();
     void skipJoint();  // between date and time
+    int timeParts() const { return timeParts_; }
 
 private:
     void take();
     bool takeMark(std::u16string_view marks);
     bool takeTimeMark();
     bool takePart(DatePart& part);
+    DateOrder orderOf(const std::array<DatePart, 3>& parts) const;
     std::optional<VX_DATETIME> dateFrom(const std::array<DatePart, 3>& parts, DateOrder order) const;
     std::optional<VX_DATETIME> guessDate(const std::array<DatePart, 3>& parts, int count) const;
     std::optional<VX_DATETIME> readClockDigits(const Piece& digits);
@@ -97,9 +100,11 @@ private:
 
     const RegionalSettings& region_ = regionalSettings();
     const DateOrder order_;
+    const VX_DATETIME* const before_;
     std::u16string_view rest_;
     Piece piece_;
     bool guesses_;
+    int timeParts_ = 0;
 };
 
 void DateReader::take() {
@@ -145,8 +150,27 @@ std::optional<VX_DATETIME> DateReader::dateFrom(const std::array<DatePart, 3>& p
     const PartOrder places = placesOf(order);
     const DatePart year = parts[places.year], month = parts[places.month], day = parts[places.day];
     const bool fits = year.digits > 0 && year.digits != 3 && month.digits <= 2 && day.digits > 0 && day.digits <= 2;
-    if (!fits) return std::nullopt;
-    return makeDate(year.digits < 3 ? wholeYear(year.value) : year.value, month.value, day.value);
+    const bool hasDigitTooMany = order != DateOrder::yearMonthDay && year.digits > 4;  // 5/18/20266
+    if (!fits || hasDigitTooMany) return std::nullopt;
+    const int whole = year.digits < 3 ? wholeYear(year.value, month.value, day.value, before_) : year.value;
+    return makeDate(whole, month.value, day.value);
+}
+
+// An order that no date has gives way to another one. Once the numbers can be a day and a month, it is decided: 31.4.25
+// is no day, and not one of the year 2031. So two digits in front are only a year where that is the usual order.
+DateOrder DateReader::orderOf(const std::array<DatePart, 3>& parts) const {
+    const auto isPossible = [&](DateOrder order) {
+        const PartOrder places = placesOf(order);
+        const DatePart month = parts[places.month], day = parts[places.day];
+        return month.digits <= 2 && day.digits <= 2 && month.value <= 12 && day.value <= 31;
+    };
+    const bool isMonthUsuallyFirst = region_.dateOrder == DateOrder::monthDayYear;
+    const DateOrder usual = isMonthUsuallyFirst ? DateOrder::monthDayYear : DateOrder::dayMonthYear,
+                    other = isMonthUsuallyFirst ? DateOrder::dayMonthYear : DateOrder::monthDayYear;
+    if (guesses_)
+        for (const DateOrder order : {order_, usual, other})
+            if (isPossible(order)) return order;
+    return order_;
 }
 
 std::optional<VX_DATETIME> DateReader::readDate() {
@@ -167,10 +191,7 @@ std::optional<VX_DATETIME> DateReader::readDate() {
     if (parts[0].digits > 2) return dateFrom(parts, DateOrder::yearMonthDay);
     if (parts[0].digits == 0) return dateFrom(parts, DateOrder::monthDayYear);
     if (parts[1].digits == 0) return dateFrom(parts, DateOrder::dayMonthYear);
-    std::optional<VX_DATETIME> date = dateFrom(parts, order_);
-    for (const DateOrder other : {DateOrder::dayMonthYear, DateOrder::monthDayYear, DateOrder::yearMonthDay})
-        if (!date && guesses_) date = dateFrom(parts, other);
-    return date;
+    return dateFrom(parts, orderOf(parts));
 }
 
 // A day and a month, or nothing but digits.
@@ -199,7 +220,7 @@ std::optional<VX_DATETIME> DateReader::guessDate(const std::array<DatePart, 3>& 
         return date && date->year >= 0 && date->year < 200;
     };
     const auto regional = cut(order_);
-    if (isLikely(regional)) return regional;
+    if (digits == 6 || isLikely(regional)) return regional;
     const auto byYear = cut(DateOrder::yearMonthDay);
     return isLikely(byYear) ? byYear : std::nullopt;
 }
@@ -214,6 +235,7 @@ void DateReader::skipJoint() {
 // Digits behind the second: half a second is 5, 50 or 500000.
 int DateReader::readFraction() {
     int microseconds = 0;
+    timeParts_ = 4;
     for (std::size_t i = 0; i < 6; ++i)
         microseconds = microseconds * 10 + (i < piece_.text.size() ? piece_.text[i] - u'0' : 0);
     take();
@@ -223,6 +245,7 @@ int DateReader::readFraction() {
 // 9, 930, 0930 and 093015
 std::optional<VX_DATETIME> DateReader::readClockDigits(const Piece& digits) {
     const int value = digits.value();
+    timeParts_ = static_cast<int>(digits.text.size() + 1) / 2;
     switch (digits.text.size()) {
         case 1:
         case 2:
@@ -252,6 +275,7 @@ std::optional<VX_DATETIME> DateReader::readTime() {
         if (piece_.kind != Piece::number) return std::nullopt;
         fraction = readFraction();
     }
+    timeParts_ = std::max(timeParts_, count);
     const bool isMorning = beginsWith(u"am", piece_.text), isEvening = beginsWith(u"pm", piece_.text);
     if (piece_.kind == Piece::word && (isMorning || isEvening)) {
         if (parts[0] < 1 || parts[0] > 12 || first.text.size() > 2) return std::nullopt;
@@ -284,10 +308,10 @@ const std::vector<PreparedFormat>& regionalFormats() {
     return formats;
 }
 
-std::optional<VX_DATETIME> readAsWrittenHere(std::u16string_view text, DateTimeMode mode) {
+std::optional<VX_DATETIME> readAsWrittenHere(std::u16string_view text, DateTimeMode mode, const VX_DATETIME* before) {
     for (const PreparedFormat& format : regionalFormats()) {
         std::u16string_view rest = text;
-        const auto date = readDateTime(rest, format.value.codes, *format.names);
+        const auto date = readDateTime(rest, format.value.codes, *format.names, before);
         DateReader reader(rest, false, {});
         if (const auto value = date ? withTimeBehind(*date, reader, mode) : std::nullopt) return value;
     }
@@ -295,33 +319,46 @@ std::optional<VX_DATETIME> readAsWrittenHere(std::u16string_view text, DateTimeM
 }
 
 std::optional<VX_DATETIME> readWhole(std::u16string_view text, DateTimeMode mode, bool guesses,
-                                     std::optional<DateOrder> order) {
-    DateReader reader(text, guesses, order);
+                                     const DateHints& hints) {
+    DateReader reader(text, guesses, hints);
     if (mode == DateTimeMode::time) {
         const auto time = reader.readTime();
         return reader.atEnd() ? time : std::nullopt;
     }
     const auto date = reader.readDate();
     if (const auto value = date ? withTimeBehind(*date, reader, mode) : std::nullopt) return value;
-    return order.value_or(regionalSettings().dateOrder) == regionalSettings().dateOrder ? readAsWrittenHere(text, mode)
-                                                                                        : std::nullopt;
+    const DateOrder usual = regionalSettings().dateOrder;
+    return hints.order.value_or(usual) == usual ? readAsWrittenHere(text, mode, hints.before) : std::nullopt;
 }
 
 }  // namespace
 
-std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, std::optional<DateOrder> order) {
-    return text.size() > longestText ? std::nullopt : readWhole(text, mode, false, order);
+std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints) {
+    return text.size() > longestText ? std::nullopt : readWhole(text, mode, false, hints);
 }
 
-std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
-                                                  std::optional<DateOrder> order) {
+std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode, const DateHints& hints) {
     if (text.size() > longestText) return std::nullopt;
-    if (const auto value = readWhole(text, mode, true, order)) return value;
+    if (const auto value = readWhole(text, mode, true, hints)) return value;
     if (mode == DateTimeMode::datetime) return std::nullopt;
 
     // Other programs write both parts where one is meant. A time of day is nothing to drop from a date, midnight is.
-    const auto both = readWhole(text, DateTimeMode::datetime, false, order);
+    const auto both = readWhole(text, DateTimeMode::datetime, false, hints);
     if (!both) return std::nullopt;
-    if (mode == DateTimeMode::time) return timeOf(*both);
+    if (mode == DateTimeMode::time) {
+        const bool isDateAlone = readWhole(text, DateTimeMode::date, false, hints).has_value();  // 10 15 20
+        return isDateAlone ? std::nullopt : std::optional(timeOf(*both));
+    }
     return compareTimes(*both, *makeTime(0, 0, 0)) == 0 ? std::optional(dateOf(*both)) : std::nullopt;
+}
+
+int timePartsIn(std::u16string_view text, DateTimeMode mode, const DateHints& hints) {
+    DateReader reader(text.substr(0, longestText), true, hints);
+    if (mode == DateTimeMode::date) return 0;
+    if (mode == DateTimeMode::datetime) {
+        reader.readDate();
+        reader.skipJoint();
+    }
+    reader.readTime();
+    return reader.timeParts();
 }

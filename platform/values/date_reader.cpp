@@ -10,9 +10,17 @@ namespace {
 
 bool isUnseen(char16_t c) { return isWhiteSpace(c) || isDirectionMark(c); }
 
+// Nothing but what people leave out: "18.5" is read as "18.5."
+bool isFixed(std::u16string_view codes) {
+    for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at))
+        if (codes[at] < u' ' && codes[at] != literalBegins) return false;
+    return true;
+}
+
 class FormatReader {
 public:
-    FormatReader(std::u16string_view text, const CalendarNames& names) : text_(text), names_(names) {}
+    FormatReader(std::u16string_view text, const CalendarNames& names, const VX_DATETIME* before)
+        : text_(text), names_(names), before_(before) {}
 
     bool read(std::u16string_view codes);
     std::optional<VX_DATETIME> value() const;
@@ -26,21 +34,24 @@ private:
     template <class Names>
     bool readName(int& part, const Names& names);
     bool readFixed(char16_t c);
+    std::optional<VX_DATETIME> date() const;
     void skipUnseen() {
         while (!text_.empty() && isUnseen(text_[0])) text_.remove_prefix(1);
     }
 
     std::u16string_view text_;
     const CalendarNames& names_;
+    const VX_DATETIME* const before_;
     int year_ = 0, month_ = -1, day_ = 0;
     int hour_ = -1, minute_ = 0, second_ = 0, microsecond_ = 0;
     int half_ = -1;  // of the day: 1 in the afternoon
+    std::size_t yearDigits_ = 0;
 };
 
 bool FormatReader::read(std::u16string_view codes) {
     for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at)) {
         skipUnseen();
-        if (codes[at] == timeOfDayFollows && text_.empty()) return true;
+        if (text_.empty() && (codes[at] == timeOfDayFollows || isFixed(codes.substr(at)))) return true;
         if (codes[at] == literalBegins) {
             for (std::size_t i = at + 1; codes[i] != literalEnds; ++i)
                 if (!readFixed(codes[i])) return false;
@@ -58,7 +69,7 @@ bool FormatReader::readCode(char16_t code, int fractionDigits) {
     switch (code) {
         case dayDigits:
         case dayTwoDigits:
-            return readNumber(day_, 2);
+            return readNumber(day_, 2) && day_ > 0;
         case dayShortName:
         case dayName:
             return readName(weekday, names_.weekdays);
@@ -105,12 +116,14 @@ bool FormatReader::readNumber(int& part, int mostDigits) {
 }
 
 bool FormatReader::readYear() {
+    constexpr int usual = 4, longest = 5;
+    const auto end = std::ranges::find_if_not(text_, isDigit);
+    const bool isLong = end - text_.begin() == longest, isInFront = month_ < 0 && day_ == 0;
+    if (isLong && !isInFront) return false;  // 5/18/20266 has a digit too many
     const std::size_t before = text_.size();
-    constexpr int longestYear = 5;
-    if (!readNumber(year_, longestYear)) return false;
-    const std::size_t digits = before - text_.size();
-    if (digits < 3) year_ = wholeYear(year_);
-    return digits != 3;
+    if (!readNumber(year_, isLong ? longest : usual)) return false;
+    yearDigits_ = before - text_.size();
+    return yearDigits_ != 3;
 }
 
 bool FormatReader::readHalfDay() {
@@ -146,21 +159,34 @@ bool FormatReader::readFixed(char16_t c) {
     return true;
 }
 
+std::optional<VX_DATETIME> FormatReader::date() const {
+    const bool hasBefore = before_ && hasDate(*before_);
+    const int month = month_ >= 0 ? month_ + 1 : hasBefore ? before_->month + 1 : 1;
+    const int day = day_ > 0 ? day_ : hasBefore ? before_->day : 1;
+    const int year = yearDigits_ == 0  ? (hasBefore ? *before_ : currentDateTime()).year + 1900
+                     : yearDigits_ < 3 ? wholeYear(year_, month, day, before_)
+                                       : year_;
+    const auto date = makeDate(year, month, day);
+    if (date || day_ > 0) return date;
+    const auto first = makeDate(year, month, 1);  // a day that nobody sees or types: the last of a short month
+    return first ? addDays(*addMonths(*first, 1), -1) : std::nullopt;
+}
+
 std::optional<VX_DATETIME> FormatReader::value() const {
-    const auto date = makeDate(year_, month_ + 1, day_);
-    if (hour_ < 0) return date;
+    const bool isTimeAlone = yearDigits_ == 0 && month_ < 0 && day_ == 0;
+    if (hour_ < 0) return isTimeAlone ? std::nullopt : date();
     if (half_ >= 0 && (hour_ < 1 || hour_ > 12)) return {};
     const auto time = makeTime(half_ < 0 ? hour_ : hour_ % 12 + 12 * half_, minute_, second_, microsecond_);
-    const bool isTimeAlone = year_ == 0 && month_ < 0 && day_ == 0;
     if (!time || isTimeAlone) return time;
-    return date ? std::optional(joinDateTime(*date, *time)) : std::nullopt;
+    const auto day = date();
+    return day ? std::optional(joinDateTime(*day, *time)) : std::nullopt;
 }
 
 }  // namespace
 
 std::optional<VX_DATETIME> readDateTime(std::u16string_view& text, std::u16string_view codes,
-                                        const CalendarNames& names) {
-    FormatReader reader(text, names);
+                                        const CalendarNames& names, const VX_DATETIME* before) {
+    FormatReader reader(text, names, before);
     const auto value = reader.read(codes) ? reader.value() : std::nullopt;
     if (value) text = reader.rest();
     return value;

@@ -104,6 +104,15 @@ VX_DATETIME timeOf(const VX_DATETIME& value) { return joinDateTime(absent, value
 
 int wholeYear(int twoDigits) { return twoDigits + (twoDigits < 50 ? 2000 : 1900); }
 
+int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before) {
+    if (!before || !hasDate(*before)) return wholeYear(twoDigits);
+    const int year = before->year + 1900, away = twoDigits - year % 100;
+    if (away == 0) return year;
+    const bool isOtherDay = before->month + 1 != month || before->day != day;
+    if (isOtherDay || std::abs(away) == 50) return wholeYear(twoDigits);
+    return year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
+}
+
 bool isValid(const VX_DATETIME& value) {
     return (!hasDate(value) || makeDate(value.year + 1900, value.month + 1, value.day)) &&
            (!hasTime(value) || (value.microsecond < 1000000 && makeTime(value.hour, value.minute, value.second)));

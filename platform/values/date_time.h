@@ -27,6 +27,8 @@ VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);  // 
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
 int wholeYear(int twoDigits);            // 50 to 99 are in the 20th century, 0 to 49 in the 21st
+// Who corrects a date keeps its century, and moves its year only a little.
+int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
 bool isValid(const VX_DATETIME& value);  // each part is absent or a real one; bytes from outside may be neither
 
 // Compare: -1, 0 or 1. An absent part comes first, two absent parts are equal.
@@ -54,13 +56,20 @@ void setClock(const VX_DATETIME* standingAt);
 // 2007-01-31 23:59:50:000000, 2007-01-31 or 23:59:50:000000
 Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 
-// Read what was typed or stored: the plain texts, other common forms with numbers or month names, times with or without
-// seconds, am and pm. The order of day and month is the regional one unless another is given. The text must be what the
-// mode asks for; a datetime without a time is at midnight.
-std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode,
-                                         std::optional<DateOrder> order = {});
+// What is known about a date beside its text.
+struct DateHints {
+    std::optional<DateOrder> order = {};  // of day and month; none: the regional one
+    const VX_DATETIME* before = nullptr;  // that was there when somebody changed the text
+};
 
-// Guesses more: 31.1. is in this year, 013107 and 1430 need no separators, and an order of day and month that makes no
-// date gives way to another one.
+// Read what was typed or stored: the plain texts, other common forms with numbers or month names, times with or without
+// seconds, am and pm. The text must be what the mode asks for; a datetime without a time is at midnight.
+std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
+
+// Guesses more: 31.1. is in this year, 013107 and 1430 need no separators, and an order of day and month that no date
+// has gives way to another one.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
-                                                  std::optional<DateOrder> order = {});
+                                                  const DateHints& hints = {});
+
+// How many parts of a time of day a text names, from the hour on.
+int timePartsIn(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});

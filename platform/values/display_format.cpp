@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace {
 
@@ -44,6 +45,23 @@ bool fitsPlaces(std::u16string_view codes, std::u16string_view value) {
         if (isPlaceCode(code) && !fitsPlace(code, value[next++])) return false;
     }
     return next == value.size() || next == 0;
+}
+
+template <class Condition>
+std::u16string_view takeWhile(std::u16string_view& codes, Condition condition) {
+    const auto end = std::ranges::find_if_not(codes, condition);
+    const std::u16string_view taken(codes.begin(), end);
+    codes.remove_prefix(taken.size());
+    return taken;
+}
+
+// How many characters stand before a fixed text, of which the end may be missing. Nothing when there is another text.
+std::optional<std::size_t> lengthBefore(std::u16string_view fixed, std::u16string_view text, std::size_t most) {
+    for (std::size_t length = most + 1; !fixed.empty() && length-- > 0;)
+        if (text.substr(length).starts_with(fixed)) return length;
+    for (std::size_t length = 0; length <= most; ++length)
+        if (fixed.starts_with(text.substr(length))) return length;
+    return std::nullopt;
 }
 
 // What a format of another kind, or none, shows.
@@ -167,10 +185,28 @@ FormatColour DisplayFormat::formatNull(std::u16string& text) const {
     return section.colour;
 }
 
-std::optional<VX_DATETIME> DisplayFormat::readDateTime(std::u16string_view text) const {
+std::optional<VX_DATETIME> DisplayFormat::readDateTime(std::u16string_view text, const VX_DATETIME* before) const {
     const PreparedFormat& format = usable(prepared_, FormatKind::datetime);
-    const auto value = ::readDateTime(text, format.value.codes, *format.names);
+    const auto value = ::readDateTime(text, format.value.codes, *format.names, before);
     return text.empty() ? value : std::nullopt;
+}
+
+std::u16string DisplayFormat::readText(std::u16string_view text) const {
+    std::u16string_view codes = usable(prepared_, FormatKind::text).value.codes, rest = text;
+    std::u16string value;
+    const std::u16string_view before = takeWhile(codes, std::not_fn(isPlaceCode));
+    if (codes.empty() || !rest.starts_with(before)) return std::u16string(text);
+    rest.remove_prefix(before.size());
+    while (!codes.empty()) {
+        const std::u16string_view places = takeWhile(codes, isPlaceCode),
+                                  fixed = takeWhile(codes, std::not_fn(isPlaceCode));
+        const std::size_t most = places.back() == restOfText ? rest.size() : std::min(places.size(), rest.size());
+        const std::optional<std::size_t> length = lengthBefore(fixed, rest, most);
+        if (!length) return std::u16string(text);
+        value += rest.substr(0, *length);
+        rest.remove_prefix(std::min(*length + fixed.size(), rest.size()));
+    }
+    return rest.empty() ? value : std::u16string(text);
 }
 
 std::optional<std::u16string> DisplayFormat::readNumber(std::u16string_view text, NumberForm form) const {
@@ -182,18 +218,25 @@ std::optional<std::u16string> DisplayFormat::readNumber(std::u16string_view text
     return number;
 }
 
-VX_DATETIME DisplayFormat::withHiddenTime(VX_DATETIME typed, const VX_DATETIME& before) const {
+VX_DATETIME DisplayFormat::withHiddenTime(const VX_DATETIME& typed, int typedParts, const VX_DATETIME& before) const {
     const std::u16string_view codes = usable(prepared_, FormatKind::datetime).value.codes;
     const auto isShown = [&](char16_t first, char16_t last) {
         for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at))
             if (codes[at] >= first && codes[at] <= last) return true;
         return false;
     };
-    if (typed.hour == 0 && !isShown(hourDigits, hour12TwoDigits)) typed.hour = before.hour;
-    if (typed.minute == 0 && !isShown(minuteDigits, minuteTwoDigits)) typed.minute = before.minute;
-    if (typed.second == 0 && !isShown(secondDigits, secondTwoDigits)) typed.second = before.second;
-    if (typed.microsecond == 0 && !isShown(fraction, fraction)) typed.microsecond = before.microsecond;
-    return typed;
+    const struct {
+        bool isShown;
+        std::uint32_t typed, before;
+    } parts[] = {{isShown(hourDigits, hour12TwoDigits), typed.hour, before.hour},
+                 {isShown(minuteDigits, minuteTwoDigits), typed.minute, before.minute},
+                 {isShown(secondDigits, secondTwoDigits), typed.second, before.second},
+                 {isShown(fraction, fraction), typed.microsecond, before.microsecond}};
+    for (int i = 0; const auto& part : parts) {
+        const bool isTyped = i++ < typedParts || part.typed != 0;
+        if (part.isShown ? part.typed != part.before : isTyped) return typed;
+    }
+    return hasDate(typed) ? joinDateTime(typed, before) : before;
 }
 
 bool vxMakeEditDateFormat(DisplayFormat& format) {
@@ -219,7 +262,7 @@ std::optional<DateOrder> DisplayFormat::dateOrder() const {
     };
     const std::size_t day = placeOf(dayDigits, dayTwoDigits), month = placeOf(monthDigits, monthWholeName),
                       year = placeOf(yearTwoDigits, yearFourDigits);
-    if (std::max({day, month, year}) >= codes.size()) return {};
+    if (std::max(day, month) >= codes.size()) return {};
     return year < day && year < month ? DateOrder::yearMonthDay
            : day < month              ? DateOrder::dayMonthYear
                                       : DateOrder::monthDayYear;

@@ -56,15 +56,20 @@ public:
     FormatColour formatNull(std::u16string& text) const;
     bool keepsTexts() const;  // they are shown as they are, in no colour of their own
 
-    // What formatDateTime() gave, or a person made of it. Nothing for any other text.
-    std::optional<VX_DATETIME> readDateTime(std::u16string_view text) const;
+    // What formatDateTime() gave, or a person made of it. The parts of a date that it does not show are those before, or
+    // the first of all. Nothing for any other text.
+    std::optional<VX_DATETIME> readDateTime(std::u16string_view text, const VX_DATETIME* before = nullptr) const;
+
+    // A text without what formatText() put around it. One that was typed without any of that stays as it is.
+    std::u16string readText(std::u16string_view text) const;
 
     // The number in its neutral form.
     std::optional<std::u16string> readNumber(std::u16string_view text, NumberForm form) const;
-    // The time of day with the parts that the format does not show as they were, unless they were typed all the same.
-    VX_DATETIME withHiddenTime(VX_DATETIME typed, const VX_DATETIME& before) const;
+    // The parts of a time of day that the format does not show stay while the others do, unless they were typed all the
+    // same: so many parts were, from the hour on.
+    VX_DATETIME withHiddenTime(const VX_DATETIME& typed, int typedParts, const VX_DATETIME& before) const;
 
-    // In which it shows day, month and year; nothing when one of them is missing.
+    // In which it shows day, month and year; nothing without a day or a month.
     std::optional<DateOrder> dateOrder() const;
 
     friend bool vxMakeEditDateFormat(DisplayFormat& format);

@@ -91,7 +91,8 @@ private:
     }
     int readWhole() {
         int digits = takeDigits();
-        if (digits == 0 || digits > 3) return digits;
+        const bool isZero = digits == 1 && neutral_.back() == '0';  // behind which nobody writes thousands
+        if (digits == 0 || digits > 3 || isZero) return digits;
         while (at_ < text_.size() && separators_.groups(text_[at_]) && digitsFrom(at_ + 1) == 3) {
             ++at_;
             digits += takeDigits();

@@ -107,7 +107,8 @@ if (!Math.trunc) Math.trunc = function (number) {
 // engine these are 15, the cents and all of whole numbers: what follows is left over from binary fractions.
 function VX_DigitsOf(number) {
     var isLong = !!number.plainText;  // it has all of its digits
-    var text = isLong ? number.plainText().replace("-", "") : String(Math.abs(number)), mark = text.indexOf("e"), exponent = 0;
+    var text = isLong ? number.plainText().replace("-", "") : String(Math.abs(number)), exponent = 0;
+    var mark = text.toLowerCase().indexOf("e");
     if (mark >= 0) {
         exponent = parseInt(text.substring(mark + 1), 10);
         text = text.substring(0, mark);
@@ -224,7 +225,7 @@ function VX_NumberIn(text) {
         break;
     }
     take(count(at));
-    if (digits > 0 && digits <= 3)
+    if (digits > 0 && digits <= 3 && plain != "0" && plain != "-0") // nobody writes thousands behind a zero
         while (groups(text.charAt(at)) && count(at + 1) == 3) {
             at++;
             take(3);

@@ -38,11 +38,15 @@ var VX_EnglishMonths = ["january", "february", "march", "april", "may", "june", 
     "october", "november", "december"];
 var VX_EnglishWeekdays = ["sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"];
 
-// The order of day, month and year is that of the region, if nobody says another one.
-function VX_DateReader(text, order) {
+// The order of day, month and year is that of the region, if nobody says another one. Who says it has a text that a
+// person typed, in place of the date before.
+function VX_DateReader(text, order, before) {
     this.pieces = VX_DatePieces(text);
     this.at = 0;
+    this.isTyped = order != null;
     this.order = order == null ? VX_Intl.dateOrder : order;
+    this.before = before;
+    this.timeParts = 0;
 }
 VX_DateReader.prototype.piece = function () {
     return this.pieces[this.at];
@@ -52,8 +56,22 @@ VX_DateReader.prototype.takeMark = function (marks) {
     if (isMark) this.at++;
     return isMark;
 };
+// Where month and day stand among the three parts of an order.
+function VX_MonthAndDayIn(parts, order) {
+    return [parts[order == 0 ? 0 : 1], parts[order == 0 ? 1 : order == 1 ? 0 : 2]];
+}
+// An order that no date has gives way to another one. Once the numbers can be a day and a month, it is decided: 31.4.25 is
+// no day, and not one of the year 2031.
+VX_DateReader.prototype.orderOf = function (parts) {
+    var orders = VX_Intl.dateOrder == 0 ? [this.order, 0, 1] : [this.order, 1, 0];
+    for (var i = 0; this.isTyped && i < orders.length; i++) {
+        var both = VX_MonthAndDayIn(parts, orders[i]);
+        if (both[0].digits <= 2 && both[0].value <= 12 && both[1].digits <= 2 && both[1].value <= 31) return orders[i];
+    }
+    return this.order;
+};
 VX_DateReader.prototype.readDate = function () {
-    var piece = this.piece(), parts = [], order = this.order;
+    var piece = this.piece(), parts = [], order;
     if (piece.kind == "word" && VX_MonthOf(piece.text) < 0 && (VX_FindName(VX_EnglishWeekdays, piece.text) >= 0 ||
         VX_FindName(VX_Intl.weekdays, piece.text) >= 0 || VX_FindName(VX_Intl.shortWeekdays, piece.text) >= 0)) {
         this.at++;
@@ -83,11 +101,24 @@ VX_DateReader.prototype.readDate = function () {
         order = 0;
     else if (parts[1].digits == 0)
         order = 1;
-    var year = parts[order == 2 ? 0 : 2], of = parts[order == 0 ? 0 : 1], day = parts[order == 0 ? 1 : order == 1 ? 0 : 2];
+    else
+        order = this.orderOf(parts);
+    var year = parts[order == 2 ? 0 : 2], of = VX_MonthAndDayIn(parts, order)[0], day = VX_MonthAndDayIn(parts, order)[1];
     if (year.digits == 0 || year.digits == 3 || of.digits > 2 || day.digits == 0 || day.digits > 2) return null;
-    var whole = year.digits > 3 ? year.value : year.value + (year.value < 50 ? 2000 : 1900);
+    if (order != 2 && year.digits > 4) return null; // 5/18/20266 has a digit too many
+    var whole = year.digits > 3 ? year.value : VX_WholeYear(year.value, of.value, day.value, this.before);
     return VX_MakeDate(whole, of.value, day.value);
 };
+
+// Who corrects a date keeps its century, and moves its year only a little.
+function VX_WholeYear(twoDigits, month, day, before) {
+    var usual = twoDigits + (twoDigits < 50 ? 2000 : 1900);
+    if (!before || before.year == null) return usual;
+    var year = before.year + 1900, away = twoDigits - year % 100;
+    if (away == 0) return year;
+    if (before.month + 1 != month || before.day != day || Math.abs(away) == 50) return usual;
+    return year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
+}
 VX_DateReader.prototype.readTime = function () {
     var first = this.piece(), parts = [0, 0, 0], count = 1, fraction = 0;
     var marks = ":" + VX_Intl.time.charAt(2);
@@ -103,7 +134,9 @@ VX_DateReader.prototype.readTime = function () {
         if (this.piece().kind != "number") return null;
         fraction = parseInt((this.piece().text + "000000").substring(0, 6), 10);
         this.at++;
+        count = 4;
     }
+    this.timeParts = count;
     var half = this.piece().kind == "word" ? this.piece().text.toLowerCase() : "";
     if (half != "" && ("am".indexOf(half) == 0 || "pm".indexOf(half) == 0)) {
         if (parts[0] < 1 || parts[0] > 12 || first.text.length > 2) return null;
@@ -134,9 +167,10 @@ VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
     return time && this.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
 };
 
-// What a format wrote: the date or time, and the rest of the text. Null when there is none.
-function VX_ReadByFormat(format, text) {
-    var codes = VX_DateCodes(VX_DateFormatPieces(format) || []), at = 0, read = {}, found;
+// What a format wrote: the date or time, and the rest of the text. What it does not say of a date is as before, or else
+// the first of all. Null when there is none.
+function VX_ReadByFormat(format, text, before) {
+    var codes = VX_DateCodes(VX_DateFormatPieces(format) || []), at = 0, read = {}, found, isShortYear = false;
     function skipUnseen() {
         while (VX_IsUnseen(text.charAt(at))) at++;
     }
@@ -165,10 +199,19 @@ function VX_ReadByFormat(format, text) {
         at += longest;
         return place;
     }
+    function isFixed(from) { // nothing but what people leave out: "18.5" is read as "18.5."
+        while (from < codes.length && codes[from].literal != null) from++;
+        return from == codes.length;
+    }
+    function takeYear() {
+        var year = takeNumber(text.length);
+        if (year.length > 5) at -= year.length - 4;
+        return year.length > 5 ? year.substring(0, 4) : year;
+    }
     for (var i = 0; i < codes.length; i++) {
         var code = codes[i].code, isName = codes[i].length > 2;
         skipUnseen();
-        if (codes[i].midnight && at == text.length) break;
+        if (at == text.length && (codes[i].midnight || isFixed(i))) break;
         if (!code) {
             if (!takeFixed(codes[i].literal || "")) return null;
             continue;
@@ -180,35 +223,43 @@ function VX_ReadByFormat(format, text) {
         else if (code == "a")
             found = takeName(["a", "p", "am", "pm"]);
         else
-            found = takeNumber(code == "y" ? 5 : code == "f" ? 6 : 2);
+            found = code == "y" ? takeYear() : takeNumber(code == "f" ? 6 : 2);
         if (found == "" || (code == "y" && found.length == 3)) return null;
-        if (code == "y" && found.length < 3) found = parseInt(found, 10) + (found < 50 ? 2000 : 1900);
+        if (code == "y" && found.length == 5 && (read.m != null || read.d != null)) return null;
+        if (code == "y") isShortYear = found.length < 3;
         if (code == "f") found = (found + "00000").substring(0, 6);
         if (code != "d" || !isName) read[code] = parseInt(found, 10);
     }
     skipUnseen();
     var hour = read.h != null ? read.h : read.k == null ? null : read.k % 12 + (read.a == 2 ? 12 : 0);
-    var date = read.y == null ? null : VX_MakeDate(read.y, read.m || 0, read.d || 0);
-    var time = hour == null ? null : VX_MakeTime(hour, read.n || 0, read.s || 0, read.f || 0);
-    if ((read.y != null && !date) || (hour != null && !time) || (!date && !time)) return null;
+    var time = hour == null ? null : VX_MakeTime(hour, read.n || 0, read.s || 0, read.f || 0), date = null;
+    var hasDate = read.y != null || read.m != null || read.d != null;
+    if (hasDate) {
+        var usual = before && before.year != null ? before : new VX_DateClass(VX_Today().year, 0, 1);
+        var month = read.m != null ? read.m : usual.month + 1, day = read.d != null ? read.d : usual.day;
+        var year = read.y == null ? usual.year + 1900 : isShortYear ? VX_WholeYear(read.y, month, day, before) : read.y;
+        date = VX_MakeDate(year, month, day);
+        while (!date && read.d == null && --day > 27) date = VX_MakeDate(year, month, day); // the last of a short month
+    }
+    if ((hasDate && !date) || (hour != null && !time) || (!date && !time)) return null;
     return { value: date && time ? new VX_DatetimeClass2(date, time) : date || time, rest: text.substring(at) };
 }
 
 // Numbers and names of months in a common form, or else as this region writes dates, whatever that is: "5.03.25 г."
-function VX_ReadMoment(text, order, isDateAlone) {
+function VX_ReadMoment(text, order, before, isDateAlone) {
     if (text == null) return null;
     text = String(text);
-    var reader = new VX_DateReader(text, order), value = reader.withTimeBehind(reader.readDate(), isDateAlone);
+    var reader = new VX_DateReader(text, order, before), value = reader.withTimeBehind(reader.readDate(), isDateAlone);
     var formats = order == null || order == VX_Intl.dateOrder ? [VX_Intl.shortDate, VX_Intl.longDate] : [];
     for (var i = 0; !value && i < formats.length; i++) {
-        var read = VX_ReadByFormat(formats[i], text);
+        var read = VX_ReadByFormat(formats[i], text, before);
         if (read) value = new VX_DateReader(read.rest).withTimeBehind(read.value, isDateAlone);
     }
     return value;
 }
 
-function VX_DateParse(text, order) {
-    return VX_ReadMoment(text, order, true);
+function VX_DateParse(text, order, before) {
+    return VX_ReadMoment(text, order, before, true);
 }
 
 function VX_TimeParse(text) {
@@ -217,8 +268,8 @@ function VX_TimeParse(text) {
     return reader.piece().kind == "end" ? time : null;
 }
 
-function VX_DatetimeParse(text, order) {
-    return VX_ReadMoment(text, order, false);
+function VX_DatetimeParse(text, order, before) {
+    return VX_ReadMoment(text, order, before, false);
 }
 
 function VX_IsDate(text) {
@@ -329,29 +380,52 @@ function VX_DateCodeText(code, value) {
     }
 }
 
-// What was typed into a field that shows dates in this format: 1.2.2003 is in February where the day comes first.
+// What was typed into a field that shows dates in this format: 1.2.2003 is in February where the day comes first. Null
+// when it is no date or time.
 function VX_ReadDateAs(format, text, isMask, col, before) {
-    var all = VX_DateCodes(VX_DateFormatPieces(format) || []), codes = [], order = "";
+    var all = VX_DateCodes(VX_DateFormatPieces(format) || []), codes = [], order = "", timeParts = 0;
     for (var i = 0; i < all.length; i++) {
         if (all[i].code) codes[codes.length] = all[i];
         if (all[i].code && "dmy".indexOf(all[i].code) >= 0) order += all[i].code;
     }
     var value = isMask ? VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, before) : null;
-    var shown = value ? null : VX_ReadByFormat(format, text);
-    if (shown && shown.rest == "") value = col.parse(shown.value.plainText());
-    // An order that makes no date gives way to another one.
-    var orders = [order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0, 1, 0, 2];
-    for (i = 0; !value && i < orders.length; i++) value = col.parse(text, orders[i]);
-    // What the format does not show stays as it was, unless it was typed all the same.
-    var hidden = { h: "hour", n: "min", s: "sec", f: "msec" };
-    for (i = 0; i < codes.length; i++) hidden[codes[i].code == "k" ? "h" : codes[i].code] = null;
-    if (value && before && value.hour != null && before.hour != null)
-        for (var code in hidden)
-            if (hidden[code] && !value[hidden[code]]) value[hidden[code]] = before[hidden[code]];
-    // Two digits of a year do not change the century that it had.
-    if (value && before && value.year != null && before.year != null && (value.year - before.year) % 100 == 0 &&
-        text.indexOf(String(value.year + 1900)) < 0) value.year = before.year;
-    return value ? value.plainText() : text;
+    var shown = value ? null : VX_ReadByFormat(format, text, before);
+    if (shown && shown.rest == "") {
+        var isTimeAlone = shown.value.year == null && before && before.year != null;
+        value = isTimeAlone ? new VX_DatetimeClass2(before, shown.value) : col.parse(shown.value.plainText());
+    }
+    if (!value) {
+        var hasOrder = order.indexOf("d") >= 0 && order.indexOf("m") >= 0;
+        if (!hasOrder) order = VX_Intl.dateOrder;
+        else order = order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0;
+        value = col.parse(text, order, before);
+        timeParts = VX_TimePartsIn(text, col.parse == VX_TimeParse);
+    }
+    return value ? VX_WithHiddenTime(codes, value, timeParts, before).plainText() : null;
+}
+
+// How many parts of a time of day a text names, from the hour on.
+function VX_TimePartsIn(text, isTimeAlone) {
+    var reader = new VX_DateReader(text, 0);
+    if (!isTimeAlone) {
+        reader.readDate();
+        if (reader.piece().text.toLowerCase() == "t" || reader.piece().text == ",") reader.at++;
+    }
+    reader.readTime();
+    return reader.timeParts;
+}
+
+// The parts of a time of day that the format does not show stay while the others do, unless they were typed all the same.
+function VX_WithHiddenTime(codes, value, timeParts, before) {
+    var parts = ["hour", "min", "sec", "msec"], shown = "", i;
+    if (!before || value.hour == null || before.hour == null) return value;
+    for (i = 0; i < codes.length; i++) shown += codes[i].code == "k" ? "h" : codes[i].code;
+    for (i = 0; i < parts.length; i++) {
+        var isShown = shown.indexOf("hnsf".charAt(i)) >= 0, typed = value[parts[i]];
+        if (isShown ? typed != before[parts[i]] : i < timeParts || typed) return value;
+    }
+    for (i = 0; i < parts.length; i++) value[parts[i]] = before[parts[i]];
+    return value;
 }
 
 // Without marks between them they are as long as the format writes them. None in a text with words.
@@ -370,12 +444,11 @@ function VX_NumbersIn(text, codes) {
     return numbers;
 }
 
-// A number for each code; a time may end early. What the format does not show stays as it was. Null when it is no date.
+// A number for each code; a time may end early. What the format does not show of a date stays as it was. Null when it is
+// no date.
 function VX_DateOfNumbers(numbers, codes, col, before) {
     var today = VX_Today(), date = before && before.year != null ? before : new VX_DateClass(today.year, 0, 1);
-    var time = before && before.hour != null ? before : new VX_TimeClass(0, 0, 0, 0);
-    var parts = { y: date.year + 1900, m: date.month + 1, d: date.day,
-        h: time.hour, n: time.min, s: time.sec, f: time.msec };
+    var parts = { y: date.year + 1900, m: date.month + 1, d: date.day, h: 0, n: 0, s: 0, f: 0 }, shortYear = null;
     if (numbers.length == 0 || numbers.length > codes.length) return null;
     for (var i = 0; i < codes.length; i++) {
         var code = codes[i].code, digits = numbers[i] || "", isDate = "dmy".indexOf(code) >= 0;
@@ -383,12 +456,12 @@ function VX_DateOfNumbers(numbers, codes, col, before) {
         if (parts[code] == null || isName || digits.length > most || (isDate && digits == "")) return null;
         var number = code == "f" ? parseInt((digits + "000000").substring(0, 6), 10) : parseInt(digits || "0", 10);
         if (code == "y" && digits.length == 3) return null;
-        if (code == "y" && digits.length < 3)  // the century stays when the year does
-            number = before && parts.y % 100 == number ? parts.y : number + (number < 50 ? 2000 : 1900);
+        if (code == "y" && digits.length < 3) shortYear = number;
         parts[code] = number;
     }
+    if (shortYear != null) parts.y = VX_WholeYear(shortYear, parts.m, parts.d, before);
     date = VX_MakeDate(parts.y, parts.m, parts.d);
-    time = VX_MakeTime(parts.h, parts.n, parts.s, parts.f);
+    var time = VX_MakeTime(parts.h, parts.n, parts.s, parts.f);
     if (col.parse == VX_DateParse || col.parse == VX_TimeParse) return col.parse == VX_DateParse ? date : time;
     return date && time ? new VX_DatetimeClass2(date, time) : null;
 }

@@ -43,17 +43,36 @@ function VX_FormatString(format, value) {
     return text;
 }
 
-// What was typed into a formatted text, without what the format adds.
+// A text without what the format puts around it. One that was typed without any of that stays as it is.
 function VX_WithoutFormat(format, text) {
     var sections = VX_FormatSections(format), pieces = sections ? VX_FormatPieces(sections[0].text) : [];
-    var value = "", at = 0, last = pieces.length - 1;
-    while (last >= 0 && pieces[last].sign != "@") last--;
-    for (var i = 0; i < pieces.length && at < text.length; i++) {
-        var end = i == last ? text.length - (pieces.length - 1 - last) : at + 1;
-        if (pieces[i].sign == "@") value += text.substring(at, end);
-        at = Math.max(at + 1, end);
+    var runs = [], before = "", value = "", at, i; // places, and the fixed text behind them
+    for (i = 0; i < pieces.length; i++) {
+        var run = runs[runs.length - 1], fixed = pieces[i].literal == null ? pieces[i].sign : pieces[i].literal;
+        if (pieces[i].keyword != null) return text;
+        if (pieces[i].sign == "@" && (!run || run.fixed != "")) runs[runs.length] = { places: 1, fixed: "" };
+        else if (pieces[i].sign == "@") run.places++;
+        else if (run) run.fixed += fixed;
+        else before += fixed;
     }
-    return last >= 0 && VX_FormatString(format, value) == text ? value : text;
+    if (runs.length == 0 || text.indexOf(before) != 0) return text;
+    for (at = before.length, i = 0; i < runs.length; i++) {
+        var rest = text.substring(at), most = Math.min(i + 1 < runs.length ? runs[i].places : rest.length, rest.length);
+        var length = VX_LengthBefore(runs[i].fixed, rest, most);
+        if (length < 0) return text;
+        value += rest.substring(0, length);
+        at = Math.min(at + length + runs[i].fixed.length, text.length);
+    }
+    return at == text.length ? value : text;
+}
+
+// How many characters stand before a fixed text, of which the end may be missing. -1 when there is another text.
+function VX_LengthBefore(fixed, text, most) {
+    for (var length = most; fixed != "" && length >= 0; length--)
+        if (text.substr(length, fixed.length) == fixed) return length;
+    for (length = 0; length <= most; length++)
+        if (fixed.indexOf(text.substring(length)) == 0) return length;
+    return -1;
 }
 
 // The places of an edit mask, each with the fixed text before it; the last one is no place. $# is a digit, A and a are

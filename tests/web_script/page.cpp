@@ -10,9 +10,11 @@
 #include "orvex/web.h"
 #include "platform/db/db.h"
 #include "platform/settings/settings.h"
+#include "tests/edit/typed_values.h"
 #include "tests/web_script/browser.h"
 
 #include <fstream>
+#include <map>
 
 namespace {
 
@@ -240,11 +242,11 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=date", "edit.format=\"d mmm yyyy\"", "4 May 2003", "5/4/03"},
         {"type=date", "", "2/1/03", "2/1/03"},
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy\"", "1.2.2003", "2/1/03 04:05:06"},
-        {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "1.2.2003", "2/1/03 00:00:06"},
+        {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "1.2.2003", "2/1/03"},
         {"type=datetime", "edit.format=\"yyyy-mm-dd\"", "2003-02-01", "2/1/03 04:05:06"},
         {"type=decimal(2)", "editmask.mask=\"#,##0\"", "12.50", "12"},
         {"type=decimal(2)", "editmask.mask=\"0%\"", "7.5", "0.07"},
-        {"type=time", "editmask.mask=\"hh:mm\"", "1122", "11:22:06"},
+        {"type=time", "editmask.mask=\"hh:mm\"", "1122", "11:22:00"},
         {"type=time", "editmask.mask=\"hh:mm\"", "noon", "refused"},
         {"type=date", "", "10:11:12", "refused"},
         {"type=date", "", "31/12/2001", "12/31/01"},
@@ -305,6 +307,53 @@ function tried(name, text, column) {
     EXPECT_EQ(said.substr(0, context), expected);
     ASSERT_LT(context, said.size());
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
+}
+
+// The same values as in a window, or none.
+TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
+    struct Typed {
+        std::string column, field, before, typed, value;
+    };
+    std::map<std::string, std::vector<Typed>> regions;
+    for (const auto& [region, type, typed, value] : typedValues)
+        regions[region].push_back({type, "", "null", typed, value && value[0] != '~' ? value : "refused"});
+    for (const auto& [region, column, field, before, typed, value] : typedInFormats)
+        regions[region].push_back({column, field, before, typed, value ? value : "refused"});
+
+    for (const auto& [region, all] : regions) {
+        setenv("LC_ALL", region.c_str(), 1);
+        useSettings(u"");
+        std::string columns, objects, values, script, expected;
+        for (int number = 1; const auto& [column, field, before, typed, value] : all) {
+            const std::string id = std::to_string(number++), name = "c" + id;
+            columns += " column=(type=" + column + " name=" + name + " dbname=\"" + name + "\")";
+            values += before + ", ";
+            objects += " column(name=" + name + " band=detail id=" + id +
+                       R"( x="1" y="1" width="9" height="9" tabsequence=10 )" + field + ")";
+            script += "tried(\"" + typed + "\", " + id + ");\n";
+            expected += typed + " is " + value + "\n";
+        }
+        const std::string definition =
+            "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) table(" + columns +
+            ") data(" + values + ")" + objects;
+        EXPECT_EQ(runScript(Page({}, Text16(fromUtf8(definition).view()).c_str()).scripts() + uR"(
+var isRefused;
+function alert() { isRefused = true; }
+function tried(text, column) {
+    isRefused = false;
+    type("c" + column + "_0", text);
+    var value = htmlvx.rows[0][column];
+    if (value && value.plainText) value = value.plainText().replace(":000000", "");
+    console.log(text + " is " + (isRefused ? "refused" : value));
+    htmlvx.control = null;
+    htmlvx.isChanged = htmlvx.isRefused = false;
+}
+)" + Text16(fromUtf8(script).view())),
+                  expected)
+            << region;
+    }
+    setenv("LC_ALL", "C.UTF-8", 1);
+    useSettings(u"");
 }
 
 TEST(ClientPage, keepsTheCaretWhereLettersAreMadeLarge) {

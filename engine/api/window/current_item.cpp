@@ -62,7 +62,7 @@ Status setText(VX_INSTANCE& instance, const char16_t* text) {
     currentItem(instance);
     if (!hasItems(instance) || !currentColumn(instance) || instance.processing == Processing::crosstab)
         return Status::noCurrentItem;
-    typeIntoEdit(instance, Text(text));
+    typeIntoEdit(instance, valueNamed(instance, Text(text)));
     return Status::ok;
 }
 

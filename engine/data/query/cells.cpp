@@ -1,10 +1,12 @@
 // What people type into the cells, and which columns have to have something there.
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_object.h"
 #include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
+#include "platform/values/display_format.h"
 
 #include <algorithm>
 
@@ -36,14 +38,15 @@ private:
 // The cells of a set of criteria, while one of them may get another text.
 class Cells {
 public:
-    Cells(const VX_INSTANCE& instance, const RowSet& criteria, int firstRow)
+    Cells(VX_INSTANCE& instance, const RowSet& criteria, int firstRow)
         : instance_(instance), criteria_(criteria), firstRow_(firstRow) {}
 
     std::optional<Criterion> read(const Text& text, int column) const {
         if (text.empty()) return {};
         const QueryState* const state = instance_.data->query ? &*instance_.data->query : nullptr;
         const auto* const known = state && state->references ? &*state->references : nullptr;
-        auto criterion = readCriterion(text, instance_.table->column(column).type, known || isNestedChild(instance_));
+        auto criterion = readCriterion(text, instance_.table->column(column).type, known || isNestedChild(instance_),
+                                       dateOrderOf(instance_, column));
         const bool isUnknown = known && criterion && criterion->reference.given() &&
                                std::ranges::find(*known, criterion->reference) == known->end();
         return isUnknown ? std::nullopt : std::move(criterion);
@@ -103,7 +106,7 @@ private:
         return false;
     }
 
-    const VX_INSTANCE& instance_;
+    VX_INSTANCE& instance_;
     const RowSet& criteria_;
     const int firstRow_;
 };
@@ -145,6 +148,12 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
     return column.criteriaOverridesEdit ? criterion : column.edit;
 }
 
+std::optional<DateOrder> dateOrderOf(VX_INSTANCE& instance, int column) {
+    const auto* shown = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
+    const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
+    return format ? format->dateOrder() : std::nullopt;
+}
+
 std::vector<Text> sortChoices() {
     std::vector<Text> choices;
     for (int choice = 0; choice < sortChoiceCount; ++choice)
@@ -169,7 +178,7 @@ RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column) {
     return {};
 }
 
-Criteria criteriaFromText(const VX_INSTANCE& instance, std::u16string_view text) {
+Criteria criteriaFromText(VX_INSTANCE& instance, std::u16string_view text) {
     const std::vector<int> columns = columnsWithText(instance);
     Criteria criteria = emptyCriteria(instance);
     const Cells cells(instance, *criteria, 0);

@@ -1,8 +1,9 @@
 #include "engine/data/query/criterion.h"
 
-#include "engine/data/arguments.h"
+#include "engine/model/column_types.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
 
@@ -25,8 +26,8 @@ std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnTyp
 
 class Reader {
 public:
-    Reader(std::u16string_view text, ColumnType type, bool knowsReferences)
-        : scanner_(text), type_(type), knowsReferences_(knowsReferences) {}
+    Reader(std::u16string_view text, ColumnType type, bool knowsReferences, std::optional<DateOrder> dates)
+        : scanner_(text), type_(type), knowsReferences_(knowsReferences), dates_{dates} {}
 
     std::optional<Criterion> read() {
         if (scanner_.acceptWord("and"))
@@ -114,12 +115,16 @@ private:
         return number && add(*number);
     }
 
-    // What is no date for a column of dates stays a text: the database may know better.
+    // A word in a column of dates stays a text: the database may know it. What begins with a digit was meant as a date.
     bool takeText(std::u16string_view text) {
         if (holdsNumbers(type_)) return false;
-        const auto moment = type_ == ColumnType::text ? std::nullopt : textOrMoment(text, type_);
-        return add(moment && !isNull(*moment) ? databaseValue(type_, *moment)
-                                              : databaseValue(ColumnType::text, Text(text)));
+        if (holdsDatesOrTimes(type_)) {
+            auto moment = parseDateTime(text, partsOf(type_), dates_);
+            if (!moment) moment = parseDateTimeLeniently(text, partsOf(type_), dates_);
+            if (moment) return add(databaseValue(type_, *moment));
+            if (!text.empty() && isDigit(text.front())) return false;
+        }
+        return add(databaseValue(ColumnType::text, Text(text)));
     }
 
     bool add(DatabaseParameter value) {
@@ -130,11 +135,13 @@ private:
     Scanner scanner_;
     const ColumnType type_;
     const bool knowsReferences_;
+    const DateHints dates_;
     Criterion read_;
 };
 
 }  // namespace
 
-std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences) {
-    return Reader(text, type, knowsReferences).read();
+std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
+                                       std::optional<DateOrder> dates) {
+    return Reader(text, type, knowsReferences, dates).read();
 }

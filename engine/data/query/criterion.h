@@ -10,6 +10,7 @@
 #pragma once
 
 #include "engine/data/database/statement.h"
+#include "platform/settings/regional.h"
 
 #include <optional>
 #include <string_view>
@@ -27,5 +28,6 @@ struct Criterion {
 };
 
 // Nothing for a text that is no condition for a column of this type. References only mean something where there is a
-// row around the report.
-std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences);
+// row around the report. Dates are read in the order of the region, if the field has no other one.
+std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
+                                       std::optional<DateOrder> dates = {});

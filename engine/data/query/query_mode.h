@@ -57,7 +57,8 @@ private:
 // Cells; rows count from 0. In query mode they are not always edited as their column says.
 const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 bool isSortRow(VX_INSTANCE& instance, int row);
-std::vector<Text> sortChoices();  // the last one is for not at all
+std::optional<DateOrder> dateOrderOf(VX_INSTANCE& instance, int column);  // in which its field shows dates
+std::vector<Text> sortChoices();                                          // the last one is for not at all
 // What is kept of a text typed there; nothing when it is no condition, or breaks the rule of its column.
 std::optional<Text> vxQueryParseCriteriaCell(VX_INSTANCE& instance, Text text, int column, int row);
 // The next column, from this one on, that has to have equalities and lacks them.
@@ -65,7 +66,7 @@ RequiredItem vxQueryFindRequiredCriteria(VX_INSTANCE& instance, int column);
 
 Criteria emptyCriteria(const VX_INSTANCE& instance);  // without rows
 // Criteria as texts: columns with tabs between them, rows with line breaks
-Criteria criteriaFromText(const VX_INSTANCE& instance, std::u16string_view text);
+Criteria criteriaFromText(VX_INSTANCE& instance, std::u16string_view text);
 // What stands in the cells of a report in query mode; null: nothing. Another one shows it where it has the columns.
 Criteria criteriaShown(const VX_INSTANCE& instance);
 void showCriteria(VX_INSTANCE& instance, const RowSet& criteria);

@@ -1,0 +1,111 @@
+// A value is what was meant, or it is refused: never another one.
+#include "tests/edit/typed_values.h"
+
+#include "engine/data/query/criterion.h"
+#include "engine/model/life.h"
+#include "engine/rows/rows.h"
+#include "orvex/current_item.h"
+#include "orvex/import.h"
+#include "orvex/report.h"
+#include "platform/settings/settings.h"
+#include "platform/text/unicode.h"
+#include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
+#include "platform/windows/queue.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+constexpr const char* refused = "refused";
+
+class DesktopIn {
+public:
+    explicit DesktopIn(const char* name) {
+        setenv("LC_ALL", name, 1);
+        useSettings(u"");
+    }
+    ~DesktopIn() {
+        setenv("LC_ALL", "C.UTF-8", 1);
+        useSettings(u"");
+    }
+};
+
+template <class Each>  // of any variant that holds values
+std::string told(const Each& value, ColumnType type) {
+    if (const auto* moment = std::get_if<VX_DATETIME>(&value)) {
+        const std::string text = toUtf8(plainText(*moment, partsOf(type)));
+        return text.substr(0, text.find(":000000"));
+    }
+    if (const auto* number = std::get_if<double>(&value)) return toUtf8(plainText(*number));
+    const auto* text = std::get_if<Text>(&value);
+    return text && text->given() ? toUtf8(*text) : "null";
+}
+
+class Field {
+public:
+    Field(const std::string& column, const std::string& field, const std::string& before) {
+        const std::string definition =
+            "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) footer(height=0)"
+            "table(column=(type=" +
+            column + " name=a dbname=\"a\")) data(" + before +
+            ") column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10 " + field + ")";
+        report_ = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+        vxInstanceInit(report_);
+        vxSetCurrentRowCol(report_, 1, 1);
+    }
+    ~Field() { vxFree(report_); }
+
+    std::string type(const char* text) {
+        vxSetCurrentText(report_, fromUtf8(text).c_str());
+        return vxOpAcceptText(report_) == 1 ? valueIn(0) : refused;
+    }
+    std::string paste(const char* text) {
+        setClipboardText(fromUtf8(text));
+        const VX_IMPORT_REQUEST pasted = {.source = nullptr, .format = VX_IMPORT_FROM_CLIPBOARD};
+        return vxOpImportFile(report_, &pasted) == 1 ? valueIn(1) : refused;
+    }
+
+private:
+    std::string valueIn(int row) const {
+        const RowSet& rows = *findInstance(report_)->rows.set;
+        return told(rows.value(rows.rows()[row], 1), rows.type(1));
+    }
+
+    VX_HANDLE report_;
+};
+
+std::string asCondition(const char* text, ColumnType type) {
+    const auto criterion = readCriterion(fromUtf8(text), type, false);
+    return criterion && criterion->values.size() == 1 ? told(criterion->values[0].value, type) : refused;
+}
+
+}  // namespace
+
+TEST(TypedValues, areWhatWasMeantOrRefused) {
+    const VX_DATETIME today = *makeDate(2026, 6, 15);
+    setClock(&today);
+    for (const auto& [region, type, typed, value] : typedValues) {
+        const DesktopIn here(region);
+        const std::string meant = !value ? refused : value[0] == '~' ? value + 1 : value;
+        const std::string where = std::string(region) + ": " + typed;
+        EXPECT_EQ(Field(type, "", "null").type(typed), meant) << where;
+        EXPECT_EQ(Field(type, "ddlb.allowedit=yes", "null").type(typed), meant) << where;
+        EXPECT_EQ(Field(type, "", "null").paste(typed), meant) << where;
+        const ColumnType condition = *type == 'd' ? ColumnType::date : ColumnType::number;
+        EXPECT_EQ(asCondition(typed, condition), meant) << where;
+    }
+    setClock(nullptr);
+}
+
+TEST(TypedValues, areReadAsTheirFieldsShowThem) {
+    for (const auto& [region, column, field, before, typed, value] : typedInFormats) {
+        const DesktopIn here(region);
+        EXPECT_EQ(Field(column, field, before).type(typed), value ? value : refused) << field << ": " << typed;
+        // An editable list shows what it does not have in the format of its column.
+        const std::string listed = "ddlb.allowedit=yes " + std::string(field).substr(5);
+        EXPECT_EQ(Field(column, listed, before).type(typed), value ? value : refused) << listed << ": " << typed;
+    }
+}

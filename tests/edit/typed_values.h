@@ -1,0 +1,101 @@
+// What people write, and which value it is: the same in fields, lists, conditions, pasted rows and web pages. nullptr
+// says that nobody can tell, so it is refused. "~" marks what a web page refuses, too.
+#pragma once
+
+// Today is 15 June 2026.
+inline constexpr struct {
+    const char* region;
+    const char* type;
+    const char* typed;
+    const char* value;
+} typedValues[] = {
+    {"en_US", "date", "5/18/1996", "1996-05-18"},
+    {"en_US", "date", "05/18/96", "1996-05-18"},
+    {"en_US", "date", "May 18, 1996", "1996-05-18"},
+    {"en_US", "date", "18.5.1996", "1996-05-18"},
+    {"en_US", "date", "5/18", "~2026-05-18"},
+    {"en_US", "date", "2/29/25", nullptr},
+    {"en_US", "date", "31/4/25", nullptr},
+    {"en_US", "date", "310107", nullptr},
+    {"en_US", "date", "5/18/20266", nullptr},
+    {"de_DE", "date", "18.5.1996", "1996-05-18"},
+    {"de_DE", "date", "18. Mai 1996", "1996-05-18"},
+    {"de_DE", "date", "180596", "~1996-05-18"},
+    {"de_DE", "date", "31.4.25", nullptr},
+    {"de_DE", "date", "29.02.25", nullptr},
+    {"de_DE", "date", "32.5.25", nullptr},
+    {"de_DE", "date", "310925", nullptr},
+    {"en_GB", "date", "18/5/96", "1996-05-18"},
+    {"en_GB", "date", "31/11/25", nullptr},
+    {"fr_FR", "date", "18 mai 1996", "1996-05-18"},
+    {"fr_FR", "date", "31/06/25", nullptr},
+    {"pt_BR", "date", "31/09/25", nullptr},
+    {"hu_HU", "date", "1996. 05. 18.", "1996-05-18"},
+    {"sv_SE", "date", "96-05-18", "1996-05-18"},
+    {"sv_SE", "date", "31.12.99", "1999-12-31"},
+    {"sv_SE", "date", "25-02-29", nullptr},
+    {"ja_JP", "date", "2031/4/25", "2031-04-25"},
+
+    {"en_US", "number", "1,234.50", "1234.5"},
+    {"en_US", "number", "1.23457E+11", "123457000000"},
+    {"en_US", "number", "1.234,50", nullptr},
+    {"en_US", "number", "12,50", nullptr},
+    {"en_US", "number", "0,125", nullptr},
+    {"de_DE", "number", "1.234,50", "1234.5"},
+    {"de_DE", "number", "1.500", "1500"},
+    {"de_DE", "number", "12.50", "12.5"},
+    {"de_DE", "number", "0.125", "0.125"},
+    {"de_DE", "number", "1,234.50", nullptr},
+    {"de_CH", "number", "1'234.50", "1234.5"},
+    {"de_CH", "number", "12,50", nullptr},
+    {"fr_FR", "number", "1 234,50", "1234.5"},
+    {"fr_FR", "number", "1.234,50", nullptr},
+    {"pl_PL", "number", "1 234,50", "1234.5"},
+    {"tr_TR", "number", "1.234.567", "1234567"},
+};
+
+// In a field that has a format, and a value before
+inline constexpr struct {
+    const char* region;
+    const char* column;
+    const char* field;
+    const char* before;
+    const char* typed;
+    const char* value;
+} typedInFormats[] = {
+    {"en_US", "date", "edit.format=\"dd/mm/yyyy\"", "2024-05-04", "04/05/2025", "2025-05-04"},
+    {"en_US", "date", "edit.format=\"dd/mm/yyyy\"", "2024-05-04", "31/04/25", nullptr},
+    {"sv_SE", "date", "edit.format=\"dd/mm/yyyy\"", "2024-05-04", "31/04/25", nullptr},
+    {"en_US", "date", "edit.format=\"yyyymmdd\"", "2024-05-04", "20241106", "2024-11-06"},
+    {"en_US", "date", "edit.format=\"m/d/yy\"", "1947-05-18", "5/18/48", "1948-05-18"},
+    {"en_US", "date", "edit.format=\"m/d/yy\"", "1947-05-18", "5/19/47", "1947-05-19"},
+    {"en_US", "date", "edit.format=\"m/d/yy\"", "1947-05-18", "5/19/48", "2048-05-19"},
+    {"en_US", "date", "edit.format=\"m/d/yy\"", "1999-05-18", "5/18/02", "2002-05-18"},
+    {"en_US", "date", "edit.format=\"mm/yyyy\"", "2024-01-31", "02/2025", "2025-02-28"},
+    {"en_US", "date", "edit.format=\"mm/yyyy\"", "2024-01-31", "3/5/2025", "2025-03-05"},
+    {"en_US", "date", "edit.format=\"dd.mm.\"", "2019-01-31", "04.05", "2019-05-04"},
+
+    // What the field does not show of a time stays while the rest does.
+    {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11", "10:11:12"},
+    {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "08:00", "08:00:00"},
+    {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11:00", "10:11:00"},
+    {"en_US", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "2024-03-05 10:11:12", "2024-03-06 10:11",
+     "2024-03-06 10:11:12"},
+    {"en_US", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "2024-03-05 10:11:12", "2024-03-06",
+     "2024-03-06 00:00:00"},
+    {"en_US", "datetime", "edit.format=\"yyyy-mm-dd\"", "2024-03-05 10:11:12", "3/6/2024", "2024-03-06 10:11:12"},
+    {"en_US", "datetime", "edit.format=\"yyyy-mm-dd\"", "2024-03-05 10:11:12", "2024-03-06 08:00",
+     "2024-03-06 08:00:00"},
+
+    // Texts lose what the format put around them.
+    {"en_US", "char(10)", "edit.format=\"(@@@) @@@-@@@@\"", "\"2125551234\"", "(212) 555-1235", "2125551235"},
+    {"en_US", "char(10)", "edit.format=\"(@@@) @@@-@@@@\"", "\"2125551234\"", "(212) 555-123", "212555123"},
+    {"en_US", "char(10)", "edit.format=\"(@@@) @@@-@@@@\"", "\"2125551234\"", "(212) 55-1234", "212551234"},
+    {"en_US", "char(10)", "edit.format=\"(@@@) @@@-@@@@\"", "\"2125551234\"", "(212)", "212"},
+    {"en_US", "char(10)", "edit.format=\"(@@@) @@@-@@@@\"", "\"2125551234\"", "2125551235", "2125551235"},
+    {"en_US", "char(10)", "edit.format=\"@@-@@\"", "\"a-bc\"", "a--bd", "a-bd"},
+
+    {"en_US", "number", "edit.format=\"$#,##0.00\"", "900", "$9500.00", "9500"},
+    {"en_US", "number", "edit.format=\"0.0%\"", "0.1", "50%", "0.5"},
+    {"en_US", "number", "edit.format=\"#,##0.00;(#,##0.00)\"", "-5", "(12.50)", "-12.5"},
+};
