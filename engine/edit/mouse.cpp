@@ -178,6 +178,7 @@ void clickEdit(VX_INSTANCE& instance, int part) {
 }
 
 void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
+    if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
     const bool isRight = pressed.pane == Pane::right;
     if (item != currentItem(instance) || isRight != state.isInRightPane) {
@@ -231,9 +232,20 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
+// Who clicks beside the items goes on typing where she was. Only rows without items take the keys, for whoever goes
+// through them.
+void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
+    const bool hasItems = !instance.print.preview && currentItem(instance).column >= 0;
+    const VX_INSTANCE* const typedIn = reportWithKeys();
+    if (isOnButton || hasItems || typedIn == &instance)
+        takeFreeKeys(instance);
+    else
+        setFocus(windowOf(instance));
+}
+
 std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     EditState& state = editState(instance);
-    if (!leavePlacedDocument(instance)) return 1;
+    if (!acceptPlacedDocument(instance)) return 1;
     state.isBeingTyped = false;  // until the next letter
     at = showWholeRow(instance, at, pressed.row.now());
     auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
@@ -266,7 +278,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
-    if (!isTaken && !item) setFocus(windowOf(instance));
+    if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress = pressed.meaning;
     state.lastPress.wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
     const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since
@@ -454,6 +466,18 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 }
 
 }  // namespace
+
+VX_INSTANCE* reportWithKeys() {
+    const WindowHandle focus = focusWindow();
+    VX_INSTANCE* const report = reportIn(focus);
+    return report ? report : reportIn(parentOf(focus));
+}
+
+// Who presses a button goes on typing where she was, also when that is another report of the window.
+void takeFreeKeys(VX_INSTANCE& instance) {
+    const WindowHandle window = windowOf(instance);
+    if (!reportWithKeys() || topLevelOf(focusWindow()) != topLevelOf(window)) setFocus(window);
+}
 
 LastClick lastClick(VX_INSTANCE& instance) { return editState(instance).lastClick; }
 const PressedButton& lastPressedButton(VX_INSTANCE& instance) { return editState(instance).lastPressed; }
