@@ -74,9 +74,7 @@ struct WindowAnswersPrint final : PrintAsksWindow {
     void begin(VX_INSTANCE& instance, const Text& title, bool showsProgress) override {
         const WindowHandle window = windowOf(instance);
         updateWindow(window);
-        wasEnabled = isEnabled(window);
-        focus = focusWindow();
-        if (wasEnabled) enableWindow(window, false);
+        waits = std::make_unique<InputWaits>(window, true);
         if (!showsProgress || windowState(instance).has(styleWithoutWindow)) return;
         const auto cancel = [job = instance.handle](Dialog& dialog, unsigned message, std::uintptr_t, std::intptr_t) {
             if (message != messageCommand && message != messageClose) return false;
@@ -84,7 +82,7 @@ struct WindowAnswersPrint final : PrintAsksWindow {
             destroyWindow(dialog.window());
             return true;
         };
-        dialog = std::make_unique<Dialog>(DialogTemplate{title, 220, 40, progressItems}, window, cancel);
+        dialog = std::make_unique<Dialog>(DialogTemplate{title, 220, 40, progressItems, true}, window, cancel);
     }
     void showProgress(VX_INSTANCE&, const Text& text) override {
         if (!dialog || !dialog->window()) return;
@@ -94,15 +92,13 @@ struct WindowAnswersPrint final : PrintAsksWindow {
     bool dispatchMessages(VX_INSTANCE&) override { return pumpMessages(); }
     void end(VX_INSTANCE& instance) override {
         dialog = nullptr;
-        if (wasEnabled) enableWindow(windowOf(instance), true);
+        waits = nullptr;
         viewChanged(instance);
-        setFocus(focus);
     }
 
 private:
     std::unique_ptr<Dialog> dialog;
-    WindowHandle focus = 0;
-    bool wasEnabled = false;
+    std::unique_ptr<InputWaits> waits;
 };
 
 }  // namespace

@@ -181,10 +181,13 @@ private:
         return codes && codes->storing(text.given() ? text.view() : nullWord);
     }
 
+    int ask(VX_EVENT event, std::initializer_list<EventArgument> arguments) {
+        const InputWaits waits(windowOf(instance_));
+        return vxNotifyHost(instance_, event, arguments);
+    }
     Verdict report(const Text& text, bool isMissing) {
         state_.beingChecked = text.given() ? text : Text(u"");
-        const int answer = vxNotifyHost(instance_, VX_EVENT_ITEM_REJECTED,
-                                        {position() + 1, objectReference(instance_, &column_), text});
+        const int answer = ask(VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(instance_, &column_), text});
         state_.beingChecked = Text();
         if (answer >= 1 && answer <= 3) return static_cast<Verdict>(answer);
         tellPerson(text, isMissing);
@@ -216,8 +219,8 @@ private:
             ~Over() { flag = false; }
         } over{state_.tellsItemChanged};
         state_.beingChecked = text.given() ? text : Text(u"");
-        const int answer = vxNotifyHost(instance_, VX_EVENT_ITEM_CHANGED,
-                                        {position() + 1, objectReference(instance_, &column_), text, column_.column});
+        const int answer =
+            ask(VX_EVENT_ITEM_CHANGED, {position() + 1, objectReference(instance_, &column_), text, column_.column});
         state_.beingChecked = Text();
         return answer;
     }
@@ -289,7 +292,10 @@ bool vxAcceptText(VX_INSTANCE& instance) {
     if (!hasItem(instance)) return true;
     if (instance.richTextView)
         if (const auto isAccepted = instance.richTextView->accept()) return *isAccepted;
-    return Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
+    const bool isAccepted =
+        Acceptance(instance, *currentColumn(instance), currentRow(instance)).run(vxGetEditText(instance));
+    if (!isAccepted) dropWaitingInput(windowOf(instance));  // it was typed for the next item
+    return isAccepted;
 }
 
 bool acceptTyped(VX_INSTANCE& instance) {

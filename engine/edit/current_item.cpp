@@ -270,6 +270,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
 
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
     if (from == to || isNestedChild(instance)) return true;
+    const InputWaits waits(windowOf(instance));
     return vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGING, {from + 1, to + 1}) == 0;
 }
 

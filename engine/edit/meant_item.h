@@ -14,6 +14,7 @@ public:
     int now() const;
     bool hasMoved() const { return now() != number_; }
     bool isGone() const;
+    bool isOf(const VX_INSTANCE& instance) const { return &instance_ == &instance; }
 
 private:
     bool isAsBefore() const;  // as far as anybody can tell: rows that were read again have other names

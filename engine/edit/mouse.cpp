@@ -3,6 +3,7 @@
 #include "engine/data/groups.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/ink_picture.h"
+#include "engine/edit/button_actions.h"
 #include "engine/edit/state.h"
 #include "engine/grid/selection.h"
 #include "engine/layout/hit_test.h"
@@ -140,6 +141,19 @@ struct Pressed {
     Point within;                   // the item
 };
 
+Pressed pressedIn(VX_INSTANCE& instance, Point at) {
+    const auto* const then = static_cast<const Pressed*>(meaningOfClick());
+    return then && then->row.isOf(instance) ? *then : Pressed(instance, at);
+}
+
+// A click comes while the program is asked. It waits, unless it ends what takes so long.
+void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
+    const auto pressed = std::make_shared<const Pressed>(instance, click.at);
+    const auto* button = as<VX_GOB_BUTTON>(pressed->hit.object);
+    click.worksAtOnce = button && numberOf(instance, button->action) == int(ButtonAction::cancelRetrieve);
+    click.meaning = pressed;
+}
+
 // Where the click goes. What is protected can be clicked as long as it is current.
 std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!pressed.item) return {};
@@ -270,7 +284,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress = pressed.meaning;
     state.lastPress.wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
-    return int{isBesideColumns};
+    const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since
+    return int{isBesideColumns || isElsewhere};
 }
 
 void followSplitDrag(VX_INSTANCE& instance, Point at) { showSplitTrack(instance, at.x); }
@@ -374,7 +389,7 @@ bool isInItsBand(const VX_GOB& object) {
 }
 
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
-    const Pressed pressed(instance, at);
+    const Pressed pressed = pressedIn(instance, at);
     const EditState::Press& before = editState(instance).lastPress;
     const bool isLeft = before.wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
     if (pressed.meaning != before || isLeft) return leftDown(instance, pressed, at);
@@ -496,7 +511,7 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
     const Point at = pointIn(message);
     switch (message.number) {
         case messageLeftDown:
-            return leftDown(instance, Pressed(instance, at), at);
+            return leftDown(instance, pressedIn(instance, at), at);
         case messageLeftUp:
             return leftUp(instance, at);
         case messageLeftDouble:
@@ -510,6 +525,9 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
             const Hit hit = hitAt(instance, at);
             return tellMouseEvent(instance, event, at, rowForHost(instance, hit), hit.object);
         }
+        case messageClickWaits:
+            noteWaitingClick(instance, *reinterpret_cast<WaitingClick*>(message.value));
+            return 0;
         case messageMouseWheel:
             return turnWheelOfList(instance, message) ? std::optional<std::intptr_t>(0) : std::nullopt;
         case messageMouseMove:

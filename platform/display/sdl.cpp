@@ -201,19 +201,19 @@ private:
     }
 
     // What is finished comes behind an empty text, and may come while Alt is held.
-    void compose(const char* text) {
+    void compose(Uint32 id, const char* text) {
         const std::u16string characters = utf16(text);
         if (!characters.empty()) {
             composed_ = characters;
             typedAlready_.clear();
         }
-        input_.compose(characters);
+        input_.compose(handleOf(id), characters);
     }
-    void typed(const char* text) {
+    void typed(Uint32 id, const char* text) {
         const std::u16string characters = utf16(text);
         const bool wasComposed = std::exchange(composed_, {}) == characters;
         if (std::exchange(typedAlready_, {}) == characters) return;
-        if (wasComposed || !(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(0, true, characters);
+        if (wasComposed || !(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(handleOf(id), 0, true, characters);
     }
 
     // A screen reader may keep a key for itself, with what it would type. Who has got a key is told when it is let go.
@@ -274,20 +274,22 @@ private:
                 modifiers_ = event.key.keysym.mod;
                 typedAlready_.clear();  // what was given up came before the next key, if at all
                 if (isTaken(event.key)) break;
-                input_.key(keyOf(withoutNumLock(event.key.keysym)), true, controlCharacter(event.key.keysym));
+                input_.key(handleOf(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), true,
+                           controlCharacter(event.key.keysym));
                 break;
             case SDL_KEYUP:
+                modifiers_ = event.key.keysym.mod;  // what an input method or another program types comes without keys
                 if (isTaken(event.key)) break;
-                input_.key(keyOf(withoutNumLock(event.key.keysym)), false, {});
+                input_.key(handleOf(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), false, {});
                 break;
             case SDL_TEXTINPUT:
-                typed(event.text.text);
+                typed(event.text.windowID, event.text.text);
                 break;
             case SDL_TEXTEDITING:
-                compose(event.edit.text);
+                compose(event.edit.windowID, event.edit.text);
                 break;
             case SDL_TEXTEDITING_EXT:  // a long one
-                compose(event.editExt.text);
+                compose(event.editExt.windowID, event.editExt.text);
                 SDL_free(event.editExt.text);
                 break;
             case SDL_WINDOWEVENT:

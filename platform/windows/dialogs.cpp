@@ -149,8 +149,10 @@ Size sizeOfDialog(const DialogTemplate& form) {
 }
 
 Dialog::Dialog(const DialogTemplate& form, WindowHandle owner, Procedure procedure) : procedure_(std::move(procedure)) {
-    makeWindow(form, owner, styleDialogFrame, centred(sizeOfDialog(form), owner));
-    showWindow(window_);
+    const std::uint32_t keys = form.leavesKeys ? std::uint32_t{styleLeavesKeys} : 0;
+    makeWindow(form, owner, styleDialogFrame | keys, centred(sizeOfDialog(form), owner));
+    showWindow(window_, true, !form.leavesKeys);
+    if (form.leavesKeys) return;
     focusOn(first_ ? item(first_) : nextTabStop(window_, 0, 1));
 }
 

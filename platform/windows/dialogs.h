@@ -32,6 +32,7 @@ struct DialogTemplate {
     std::u16string_view caption;
     int width = 0, height = 0;
     std::span<const DialogItem> items;
+    bool leavesKeys = false;  // to the window below it, except Escape
 };
 
 // A dialog. Its procedure gets every message first and answers whether it took it.

@@ -30,11 +30,11 @@ const DisplayInput input = {
         const Rect area = windowRect(window);
         mouseInput({{area.left + within.x, area.top + within.y}, message, wheel, window});
     },
-    [](int key, bool down, std::u16string_view characters) {
-        keyInput(key, down, characters);
+    [](std::uintptr_t window, int key, bool down, std::u16string_view characters) {
+        keyInput(key, down, characters, window);
         tellScreenReaders();  // of each key by itself
     },
-    composeInput,
+    [](std::uintptr_t window, std::u16string_view text) { composeInput(text, window); },
     closeWindow,
     activateWindow,
     placeWindow,

@@ -15,10 +15,12 @@ struct HeardKey;  // spoken.h
 // Where the display hands input to.
 struct DisplayInput {
     void (*mouse)(std::uintptr_t window, Point within, unsigned message, int wheel);
-    void (*key)(int key, bool down, std::u16string_view characters);
-    void (*compose)(std::u16string_view text);  // what an input method has not finished yet; empty: it has
-    void (*close)(std::uintptr_t window);       // somebody wants the window to close
-    void (*activate)(std::uintptr_t window);    // it gets the keys now; 0: another program does
+    // With the window that had the keys when it was pressed; 0 where nobody knows
+    void (*key)(std::uintptr_t window, int key, bool down, std::u16string_view characters);
+    // What an input method has not finished yet; empty: it has
+    void (*compose)(std::uintptr_t window, std::u16string_view text);
+    void (*close)(std::uintptr_t window);     // somebody wants the window to close
+    void (*activate)(std::uintptr_t window);  // it gets the keys now; 0: another program does
     void (*placed)(std::uintptr_t window, const Rect& area);
     bool (*taken)(const HeardKey& key);  // by a screen reader: asked before the key is handed on
 };

@@ -63,6 +63,7 @@ enum WindowMessage : unsigned {
     messagePaste = 770,
     messageClear = 771,
     messageUndo = 772,
+    messageClickWaits = 896,  // value: a WaitingClick*
     messageUser = 1024,
 };
 

@@ -8,8 +8,10 @@
 #include "platform/windows/spoken.h"
 
 #include <algorithm>
+#include <bitset>
 #include <chrono>
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <utility>
@@ -35,7 +37,27 @@ struct IdleStep {
     bool operator==(const IdleStep&) const = default;
 };
 
+// What a person did, until it can be handled.
+struct Input {
+    WindowHandle place = 0;   // that has to answer
+    WindowHandle within = 0;  // where the focus has to be for it; 0 for the mouse
+    std::function<void()> handle;
+    std::int64_t time = 0;
+    std::bitset<256> keys;  // that were down
+};
+struct Busy {
+    WindowHandle window;
+    bool keepsPicture;
+};
+
 struct Queue {
+    std::deque<Input> input;
+    std::vector<Busy> busy;
+    WindowHandle clicked = 0;             // what the last click that waits is for: the keys behind it go there
+    bool releasesAtOnce = false;          // what was pressed last
+    std::shared_ptr<const void> meaning;  // of the click being handled
+    bool isPumping = false;               // in the innermost loop
+
     std::deque<Posted> posted;
     std::vector<Timer> timers;
     std::deque<IdleStep> idle;
@@ -46,7 +68,8 @@ struct Queue {
     WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
     Point cursor;
     Cursor shape = CursorShape::arrow;
-    bool keys[256] = {}, leftButton = false;
+    std::bitset<256> keys, keysNow;  // of the message being handled, and those that are down
+    bool leftButton = false;
     int pressedKey = 0;
     PersonDoes does = PersonDoes::nothing;
     Text composed;
@@ -123,8 +146,22 @@ int timeToNextTimer() {
     return static_cast<int>(std::clamp<std::int64_t>(next->due - tickCount(), 0, longestWait));
 }
 
+void handOut(WindowHandle atOnce = 0);
+
+class InnermostLoop {
+public:
+    explicit InnermostLoop(bool isPumping) : before_(std::exchange(queue().isPumping, isPumping)) {}
+    ~InnermostLoop() { queue().isPumping = before_; }
+    InnermostLoop(const InnermostLoop&) = delete;
+    InnermostLoop& operator=(const InnermostLoop&) = delete;
+
+private:
+    const bool before_;
+};
+
 // Whether there was something to do. What messages post comes behind the input that waits.
 bool handleMessages(const bool& until) {
+    handOut();
     std::size_t waiting = queue().posted.size();
     const bool isAny = waiting > 0;
     while (waiting-- > 0 && !until && !queue().quit && dispatchPosted()) {}
@@ -203,6 +240,7 @@ int runMessages() {
 void runMessagesUntil(const bool& until) {
     Queue& all = queue();
     const Doing nothing(PersonDoes::nothing);
+    const InnermostLoop loop(false);
     int paintings = 0;
     while (!until && !all.quit) {
         const bool hasMessages = handleMessages(until);
@@ -226,6 +264,7 @@ void runMessagesUntil(const bool& until) {
 
 bool pumpMessages() {
     const Doing nothing(PersonDoes::nothing);
+    const InnermostLoop loop(true);
     if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
     static const bool never = false;
     int paintings = 0;
@@ -280,8 +319,9 @@ void forgetWindow(WindowHandle window) {
     std::erase_if(all.posted, [&](const Posted& posted) { return posted.window == window; });
     std::erase_if(all.timers, [&](const Timer& timer) { return timer.window == window; });
     std::erase_if(all.idle, [&](const IdleStep& step) { return step.window == window; });
+    std::erase_if(all.input, [&](const Input& input) { return input.place == window || input.within == window; });
     if (all.focus == window) all.composed = Text();
-    for (WindowHandle* place : {&all.focus, &all.capture, &all.underMouse, &all.tracked})
+    for (WindowHandle* place : {&all.focus, &all.capture, &all.underMouse, &all.tracked, &all.clicked})
         if (*place == window) *place = 0;
 }
 
@@ -327,6 +367,7 @@ static WindowHandle waitingAbove(WindowHandle topLevel) {
 
 void activateWindow(WindowHandle handle) {
     if (!isWindow(handle)) return setFocus(0);
+    if (styleOf(handle) & styleLeavesKeys) handle = topLevelOf(parentOf(handle));
     if (topLevelOf(focusWindow()) != handle) returnFocus(waitingAbove(handle));
 }
 
@@ -400,11 +441,89 @@ void setClipboardText(std::u16string_view text, const Text& richText) {
 
 namespace {
 
+// With the lists of its controls
+WindowHandle around(WindowHandle window) {
+    return parentOf(window) && (styleOf(window) & (styleChild | stylePopup)) ? parentOf(window) : 0;
+}
+bool isWithin(WindowHandle window, WindowHandle place) {
+    while (window && window != place) window = around(window);
+    return window != 0;
+}
+
+const Busy* busyAround(WindowHandle window) {
+    for (; window; window = around(window)) {
+        const auto found = std::ranges::find(queue().busy, window, &Busy::window);
+        if (found != queue().busy.end()) return &*found;
+    }
+    return nullptr;
+}
+
+bool canAnswer(WindowHandle place) {
+    const WindowRef window = findWindow(place);
+    return !window || (isEnabled(place) && !busyAround(window->lastFocus ? window->lastFocus : place));
+}
+
+// In its order. What is for the one window comes now, although it has to wait: nothing behind it does.
+void handOut(WindowHandle atOnce) {
+    Queue& all = queue();
+    std::optional<WindowHandle> focusBefore;
+    WindowHandle entered = 0;
+    for (;;) {
+        const auto next = std::ranges::find_if(all.input, [&](const Input& input) {
+            return (atOnce && isWithin(atOnce, input.place)) || canAnswer(input.place);
+        });
+        if (next == all.input.end()) break;
+        const Input input = std::move(*next);
+        all.input.erase(next);
+        if (all.input.empty()) all.clicked = 0;
+        if (input.within && all.focus != input.within && !isWithin(all.focus, input.within)) {
+            if (!focusBefore) focusBefore = all.focus;
+            entered = input.within;
+            topLevelOf(entered) == entered ? returnFocus(entered) : setFocus(entered);
+        }
+        all.keys = input.keys;
+        all.messageTime = input.time;
+        input.handle();
+    }
+    if (focusBefore && isWithin(all.focus, entered)) setFocus(*focusBefore);
+}
+
+void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
+    Queue& all = queue();
+    all.input.push_back({place, within, std::move(handle), tickCount(), all.keysNow});
+    const bool isElsewhere = within && !isWithin(all.focus, within);
+    handOut(all.isPumping || isElsewhere ? 0 : place);
+}
+
+// Keys are for the control that has the focus in their window.
+void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
+    const Queue& all = queue();
+    WindowHandle top = topLevelOf(isWindow(pressedIn) ? pressedIn : all.focus);
+    while (styleOf(top) & (stylePopup | styleLeavesKeys)) top = topLevelOf(parentOf(top));
+    const Busy* const busy = busyAround(all.focus);
+    const WindowHandle place = all.clicked && isWithin(all.clicked, top) ? all.clicked
+                               : !isWithin(all.focus, top)               ? top
+                               : busy                                    ? busy->window
+                                                                         : all.focus;
+    if (all.focus)
+        take(place, top, std::move(handle));
+    else
+        take(0, 0, std::move(handle));
+}
+
+// Of a job that the report waits for
+WindowHandle progressOver(WindowHandle window) {
+    if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
+    for (const auto& [each, record] : allWindows())
+        if ((record->style & styleLeavesKeys) && record->visible && isWithin(window, record->owner)) return each;
+    return 0;
+}
+
 bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
 
 bool isRepeated(const MouseInput& input) {
     const Queue::Click& last = queue().lastClick;
-    return last.window != 0 && last.message == input.message && tickCount() - last.time <= doubleClickTime &&
+    return last.window != 0 && last.message == input.message && queue().messageTime - last.time <= doubleClickTime &&
            std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
 }
 
@@ -422,7 +541,7 @@ bool isMeantForClosedPopup(const MouseInput& input) {
 // Only classes that ask for it hear of a second click as such. The first one may have put a control under the mouse.
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
-    const Queue::Click click{window, input.message, tickCount(), input.at, (styleOf(window) & stylePopup) != 0};
+    const Queue::Click click{window, input.message, queue().messageTime, input.at, (styleOf(window) & stylePopup) != 0};
     const bool isThere = last.window != 0 && (last.window == window || last.window == parentOf(window));
     const bool isDouble = isThere && isRepeated(input);
     last = isDouble ? Queue::Click{} : click;
@@ -451,15 +570,11 @@ bool isOutOfSight(WindowHandle topLevel) {
     return true;
 }
 
-}  // namespace
-
-void mouseInput(const MouseInput& input) {
+void handleMouse(const MouseInput& input) {
     Queue& all = queue();
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
     const Doing doing(isMove ? PersonDoes::nothing : PersonDoes::acts);
-    all.cursor = input.at;
-    all.messageTime = tickCount();
     const WindowHandle under = windowAt(input.at, input.seenThere);
     const WindowHandle target = all.capture ? all.capture : under;
     if (input.message == messageLeftDown || input.message == messageLeftUp)
@@ -489,6 +604,56 @@ void mouseInput(const MouseInput& input) {
     sendMessage(target, message, keys, halves(at.x, at.y));
 }
 
+// Scrolling goes on, and whatever the report says. A release goes the way of its press.
+bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input, WaitingClick& click) {
+    Queue& all = queue();
+    if (!isPress(input.message)) return std::exchange(all.releasesAtOnce, false);
+    if (busy.keepsPicture) return false;
+    const WindowRef window = findWindow(target);
+    if (!all.capture && window && isOnScrollBar(*window, input.at)) click.worksAtOnce = true;
+    if (!click.worksAtOnce && topLevelOf(target) == topLevelOf(busy.window))
+        sendMessage(busy.window, messageClickWaits, 0, reinterpret_cast<std::intptr_t>(&click));
+    return all.releasesAtOnce = click.worksAtOnce;
+}
+
+}  // namespace
+
+const void* meaningOfClick() { return queue().meaning.get(); }
+
+void mouseInput(const MouseInput& input) {
+    Queue& all = queue();
+    all.cursor = input.at;
+    const WindowHandle target = all.capture ? all.capture : windowAt(input.at, input.seenThere);
+    const bool isRelease = input.message == messageLeftUp || input.message == messageRightUp;
+    const Busy* const around = isEnabled(target) ? busyAround(target) : nullptr;
+    const std::optional<Busy> busy = around && all.isPumping ? std::optional(*around) : std::nullopt;
+    if (busy && busy->keepsPicture && !isPress(input.message) && !isRelease) return;
+
+    WaitingClick click{busy ? toClient(busy->window, input.at) : Point(), input.message};
+    const bool waits = busy && (isPress(input.message) || isRelease) && !worksAtOnce(*busy, target, input, click);
+    if (isPress(input.message)) {
+        all.clicked = waits ? busy->window : 0;
+        // Who goes elsewhere has typed the rest where she was.
+        if (!waits)
+            for (Input& each : all.input)
+                if (each.within) each.within = each.place;
+    }
+    if (!waits) {
+        handOut(around && !busy ? around->window : 0);
+        all.keys = all.keysNow;
+        all.messageTime = tickCount();
+        return handleMouse(input);
+    }
+    take(busy->window, 0, [input, target, meaning = click.meaning] {
+        if ((styleOf(target) & stylePopup) && !isVisible(target)) return;  // a list that has closed
+        const Point now = std::exchange(queue().cursor, input.at);
+        const auto outer = std::exchange(queue().meaning, meaning);
+        handleMouse(input);
+        queue().meaning = outer;
+        queue().cursor = now;
+    });
+}
+
 // The outermost: a dialog may have others as its pages, and be a page of a window that is none.
 static WindowHandle dialogAround(WindowHandle window) {
     const WindowHandle top = topLevelOf(window);
@@ -498,11 +663,9 @@ static WindowHandle dialogAround(WindowHandle window) {
     return outermost;
 }
 
-void keyInput(int key, bool down, std::u16string_view characters) {
+static void handleKey(int key, bool down, std::u16string_view characters) {
     Queue& all = queue();
     const Doing doing(down ? PersonDoes::acts : PersonDoes::nothing);
-    if (key >= 0 && key < 256) all.keys[key] = down;
-    all.messageTime = tickCount();
     all.pressedKey = key;
     if (down && isOutOfSight(topLevelOf(all.focus))) return;
     const bool isHeldWithOthers = key == keyShift || key == keyControl || key == keyAlt;
@@ -522,12 +685,38 @@ void keyInput(int key, bool down, std::u16string_view characters) {
     for (const char16_t character : characters) send(withAlt ? messageSystemCharacter : messageCharacter, character);
 }
 
-void composeInput(std::u16string_view text) {
+void keyInput(int key, bool down, std::u16string_view characters, WindowHandle pressedIn) {
     Queue& all = queue();
-    if (all.composed.empty() && !text.empty()) sendMessage(all.focus, messageClear);
-    all.composed = Text(text);
-    restartCaret();
-    invalidate(all.focus);
+    if (key >= 0 && key < 256) all.keysNow[key] = down;
+    if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
+        if (down) sendMessage(progress, messageCommand, answerCancel);
+        return;
+    }
+    takeKey(pressedIn, [key, down, typed = std::u16string(characters)] { handleKey(key, down, typed); });
+}
+
+void composeInput(std::u16string_view text, WindowHandle pressedIn) {
+    takeKey(pressedIn, [composed = Text(text)] {
+        Queue& all = queue();
+        if (all.composed.empty() && !composed.empty()) sendMessage(all.focus, messageClear);
+        all.composed = composed;
+        restartCaret();
+        invalidate(all.focus);
+    });
+}
+
+InputWaits::InputWaits(WindowHandle window, bool keepsPicture) : window_(window) {
+    if (window) queue().busy.push_back({window, keepsPicture});  // reports without one may belong to other threads
+}
+InputWaits::~InputWaits() {
+    if (!window_) return;
+    auto& busy = queue().busy;
+    const auto last = std::ranges::find(busy.rbegin(), busy.rend(), window_, &Busy::window);
+    busy.erase(std::prev(last.base()));
+}
+
+void dropWaitingInput(WindowHandle window) {
+    if (window) std::erase_if(queue().input, [&](const Input& input) { return isWithin(window, input.place); });
 }
 
 const Text& composedText() { return queue().composed; }

@@ -17,6 +17,20 @@ void quitMessages(int value = 0);
 // The loop of a dialog: until `until` is true or the program quits.
 void runMessagesUntil(const bool& until);
 
+// A report that cannot answer now: its program is asked about a text or a move, or it is printed. What people type and
+// click there, as far as pumpMessages() lets it in, waits and comes in its order when the report can answer again.
+class InputWaits {
+public:
+    explicit InputWaits(WindowHandle window, bool keepsPicture = false);  // then nothing scrolls there either
+    ~InputWaits();
+    InputWaits(const InputWaits&) = delete;
+    InputWaits& operator=(const InputWaits&) = delete;
+
+private:
+    const WindowHandle window_;
+};
+void dropWaitingInput(WindowHandle window);  // it was meant for what came next, and that does not come
+
 void setTimer(WindowHandle window, int id, int milliseconds);
 void killTimer(WindowHandle window, int id);
 // Calls the step once, when nothing else waits and nobody types: for long work in steps, each too short to be noticed
@@ -82,12 +96,22 @@ struct MouseInput {
     WindowHandle seenThere = 0;  // see windowAt()
 };
 void mouseInput(const MouseInput& input);
-constexpr std::uintptr_t leftButtonIsDown = 1;                           // in the word of a mouse message
-void keyInput(int key, bool down, std::u16string_view characters = {});  // with what it types
+// A window that cannot answer gets messageClickWaits with a click, and notes what that means. It finds it again when
+// the click comes.
+struct WaitingClick {
+    Point at;  // in its client area
+    unsigned message = 0;
+    std::shared_ptr<const void> meaning;
+    bool worksAtOnce = false;  // for the window to say
+};
+const void* meaningOfClick();                   // being handled; null: what lies there now
+constexpr std::uintptr_t leftButtonIsDown = 1;  // in the word of a mouse message
+// With what it types. It is for the window in which it was pressed, also when another one has the focus by now.
+void keyInput(int key, bool down, std::u16string_view characters = {}, WindowHandle pressedIn = 0);
 
 // What an input method has not finished yet. It is seen at the caret and takes the place of a selection. It belongs to
 // the window with the focus: whoever goes elsewhere or reads a text there has it typed first, with endComposing().
-void composeInput(std::u16string_view text);
+void composeInput(std::u16string_view text, WindowHandle pressedIn = 0);
 const Text& composedText();
 void endComposing();
 

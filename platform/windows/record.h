@@ -80,6 +80,7 @@ void setClientSize(WindowRecord& window, Size before);  // tells the procedure w
 // Scroll bars. The input functions answer whether a bar took it.
 void drawScrollBars(WindowRecord& window);
 bool scrollBarInput(WindowRecord& window, Point at, unsigned message);
+bool isOnScrollBar(WindowRecord& window, Point at);
 bool heldScrollBarInput(Point at, unsigned message);  // the bar that the mouse holds, wherever it is
 
 // Calls a function again and again, apart from the timers of windows. 0: no more.

@@ -5,6 +5,7 @@
 #include "platform/windows/record.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <utility>
@@ -191,6 +192,13 @@ bool heldScrollBarInput(Point at, unsigned message) {
     else if (held.code == scrollTrack)
         drag(*window, held.mouse);
     return bool(window);
+}
+
+bool isOnScrollBar(WindowRecord& window, Point at) {
+    const Point place = toClient(window.handle, at);
+    return std::ranges::any_of(std::array{false, true}, [&](bool isVertical) {
+        return hasBar(window, isVertical) && barArea(window, isVertical).contains(place);
+    });
 }
 
 bool scrollBarInput(WindowRecord& window, Point at, unsigned message) {

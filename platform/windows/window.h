@@ -27,6 +27,7 @@ enum WindowStyle : std::uint32_t {
     styleDisabled = 0x08000000,
     styleBorder = 0x00800000,
     styleDialogFrame = 0x00400000,  // of a top-level window: keeps its size, and stays above its owner
+    styleLeavesKeys = 0x00080000,   // such a window above its owner takes clicks, and of the keys only Escape
     styleVerticalScroll = 0x00200000,
     styleHorizontalScroll = 0x00100000,
     styleGroup = 0x00020000,  // begins a group of controls that the arrow keys move in

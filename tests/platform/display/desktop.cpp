@@ -3,6 +3,8 @@
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
+#include "orvex/print.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "platform/windows/queue.h"
@@ -32,7 +34,8 @@ intptr_t procedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t 
 struct Window {
     static constexpr int width = 200, height = 120;
 
-    Window(const char16_t* title, int left) : frame(vxMakeWindow(title, width, height, procedure)) {
+    Window(const char16_t* title, int left, VX_WINDOW_PROCEDURE hears = procedure)
+        : frame(vxMakeWindow(title, width, height, hears)) {
         const VX_HANDLE compiled = vxCompile(definition, nullptr, nullptr, nullptr);
         report =
             vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, width, height, frame, 1, nullptr, compiled);
@@ -75,6 +78,36 @@ TEST(Desktop, lettersGoWherePeopleAre) {
                        type + "second; xdotool key Tab key alt+a sleep 0.4 key Return sleep 0.4;" + type + "third;");
         EXPECT_EQ(one.words(), "first|second|third|");
         EXPECT_EQ(two.words(), "|||");
+    });
+}
+
+// The program is slow, asks a question and prints. What was typed meanwhile answers nothing and cancels nothing.
+int answer = 0, printed = 0;
+intptr_t slowProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    const int event = static_cast<int>(word >> 16 & 0xFFFF);
+    const auto report = static_cast<VX_HANDLE>(value);
+    if (message == VX_COMMAND && event == VX_EVENT_ITEM_CHANGED && answer == 0) {
+        usleep(400'000);
+        answer = vxAskPerson(window, u"Question", u"Shall it go on?", VX_BOX_YES_NO);
+    }
+    if (message == VX_COMMAND && event == VX_EVENT_PRINT_PAGE) usleep(50'000);
+    if (message == VX_COMMAND && event == VX_EVENT_BUTTON_CLICKED) printed = vxPrintObject(report, 1, 0) == 0 ? 1 : -1;
+    return message == VX_COMMAND && event == VX_EVENT_BUTTON_CLICKED ? 0 : procedure(window, message, word, value);
+}
+
+TEST(Desktop, typingAheadLosesNothing) {
+    onDisplay("400x200", [](RealDisplay&) {
+        answer = printed = 0;
+        const Window window(u"One", 0, slowProcedure);
+        vxModify(window.report, u"orvex.print.filename='/dev/null' orvex.print.copies=30");
+        const std::string type = "xdotool type --delay 60 ";
+        playByHand("One", "xdotool mousemove 50 43 click 1;" + type + "one; xdotool key Tab;" + type +
+                              "two; xdotool key Return; sleep 0.6; xdotool key alt+n sleep 0.3;" + type +
+                              "three; xdotool key alt+a;" + type + "' and four';" +
+                              "sleep 2; xdotool key Up key Up key ctrl+a; xdotool type --delay 60 'Ελένη';");
+        EXPECT_EQ(answer, VX_ANSWER_NO);
+        EXPECT_EQ(printed, 1);
+        EXPECT_EQ(window.words(), "Ελένη|two|three and four|");
     });
 }
 

@@ -1,0 +1,220 @@
+// People type on while a report cannot answer. Nothing is lost, and everything reaches the place that it was meant for.
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/dialogs.h"
+#include "orvex/events.h"
+#include "orvex/items.h"
+#include "orvex/print.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
+#include "tests/person.h"
+
+#include <functional>
+#include <map>
+#include <string>
+
+namespace {
+
+constexpr const char16_t* definition =
+    uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+    table(column=(type=char(20) name=a dbname="a") column=(type=char(20) name=b dbname="b") column=(type=char(20) name=c dbname="c")
+     column=(type=char(1) name=done dbname="done"))
+    data("a1", "b1", "c1", "N", "a2", "b2", "c2", "N", "a3", "b3", "c3", "N", "a4", "b4", "c4", "N")
+    column(band=detail id=1 x="0" y="0" width="60" height="18" tabsequence=10)
+    column(band=detail id=2 x="70" y="0" width="60" height="18" tabsequence=20)
+    column(band=detail id=3 x="140" y="0" width="60" height="18" tabsequence=30)
+    column(band=detail id=4 x="210" y="0" width="60" height="18" tabsequence=40 checkbox.text="" checkbox.on="Y" checkbox.off="N"))";
+
+// What the program does in an event, once
+std::map<int, std::function<int(VX_HANDLE report)>> program;
+
+constexpr unsigned personComes = 1500;
+std::function<void()> person;  // while messages are let in
+
+intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message == personComes) std::exchange(person, nullptr)();
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    const auto found = program.find(static_cast<int>(word >> 16 & 0xFFFF));
+    if (found == program.end()) return 0;
+    const auto work = found->second;
+    program.erase(found);
+    vxSetRC(static_cast<VX_HANDLE>(value), work(static_cast<VX_HANDLE>(value)));
+    return 0;
+}
+
+struct Window {
+    explicit Window(int reports = 1) : frame(vxMakeWindow(u"One", 300, 100 * reports, hear)) {
+        for (int i = 0; i < reports; ++i) {
+            const VX_HANDLE compiled = vxCompile(definition, nullptr, nullptr, nullptr);
+            report[i] = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 100 * i, 300, 100, frame, i + 1,
+                                       nullptr, compiled);
+        }
+        vxShowWindow(frame, 1);
+        vxSetFocus(report[0]);
+        orvexWait(0);
+    }
+    ~Window() { vxDestroyWindow(frame); }
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    // Somebody goes on while the program lets messages in.
+    void meanwhile(std::function<void()> steps) const {
+        person = std::move(steps);
+        vxPost(frame, personComes, 0, 0);
+        vxPrtAbortProc(0, 0);
+        EXPECT_FALSE(person);
+    }
+
+    std::string row(int number, int of = 0) const {
+        std::string all;
+        for (int column = 1; column <= 4; ++column) {
+            char16_t text[21] = u"";
+            vxGetItemString(report[of], number, column, text, 21, 0, 0);
+            all += (column > 1 ? " " : "") + toUtf8(text);
+        }
+        return all;
+    }
+
+    const VX_HANDLE frame;
+    VX_HANDLE report[2] = {};
+};
+
+void typeAndTab(const char16_t* text) {
+    orvexType(text);
+    orvexPressKey("Tab");
+}
+
+TEST(WaitingInput, reachesItsFieldsBehindEachEvent) {
+    withoutDisplay([] {
+        for (const int event : {VX_EVENT_ITEM_CHANGED, VX_EVENT_ROW_FOCUS_CHANGING}) {
+            const Window window;
+            int changes = 0;
+            program[event] = [&](VX_HANDLE) {
+                window.meanwhile([] {
+                    typeAndTab(u"two");
+                    orvexType(u"three");
+                });
+                program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE) { return ++changes, 0; };
+                return 0;
+            };
+            if (event == VX_EVENT_ROW_FOCUS_CHANGING) orvexPressKey("Down");
+            if (event == VX_EVENT_ITEM_CHANGED) typeAndTab(u"one");
+            orvexPressKey("Tab");
+            EXPECT_EQ(event == VX_EVENT_ITEM_CHANGED ? window.row(1) : window.row(2),
+                      event == VX_EVENT_ITEM_CHANGED ? "one two three N" : "two three c2 N");
+            EXPECT_EQ(changes, 1);  // and the program hears of what waited
+            program.clear();
+        }
+    });
+}
+
+// The row goes that lay above the one that was clicked, and the keys behind the click are for that one.
+TEST(WaitingInput, clicksMeanWhatWasThere) {
+    withoutDisplay([] {
+        const Window window;
+        program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE report) {
+            window.meanwhile([&] {
+                orvexMouse(report, 220, 70, "click", 0);
+                orvexMouse(report, 100, 50, "click", 0);
+                orvexType(u"x");
+            });
+            vxOpDeleteRow(report, 2);
+            return 0;
+        };
+        typeAndTab(u"one");
+        orvexWait(0);
+        orvexPressKey("Tab");
+        EXPECT_EQ(window.row(2), "a3 x c3 N");
+        EXPECT_EQ(window.row(3), "a4 b4 c4 Y");
+    });
+}
+
+// Another report is free. Whoever goes there has typed the rest where she was.
+TEST(WaitingInput, leavesOtherReportsAlone) {
+    withoutDisplay([] {
+        const Window window(2);
+        program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE) {
+            window.meanwhile([&] {
+                typeAndTab(u"two");
+                orvexMouse(window.report[1], 100, 10, "click", 0);
+                orvexType(u"x");
+                EXPECT_EQ(vxGetFocus() == window.report[0], false);
+            });
+            return 0;
+        };
+        typeAndTab(u"one");
+        orvexType(u"y");
+        vxOpAcceptText(window.report[1]);
+        EXPECT_EQ(window.row(1), "one two c1 N");
+        EXPECT_EQ(window.row(1, 1), "a1 xy c1 N");
+    });
+}
+
+TEST(WaitingInput, isDroppedWithTheTextBeforeIt) {
+    withoutDisplay([] {
+        const Window window;
+        program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE) {
+            window.meanwhile([] { typeAndTab(u"two"); });
+            return 1;
+        };
+        typeAndTab(u"one");
+        orvexWait(0);
+        typeAndTab(u"!");
+        EXPECT_EQ(window.row(1), "one! b1 c1 N");
+    });
+}
+
+// The program opens another window and waits for that. It gets only what was pressed there.
+TEST(WaitingInput, keepsNobodyFromAnOpenWindow) {
+    withoutDisplay([] {
+        const Window window;
+        program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE) {
+            window.meanwhile([] { orvexType(u"tw"); });
+            const Window opened;
+            person = [&] {
+                keyInput('O', true, u"o", window.frame);
+                orvexType(u"three");
+                vxOpAcceptText(opened.report[0]);
+            };
+            vxPost(window.frame, personComes, 0, 0);
+            vxRunMessages();
+            EXPECT_EQ(opened.row(1), "three b1 c1 N");
+            return 0;
+        };
+        typeAndTab(u"one");
+        orvexWait(0);
+        vxOpAcceptText(window.report[0]);
+        EXPECT_EQ(window.row(1), "one two c1 N");
+    });
+}
+
+TEST(WaitingInput, comesBehindAPrintedReport) {
+    withoutDisplay([] {
+        for (const bool showsProgress : {false, true}) {
+            const Window window;
+            vxSetFocus(window.report[0]);
+            program[VX_EVENT_PRINT_PAGE] = [&](VX_HANDLE report) {
+                window.meanwhile([&] {
+                    orvexType(u"two three");
+                    orvexPressKey("Tab");
+                    orvexType(u"four");
+                    orvexMouse(report, 10, 50, "click", 0);
+                    orvexType(u"five");
+                });
+                return 0;
+            };
+            orvexType(u"one");
+            vxModify(window.report[0], u"orvex.print.filename='/dev/null'");
+            EXPECT_EQ(vxPrintObject(window.report[0], showsProgress, 0), 0);
+            orvexWait(0);
+            orvexPressKey("Tab");
+            EXPECT_EQ(window.row(1), "onetwo three four c1 N");
+            EXPECT_EQ(window.row(3), "five b3 c3 N");
+        }
+    });
+}
+
+}  // namespace
