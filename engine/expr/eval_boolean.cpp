@@ -155,8 +155,13 @@ Truth like(Node node, Context context) {
 Truth match(Node node, Context context) {
     const Text text = textOf(node, 0, context), pattern = textOf(node, 1, context);
     if (!text.given() || !pattern.given()) return Truth::no;
-    const auto prepared = Pattern::prepare(pattern);
-    return truth(prepared && prepared->isIn(text));
+    // Mostly the same one for each row
+    static thread_local struct {
+        Text source;
+        std::optional<Pattern> prepared;
+    } last;
+    if (!last.source.given() || last.source != pattern.view()) last = {pattern, Pattern::prepare(pattern)};
+    return truth(last.prepared && last.prepared->isIn(text));
 }
 
 // Questions about values and rows

@@ -95,13 +95,12 @@ Extent layOut(VX_INSTANCE& child, const VX_GOB_REPORT& object, PagePlace place) 
     RowGeometry& rows = geometryOf(child);
     LayoutTarget& target = rows.target;
     target.printedArea.height = place.page;
-    target.taken = 0;
-    if (rows.rowCount() == 0) return {};
-
     Extent extent;
-    if (place.page > 0) {
-        extent.page = place.top / place.page;
-        extent.taken = target.taken = place.top % place.page;
+    if (place.page > 0) extent = {place.top / place.page, place.top % place.page};
+    target.taken = extent.taken;  // once: with another measure all lines are laid out anew
+    if (rows.rowCount() == 0) {
+        target.taken = 0;
+        return {};
     }
     // Headers are never left alone at the end of a page.
     int empty = 0;

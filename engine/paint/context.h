@@ -74,8 +74,8 @@ void vxDrawPictureCell(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Re
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,
                  const PictureOptions& options, int row = -1);
 
-// The size that a picture has in pixels of the device; empty where it may be drawn again in another size.
-Size pixelsOf(const VX_PAINT_CONTEXT& context, const Rect& box);
+// The pixels that a picture has on the device; none where it may be drawn again in another size.
+PictureBox pixelsOf(const VX_PAINT_CONTEXT& context, const Rect& box);
 // The largest place in the box in which a picture keeps its proportions.
 Rect fittedIn(const Rect& box, Size picture);
 

@@ -24,41 +24,47 @@ std::size_t PictureStore::KeyHash::operator()(const Key& key) const {
            std::hash<const void*>()(key.content) + static_cast<std::size_t>(key.box.width * 31 + key.box.height);
 }
 
-// What is not much larger than its box stays as it is.
-template <class Load>
-std::shared_ptr<Picture> PictureStore::loadFor(Key key, Loaded as, Size box, Load load) {
-    if (box.width <= 0 || box.height <= 0) return load();
-    key.box = box;
-    if (const Loaded* found = find(key, as.changed)) return found->picture;
-    const std::shared_ptr<Picture> whole = load();
+// What is kept for a box: not one that moves. On the screen what is not much larger, or shines through, stays as it is;
+// paper has pixels enough.
+static bool isTooFine(const Picture* picture, const PictureBox& box) {
+    if (!picture || picture->frameCount() > 1 || box.size.width <= 0 || box.size.height <= 0) return false;
+    const Size size = picture->size();
+    if (box.isOnPaper) return size.width > box.size.width && size.height > box.size.height;
     constexpr int much = 2;
-    if (!whole || whole->frameCount() > 1 || !whole->bitmap().opaque || whole->size().width < much * box.width ||
-        whole->size().height < much * box.height)
-        return whole;
-    const Size drawn = key.content ? fittedIn({0, 0, box.width, box.height}, whole->size()).size() : box;
-    as.picture = std::make_shared<Picture>(std::vector{Picture::Frame{scaled(whole->bitmap(), drawn)}});
+    return picture->bitmap().opaque && size.width >= much * box.size.width && size.height >= much * box.size.height;
+}
+
+// Beside its copy for a box the whole picture is not kept: a few photographs would leave no room for anything else.
+template <class Load>
+std::shared_ptr<Picture> PictureStore::loadFor(const Key& key, Loaded as, PictureBox box, Load load) {
+    Key boxed = key;
+    boxed.box = box.size;
+    if (const Loaded* found = find(boxed, as.changed)) return found->picture;
+    const Loaded* const known = find(key, as.changed);
+    const std::shared_ptr<Picture> whole = known ? known->picture : load();
+    if (isTooFine(whole.get(), box)) {
+        const Size drawn =
+            key.content ? fittedIn({0, 0, box.size.width, box.size.height}, whole->size()).size() : box.size;
+        as.picture = std::make_shared<Picture>(std::vector{Picture::Frame{scaled(whole->bitmap(), drawn)}});
+        return keep(boxed, std::move(as));
+    }
+    if (known) return whole;
+    as.picture = whole;
     return keep(key, std::move(as));
 }
 
-std::shared_ptr<Picture> PictureStore::load(const Text& fileName, const PictureOptions& options, Size box) {
+std::shared_ptr<Picture> PictureStore::load(const Text& fileName, const PictureOptions& options, PictureBox box) {
     if (fileName.empty()) return nullptr;
     const Key key = {fileName, options.page, options.rotation,
                      options.transparent ? std::int64_t{*options.transparent} : -1};
-    const std::int64_t changed = pictureFileTime(fileName);
-    return loadFor(key, {.changed = changed}, box, [&] {
-        if (const Loaded* found = find(key, changed)) return found->picture;
-        return keep(key, {.picture = loadPicture(fileName, options), .changed = changed});
-    });
+    return loadFor(key, {.changed = pictureFileTime(fileName)}, box, [&] { return loadPicture(fileName, options); });
 }
 
-std::shared_ptr<Picture> PictureStore::load(const LargeBytes& content, Size box) {
+std::shared_ptr<Picture> PictureStore::load(const LargeBytes& content, PictureBox box) {
     constexpr std::size_t largest = 128 << 20;
     if (!content.given() || content.size() > largest) return nullptr;
     const Key key = {{}, 1, 0, -1, content.identity()};
-    return loadFor(key, {.content = content}, box, [&] {
-        if (const Loaded* found = find(key, 0)) return found->picture;
-        return keep(key, {.picture = loadPicture(content.read()), .content = content});
-    });
+    return loadFor(key, {.content = content}, box, [&] { return loadPicture(content.read()); });
 }
 
 PictureStore::Loaded* PictureStore::find(const Key& key, std::int64_t changed) {

@@ -12,12 +12,18 @@
 #include <memory>
 #include <unordered_map>
 
+// The pixels that a picture has on its device; none: it comes as large as it is.
+struct PictureBox {
+    Size size;
+    bool isOnPaper = false;
+};
+
 class PictureStore {
 public:
-    // Null when there is none. For a box of pixels a photograph comes as large as it is drawn there, so that it is not
-    // scaled for each painting, and many have room here. A document is drawn in its proportions.
-    std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, Size box = {});
-    std::shared_ptr<Picture> load(const LargeBytes& content, Size box = {});
+    // Null when there is none. For a box a photograph comes as large as it is drawn there, so that it is not scaled for
+    // each painting or page, and many have room here. A document is drawn in its proportions.
+    std::shared_ptr<Picture> load(const Text& fileName, const PictureOptions& options, PictureBox box = {});
+    std::shared_ptr<Picture> load(const LargeBytes& content, PictureBox box = {});
 
     // A picture with several frames moves by itself for each object, or each of its rows.
     const Bitmap* frameOf(const std::shared_ptr<Picture>& picture, const VX_GOB& object, int row, const Text& fileName);
@@ -56,7 +62,7 @@ private:
     Loaded* find(const Key& key, std::int64_t changed);
     std::shared_ptr<Picture> keep(const Key& key, Loaded loaded);
     template <class Load>
-    std::shared_ptr<Picture> loadFor(Key key, Loaded as, Size box, Load load);
+    std::shared_ptr<Picture> loadFor(const Key& key, Loaded as, PictureBox box, Load load);
     void dropOldest();
 
     std::unordered_map<Key, Loaded, KeyHash> loaded_;

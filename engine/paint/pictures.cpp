@@ -6,7 +6,8 @@
 
 namespace {
 
-std::shared_ptr<Picture> load(VX_INSTANCE& instance, const Text& name, const PictureOptions& options, Size box = {}) {
+std::shared_ptr<Picture> load(VX_INSTANCE& instance, const Text& name, const PictureOptions& options,
+                              PictureBox box = {}) {
     PaintState& state = paintState(instance);
     const bool isOnWeb = name.view().starts_with(u"http://") || name.view().starts_with(u"https://");
     if (!isOnWeb) return state.pictures.load(fileNamed(instance, name), options, box);
@@ -27,8 +28,10 @@ void fetchPicturesBy(VX_INSTANCE& instance, FetchFromWeb fetch) {
     state.fetch = std::move(fetch);
 }
 
-Size pixelsOf(const VX_PAINT_CONTEXT& context, const Rect& box) {
-    return dynamic_cast<const PixelSurface*>(&context.device.surface()) ? box.size() : Size();
+PictureBox pixelsOf(const VX_PAINT_CONTEXT& context, const Rect& box) {
+    const Surface* const surface = &context.device.surface();
+    if (dynamic_cast<const Recording*>(surface)) return {};
+    return {box.size(), dynamic_cast<const PixelSurface*>(surface) == nullptr};
 }
 
 void drawPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box, const Text& fileName,

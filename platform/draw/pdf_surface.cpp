@@ -89,7 +89,11 @@ void PdfSurface::place(const Region& clip, const Bitmap& bitmap, const Rect& fro
     const bool isTooFine = from.width() > to.width() && from.height() > to.height();
     if (traits_.colors > 256 && !(isWhole && isTooFine)) return document_->pictures.draw(*page_, bitmap, from, to);
     // More pixels than the paper has would only make the file larger.
-    Bitmap printed = isWhole && isTooFine ? scaled(bitmap, to.size()) : bitmap;
-    if (traits_.colors <= 256) makeGray(printed);
-    document_->pictures.draw(*page_, printed, isWhole ? printed.area() : from, to);
+    const auto print = [&] {
+        Bitmap printed = isWhole && isTooFine ? scaled(bitmap, to.size()) : bitmap;
+        if (traits_.colors <= 256) makeGray(printed);
+        return printed;
+    };
+    if (isWhole) return document_->pictures.drawAs(*page_, bitmap, print, to);
+    document_->pictures.draw(*page_, print(), from, to);
 }

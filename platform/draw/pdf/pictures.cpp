@@ -67,13 +67,27 @@ int PdfPictures::objectOf(const Bitmap& bitmap, const Rect& part) {
     return object;
 }
 
-void PdfPictures::draw(PdfContent& page, const Bitmap& bitmap, const Rect& from, const Rect& to) {
-    const Rect part = intersection(from, bitmap.area());
-    if (part.empty() || to.empty()) return;
+void PdfPictures::place(PdfContent& page, int object, const Rect& part, const Rect& from, const Rect& to) {
     const double across = double(to.width()) / from.width(), down = double(to.height()) / from.height();
     page.endText();
     page << "q ";
     page.concatenate({part.width() * across, 0, 0, part.height() * down, to.left + (part.left - from.left) * across,
                       page.turned(to.top + (part.bottom - from.top) * down)});
-    page << page.nameOf(objectOf(bitmap, part)) << "Do Q\n";
+    page << page.nameOf(object) << "Do Q\n";
+}
+
+void PdfPictures::draw(PdfContent& page, const Bitmap& bitmap, const Rect& from, const Rect& to) {
+    const Rect part = intersection(from, bitmap.area());
+    if (!part.empty() && !to.empty()) place(page, objectOf(bitmap, part), part, from, to);
+}
+
+void PdfPictures::drawAs(PdfContent& page, const Bitmap& bitmap, const std::function<Bitmap()>& print, const Rect& to) {
+    const Rect whole = bitmap.area();
+    if (whole.empty() || to.empty()) return;
+    int& object = printed_[{hashOf(bitmap, whole), to.width(), to.height()}];
+    if (!object) {
+        const Bitmap printed = print();
+        object = objectOf(printed, printed.area());
+    }
+    place(page, object, whole, whole, to);
 }

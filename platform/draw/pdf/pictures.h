@@ -5,6 +5,7 @@
 #include "platform/draw/pdf/content.h"
 #include "platform/draw/pdf/file.h"
 
+#include <functional>
 #include <map>
 #include <tuple>
 
@@ -13,11 +14,15 @@ public:
     explicit PdfPictures(PdfFile& file) : file_(file) {}
 
     void draw(PdfContent& page, const Bitmap& bitmap, const Rect& from, const Rect& to);
+    // A whole picture that this function makes fit for the paper. It is asked once for each picture and size.
+    void drawAs(PdfContent& page, const Bitmap& bitmap, const std::function<Bitmap()>& print, const Rect& to);
 
 private:
+    void place(PdfContent& page, int object, const Rect& part, const Rect& from, const Rect& to);
     int objectOf(const Bitmap& bitmap, const Rect& part);
     void write(int object, const Bitmap& bitmap, const Rect& part);
 
     PdfFile& file_;
     std::map<std::tuple<std::size_t, int, int>, int> objects_;  // by what they show
+    std::map<std::tuple<std::size_t, int, int>, int> printed_;  // by what they were made from, and their size
 };
