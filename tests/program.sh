@@ -97,7 +97,7 @@ says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orde
 says 0 "total.expression has no effect" typo.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "orvex.detail.text: There is no column or computed field 'frut'" letter.orvex -o letter.pdf
-says 0 "there is no $place/gone.orvex" nested.orvex -d sample.db
+says 1 "The report gone cannot be opened: it is not there." nested.orvex -d sample.db
 says 0 "orvex: Crosstab nested report inner has retrieval arguments" outer.orvex -o outer.pdf
 says 0 "can hold only up to 300 columns" days.orvex -d sample.db -o days.csv
 says 1 "refresh your crosstab definition" misspelled.orvex -d sample.db -o misspelled.csv

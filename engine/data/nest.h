@@ -88,9 +88,9 @@ private:
 // Makes the child show rows of its own for a row of the parent. An object has the same child for all rows.
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer = {});
 std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB& object, int row,
-                                               RowBuffer buffer = {});                               // or null
-void vxNestFreeAllChildren(VX_INSTANCE& parent);                                                     // of all rows
-void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);                                    // of one object
+                                               RowBuffer buffer = {});  // or null
+void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // of all rows
+void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // of one object
 void nestReadAgain(VX_INSTANCE& parent, const VX_GOB& object);  // when they are wanted; what was changed there stays
 
 // All rows that an instance can show: a child has others for every row of its parent.

@@ -16,7 +16,7 @@
 
 struct VX_GOB_BUTTON;
 struct RetrieveOptions;  // engine/data
-struct Message;  // engine/window/questions.h
+struct Message;          // engine/window/questions.h
 
 Item currentItem(VX_INSTANCE& instance);  // rows from 0; -1 for none
 Item itemNow(VX_INSTANCE& instance);      // without choosing one

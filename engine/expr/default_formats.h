@@ -19,5 +19,5 @@ std::optional<DisplayFormat> vxPrepareDisplayFormat(std::u16string_view format, 
 
 // Dates by the parts they have: a date without a time shows no midnight.
 void appendDefault(const VX_DATETIME& value, std::u16string& text);
-void appendWithFraction(const VX_DATETIME& value, std::u16string& text);  // of a second, when there is one
+void appendWithFraction(const VX_DATETIME& value, std::u16string& text);   // of a second, when there is one
 void appendWithWholeYear(const VX_DATETIME& value, std::u16string& text);  // the same with all of its digits

@@ -34,8 +34,8 @@ struct StoredRowName {
 std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream,
                                             const DataStreamForm& form);
 
-// The arguments that rows were retrieved with, as they stand behind the rows: equal ones are equal bytes. Those that are
-// lists have no values there.
+// The arguments that rows were retrieved with, as they stand behind the rows: equal ones are equal bytes. Those that
+// are lists have no values there.
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsBehind(VX_INSTANCE& instance, std::span<const std::byte> stream, bool hasOldTexts);
 

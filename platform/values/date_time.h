@@ -26,7 +26,7 @@ std::optional<VX_DATETIME> makeTime(int hour, int minute, int second, int micros
 VX_DATETIME joinDateTime(const VX_DATETIME& date, const VX_DATETIME& time);  // the date of one, the time of the other
 VX_DATETIME dateOf(const VX_DATETIME& value);
 VX_DATETIME timeOf(const VX_DATETIME& value);
-int wholeYear(int twoDigits);            // 50 to 99 are in the 20th century, 0 to 49 in the 21st
+int wholeYear(int twoDigits);  // 50 to 99 are in the 20th century, 0 to 49 in the 21st
 // Who corrects a date keeps its century, and moves its year only a little.
 int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before);
 bool isValid(const VX_DATETIME& value);  // each part is absent or a real one; bytes from outside may be neither

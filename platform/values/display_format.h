@@ -56,8 +56,8 @@ public:
     FormatColour formatNull(std::u16string& text) const;
     bool keepsTexts() const;  // they are shown as they are, in no colour of their own
 
-    // What formatDateTime() gave, or a person made of it. The parts of a date that it does not show are those before, or
-    // the first of all. Nothing for any other text.
+    // What formatDateTime() gave, or a person made of it. The parts of a date that it does not show are those before,
+    // or the first of all. Nothing for any other text.
     std::optional<VX_DATETIME> readDateTime(std::u16string_view text, const VX_DATETIME* before = nullptr) const;
 
     // A text without what formatText() put around it. One that was typed without any of that stays as it is.

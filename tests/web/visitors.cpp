@@ -196,6 +196,35 @@ TEST_F(Visitors, cannotSayThatTheServerDidIt) {
         EXPECT_EQ(send(nullptr, forged + u" ()"), -5) << toUtf8(forged);
         EXPECT_EQ(shown(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\n");
     }
+    // The seal of one report is none for another one, which may write to a table with other rules.
+    Text16 other = customers;
+    other.replace(other.find(u"update=\"customers\""), 18, u"update=\"employees\"");
+    startReport(other.c_str());
+    EXPECT_EQ(send(nullptr, context + u" ()"), -5);
+}
+
+// What travels locked is for the server that locked it. People must not post it as a value of theirs.
+TEST_F(Visitors, cannotPostWhatIsLocked) {
+    startReport();
+    vxSetItemString(report_, 1, 4, u"secret4");
+    const Page seen = page();
+    const Text16 context = seen.context();
+    const std::size_t start = context.find(u"(4 2 '"), end = context.find(u"')", start);
+    ASSERT_NE(start, context.npos);
+    const Text16 locked = context.substr(start + 3, end + 1 - start - 3);
+    EXPECT_EQ(send(nullptr, context + u" (" + change(seen, 1, u"(2 " + locked + u")") + u")"), -5);
+}
+
+// Where several rows have the key, nobody knows which one was meant.
+TEST_F(Visitors, changeNoneOfSeveralRowsWithOneKey) {
+    execute(u"create table t (id integer, name text)");
+    execute(u"insert into t values (7, 'Ann'), (7, 'Bob'), (8, 'Cid')");
+    startReport(
+        uR"(release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes name=id dbname="id"))"
+        uR"( column=(type=char(9) update=yes name=name dbname="name") retrieve="select id, name from t" update="t"))"
+        uR"(column(name=name band=detail id=2 x="0" y="0" width="90" height="18" tabsequence=10))");
+    EXPECT_EQ(send(nullptr, u"(htmlvx 0) (0) ((ModifyRow 2 ((1 0 '7')) ((2 0 'Eve'))))"), -1);
+    EXPECT_EQ(send(nullptr, u"(htmlvx 0) (0) ((ModifyRow 1 ((1 0 '7')) ((2 0 'Eve'))))"), 0) << "it stood there";
 }
 
 // In query mode people type what the rows shall be like, and the next retrieve brings those.
@@ -351,6 +380,26 @@ TEST_F(Visitors, getBackWhatElseTheyTyped) {
     EXPECT_EQ(next.find(u"htmlvx.setItem(1"), next.npos);
     EXPECT_EQ(send(u"PageNext", page().context() + u" ()"), 0);
     EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), next.npos);
+}
+
+// Typed values must not cover what somebody else has stored meanwhile: the next save would overwrite it unseen.
+TEST_F(Visitors, getBackNothingOverTheChangesOfOthers) {
+    Text16 definition = customers;
+    definition.replace(definition.find(u"updatewhere=0"), 13, u"updatewhere=1");
+    startReport(definition.c_str());
+    const Page seen = page();
+    execute(u"update customers set name = 'Anna' where id = 1");
+    startReport(definition.c_str());
+    const auto typed = [&](int row, const char16_t* name, const char16_t* before) {
+        return u"(ModifyRow " + Page::number(row) + u" " + seen.key(row) + u" ((2 0 '" + name + u"')) ((2 0 '" +
+               before + u"')))";
+    };
+    EXPECT_EQ(send(u"Update", seen.context() + u" (" + typed(0, u"Annie", u"Ann") + typed(1, u"Bobby", u"Bob") +
+                                  typed(2, u"much too long", u"Cid") + u")"),
+              -5);
+    const Text16 next = page().markup;
+    EXPECT_EQ(next.find(u"htmlvx.setItem(0"), next.npos);
+    EXPECT_NE(next.find(uR"(htmlvx.setItem(1, 2, "Bobby");)"), next.npos);
 }
 
 // A value goes with its row: the program may keep the report and read other rows before it makes the next page.

@@ -61,6 +61,27 @@ TEST(PrivateFile, isRemovedByTheNextProcess) {
     std::filesystem::remove_all(folder);
 }
 
+// Nor does a program that ends in order take away what somebody has just written.
+TEST(PrivateFile, staysWithWhatWasWrittenWhenTheProgramEnds) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const std::string folder = testing::TempDir() + "orvex_program_ends";
+    std::filesystem::create_directories(folder);
+    setenv("TMPDIR", folder.c_str(), 1);
+    const auto end = [] {
+        PrivateFile::create(u"left", "txt", bytesOf("one")).release();  // the report is still open
+        const PrivateFile* const written = PrivateFile::create(u"written", "txt", bytesOf("one")).release();
+        std::ofstream(written->path()) << "another";
+        std::exit(0);
+    };
+    EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.path().extension() == ".txt") names.push_back(entry.path().filename());
+    EXPECT_EQ(names, std::vector<std::string>{"written.txt"});
+    unsetenv("TMPDIR");
+    std::filesystem::remove_all(folder);
+}
+
 // A packed document with these parts, as far as its type needs them
 std::string packed(const std::vector<std::string>& parts) {
     std::string bytes;

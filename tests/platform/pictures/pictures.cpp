@@ -96,6 +96,23 @@ TEST(Pictures, areRefusedWhenDamaged) {
         }
 }
 
+// Black and white, a bit for each pixel
+Bytes flatFile(int side) {
+    const int line = (side + 31) / 32 * 4, start = 14 + 40 + 8;
+    FileWriter file;
+    file.number(0x4D42, 2).number(start + line * side, 4).number(0, 4).number(start, 4);
+    file.number(40, 4).number(side, 4).number(side, 4).number(1, 2).number(1, 2).number(0, 4).number(line * side, 4);
+    file.number(0, 8).number(0, 8).number(0, 4).number(0xFFFFFF, 4);
+    file.bytes.resize(file.bytes.size() + std::size_t(line) * side);
+    return file.bytes;
+}
+
+// In memory each pixel takes four bytes, however small the file is.
+TEST(Pictures, areRefusedWhenTheyHaveTooManyPixels) {
+    EXPECT_NE(loadPicture(flatFile(100)), nullptr);
+    EXPECT_EQ(loadPicture(flatFile(8200)), nullptr);
+}
+
 // A pointer of 16 by 16 pixels, all red, that points at a place within.
 Bytes cursorFile(int x, int y) {
     constexpr int side = 16, pixelBytes = side * side * 4, maskBytes = side * 4;
