@@ -181,9 +181,10 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     };
     connectAs(SentText(text));
     database_ = this->text(SQL_DBMS_NAME);
-    // These drivers give texts as they come from the server, which a data source may have told to write another way.
     const bool isMariadb = database_ == u"MariaDB" || database_ == u"MySQL";
-    if (isMariadb && names(u"SELECT @@character_set_results") != std::vector<Text>{u"utf8mb4"}) {
+    // This driver gives texts as they come from the server, which a data source may have told to write another way.
+    const bool isMariadbDriver = this->text(SQL_DRIVER_NAME).find(u"maodbc") != noPlace;
+    if (isMariadbDriver && names(u"SELECT @@character_set_results") != std::vector<Text>{u"utf8mb4"}) {
         SQLDisconnect(connection_);
         connectAs(SentText(text += u";CHARSET=utf8mb4"));
     }
@@ -197,8 +198,8 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
                   .keepsMomentsAsTexts = database_ == u"SQLite",
                   .hasOddMoments = isMariadb || database_ == u"PostgreSQL",
                   .castsMoments = database_ == u"PostgreSQL",
-                  .texts = isMariadb ? TextForm::utf8 : TextForm::utf16,
-                  .warnsOfFailures = isMariadb};
+                  .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
+                  .warnsOfFailures = isMariadbDriver};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
     abilities_.cancel = canceller(SentText(text));
     if (database_ == u"SQLite") checkReferences();
