@@ -56,7 +56,7 @@ ReportFile* file = nullptr;
 std::unique_ptr<Progress> progress;  // events come until the last report is gone
 
 // Nothing that was typed is lost without a word.
-bool mayClose(VX_HANDLE window) {
+bool mayLeaveRows(VX_HANDLE window) {
     if (!file->hasChanges()) return true;
     switch (vxAskPerson(window, toUtf16(file->title()).c_str(), u"Save the changes?", VX_BOX_YES_NO_CANCEL)) {
         case VX_ANSWER_YES:
@@ -68,11 +68,20 @@ bool mayClose(VX_HANDLE window) {
     }
 }
 
+void buttonPressed(VX_HANDLE report, const std::string& button) {
+    constexpr int refuse = 1;
+    if (file->readsRows(button) && !mayLeaveRows(report))
+        vxSetRC(report, refuse);
+    else
+        file->buttonPressed(button);
+}
+
 void hear(VX_HANDLE report, int event) {
     const intptr_t* const arguments = vxGetNotifyArgs(report);
     if (progress) progress->hear(event, arguments);
     if (event == VX_EVENT_DATABASE_ERROR) file->databaseFailed();
-    if (event == VX_EVENT_BUTTON_CLICKING) file->buttonPressed(toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
+    if (event == VX_EVENT_BUTTON_CLICKING)
+        buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED)
         file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
@@ -95,7 +104,7 @@ intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intp
         case VX_CLOSE:
             if (progress->isPrinting())
                 vxCancelPrint(shown);
-            else if (mayClose(window)) {
+            else if (mayLeaveRows(window)) {
                 vxLeaveDocuments(shown);
                 vxDestroyWindow(window);
             }

@@ -104,6 +104,8 @@ constexpr struct {
     {".wmf", VX_SAVE_METAFILE},
 };
 
+constexpr std::string_view printing = "15";  // the action of a button
+
 constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
 
 bool isDatabaseFile(const std::string& database) { return database.find('=') == std::string::npos; }
@@ -203,9 +205,11 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
     const bool isClosed = describe(u"orvex.units").empty();
     const bool hasRowsOfItsOwn = describe(u"orvex.table.select") == "!" && describe(u"orvex.table.procedure") == "!";
     if (!hasRetrieved && !isClosed && !hasRowsOfItsOwn)
-        throw Problem("The rows cannot be read: " + withAdvice(failureOf(report_)));
+        throw Problem("The rows cannot be read: " + withAdvice(reason()));
     const std::string missing = hasRetrieved && !isShown_ ? failureOf(report_) : std::string();
     if (!missing.empty()) std::cerr << "orvex: a list stays empty: " << missing << "\n";
+    const std::string leftOut = hasRetrieved && !isShown_ ? message() : std::string();
+    if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
@@ -224,12 +228,7 @@ void ReportFile::writeTo(const std::string& fileName) {
 
 // The rows of nested reports come only when they are written.
 Problem ReportFile::notWritten(const std::string& fileName) const {
-    std::string failure = failureOf(report_);
-    if (failure.empty()) {
-        const char16_t* const reason = vxGetMessageText(report_);
-        failure = toUtf8(reason);
-        vxStgFree(report_, reason);
-    }
+    const std::string failure = reason();
     return Problem(fileName + " cannot be written" + (failure.empty() ? "." : ": " + failure));
 }
 
@@ -336,21 +335,26 @@ std::string ReportFile::newPdfName() const {
     return name;
 }
 
-bool ReportFile::prints(const std::string& button) const {
-    return describe(toUtf16(button + ".action").c_str()) == "15";
+std::string ReportFile::actionOf(const std::string& button) const {
+    return describe(toUtf16(button + ".action").c_str());
+}
+
+bool ReportFile::readsRows(const std::string& button) const {
+    const std::string action = actionOf(button);
+    return (action == "1" || action == "2") && describe(u"orvex.querymode") != "yes";
 }
 
 void ReportFile::buttonPressed(const std::string& button) {
     connectAgain();
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
-    if (!makesFile || !prints(button)) return;
+    if (!makesFile || actionOf(button) != printing) return;
     printed_ = std::filesystem::absolute(newPdfName());
     printInto(printed_.string());
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
-    if (!prints(button)) return;
+    if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
     std::u16string said;
@@ -369,11 +373,19 @@ bool ReportFile::leavePreview() {
     return true;
 }
 
+// Objects without a name are found by their expression.
+std::string ReportFile::inItsPlace(const std::string& attribute) const {
+    const std::string expression = describe(toUtf16(attribute).c_str());
+    return expression.empty() || expression == "?" || expression == "!" ? "" : "\n    " + expression;
+}
+
 std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
     for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
-        faults.push_back(attribute + (attribute.ends_with(".text") ? ": " : " has no effect: ") + reason);
+        faults.push_back(attribute.ends_with(".text")
+                             ? attribute + ": " + reason
+                             : attribute + " has no effect: " + reason + inItsPlace(attribute));
     if (isStored_) return faults;  // the reports that it names are within it
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };
@@ -400,6 +412,10 @@ std::vector<std::string> ReportFile::faults() const {
 
 std::string ReportFile::describe(const char16_t* attribute) const { return textOf(vxDescribe(report_, attribute)); }
 
+std::string ReportFile::reason() const {
+    const std::string failure = failureOf(report_);
+    return failure.empty() ? message() : failure;
+}
 std::string ReportFile::message() const { return textOf(vxGetMessageText(report_)); }
 
 std::string ReportFile::textOf(const char16_t* answer) const {

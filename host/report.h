@@ -40,6 +40,7 @@ public:
     void databaseFailed() { mayBeCutOff_ = true; }
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
+    bool readsRows(const std::string& button) const;  // in place of those that are there
     void buttonDone(const std::string& button, bool hasWorked);
 
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
@@ -52,7 +53,8 @@ private:
     void connectAgain();
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);
-    bool prints(const std::string& button) const;
+    std::string actionOf(const std::string& button) const;
+    std::string inItsPlace(const std::string& attribute) const;
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
     bool hasChangedRows() const;
     bool saveRows();
@@ -63,6 +65,7 @@ private:
     Problem notWritten(const std::string& fileName) const;
     void printInto(const std::string& fileName) const;  // from now on; empty: a name that the printer finds
     std::string describe(const char16_t* attribute) const;
+    std::string reason() const;                        // of what failed last
     std::string textOf(const char16_t* answer) const;  // and gives it back
 
     std::string name_;

@@ -34,6 +34,18 @@ orvex(units=1 processing=4)
 table(column=(type=char(9) name=shop dbname="shop") arguments=(("x", number)))
 crosstab(band=foreground columns="shop" rows="shop" values="count(shop for crosstab)" sourcenames="shop")
 END
+# A column for each of 400 days
+cat >"$place/days.orvex" <<'END'
+release 10;
+orvex(units=1 processing=4 crosstab.dynamic=yes)
+header(height=20) detail(height=20)
+table(column=(type=char(9) name=shop dbname="shop") column=(type=number name=amount dbname="amount")
+ retrieve="with recursive days(day) as (select 1 union all select day + 1 from days where day < 400) select day, 'A' as shop, 1 as amount from days")
+crosstab(band=foreground columns="day" rows="shop" values="sum(amount for crosstab)" sourcenames="day, shop, amount" crosstabonly=yes)
+column(band=detail id=1 x="0" y="0" width="50" height="18")
+column(band=detail id=2 crosstab.repeat=yes x="60" y="0" width="40" height="18")
+END
+sed 's/sum(amount /sum(nosuch /' "$place/days.orvex" >"$place/misspelled.orvex"
 cat >"$place/letter.orvex" <<'END'
 release 10;
 orvex(processing=7)
@@ -86,6 +98,9 @@ says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "orvex.detail.text: There is no column or computed field 'frut'" letter.orvex -o letter.pdf
 says 0 "there is no $place/gone.orvex" nested.orvex -d sample.db
 says 0 "orvex: Crosstab nested report inner has retrieval arguments" outer.orvex -o outer.pdf
+says 0 "can hold only up to 300 columns" days.orvex -d sample.db -o days.csv
+says 1 "refresh your crosstab definition" misspelled.orvex -d sample.db -o misspelled.csv
+[ -e "$place/misspelled.csv" ] && { echo "a crosstab that could not be made was written"; failures=$((failures + 1)); }
 says 1 "it is empty" empty.orvex
 says 1 "is not UTF-8" latin.orvex
 says 1 "named by a file, or by an ODBC connection" "$examples/orders.orvex" -d postgresql://eva:secret@db/shop

@@ -57,7 +57,7 @@ struct CrosstabAnswersData final : DataAsksCrosstab {
         crosstabState(instance).guessedTexts = std::move(guessedTexts);
         return &source;
     }
-    void makeCells(VX_INSTANCE& instance) override { vxCrosstabCalcData(instance); }
+    bool makeCells(VX_INSTANCE& instance) override { return vxCrosstabCalcData(instance); }
 
 private:
     // Some databases do not know what a computed column holds. The crosstab's column of this name does, unless it
@@ -270,12 +270,19 @@ void tell(VX_INSTANCE& instance, std::initializer_list<MessageName> steps) {
     for (const MessageName step : steps) vxNotifyHostMessage(instance, step);
 }
 
+// Whoever has no window to see it in can ask for it.
+void explain(VX_INSTANCE& instance, MessageName message) {
+    instance.messageText = vxFormatMessage(message);
+    showMessage(instance, instance.messageText);
+}
+
 }  // namespace
 
-void vxCrosstabCalcData(VX_INSTANCE& instance) {
+bool vxCrosstabCalcData(VX_INSTANCE& instance) {
     const VX_GOB_CROSSTAB* crosstab = vxGetCrosstabDef(instance);
+    if (crosstab) instance.messageText = Text();
     VX_INSTANCE* const source = crosstab ? crosstabSource(instance) : nullptr;
-    if (!source || source->rows.set->count() == 0) return;
+    if (!source || source->rows.set->count() == 0) return true;
     source->rows.set->mustBeFree();
     Operation operation(instance);
     operation.pin(*source);
@@ -297,9 +304,11 @@ void vxCrosstabCalcData(VX_INSTANCE& instance) {
         tell(instance, {MessageName::populatingCrosstab});
         isMade = fillDesignedColumns(instance, *cells);
     }
-    if (!isMade) return showMessage(instance, vxFormatMessage(MessageName::refreshCrosstab));
-    if (cells->hasTooMany && crosstab->isDynamic)
-        showMessage(instance, vxFormatMessage(MessageName::tooManyCrosstabColumns));
+    if (!isMade)
+        explain(instance, MessageName::refreshCrosstab);
+    else if (cells->hasTooMany && crosstab->isDynamic)
+        explain(instance, MessageName::tooManyCrosstabColumns);
+    return isMade;
 }
 
 bool vxCrosstabRebuild(VX_INSTANCE& instance, const CrosstabLists& lists) {

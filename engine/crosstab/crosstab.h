@@ -38,8 +38,10 @@ CrosstabState& crosstabState(VX_INSTANCE& instance);
 // null when it cannot tell them.
 VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance);
 
-void startCrosstab(VX_INSTANCE& instance);       // joins the rooms that retrieve, evaluate and describe
-void vxCrosstabCalcData(VX_INSTANCE& instance);  // makes columns and rows from the source
+void startCrosstab(VX_INSTANCE& instance);  // joins the rooms that retrieve, evaluate and describe
+// Makes columns and rows from the source. False when its rows do not suit the crosstab; the message text tells of that,
+// and of columns that were left out.
+bool vxCrosstabCalcData(VX_INSTANCE& instance);
 
 VX_INSTANCE* crosstabSource(VX_INSTANCE& instance);  // null as long as nothing was retrieved
 VX_INSTANCE& makeCrosstabSource(VX_INSTANCE& instance, std::unique_ptr<VX_TABLE> table);  // another one, without rows

@@ -63,7 +63,7 @@ struct DataAsksDocuments {
 struct DataAsksCrosstab {
     virtual ~DataAsksCrosstab() = default;
     virtual VX_INSTANCE* sourceFor(VX_INSTANCE&, const std::vector<ResultColumn>&) { return nullptr; }
-    virtual void makeCells(VX_INSTANCE&) {}
+    virtual bool makeCells(VX_INSTANCE&) { return true; }  // false: they do not suit it
 };
 
 // Who answers database work of an instance; never null

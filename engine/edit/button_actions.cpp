@@ -53,7 +53,7 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
     switch (action) {
         case retrieveAll:
         case retrieve:
-            return retrieveByAction(instance, action == retrieveAll);
+            return retrieveByAction(instance, {.isWatched = action == retrieveAll});
         case cancelRetrieve:
             vxCancelDBRequest(instance);
             endWork(instance, false);
@@ -101,9 +101,9 @@ Status updateAndCommit(VX_INSTANCE& instance) {
     return status;
 }
 
-Expected<int> retrieveByAction(VX_INSTANCE& instance, bool isWatched) {
+Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& options) {
     if (instance.queryMode) return 0;
-    const Expected<int> rows = vxRetrieveRows(instance, {.isWatched = isWatched});
+    const Expected<int> rows = vxRetrieveRows(instance, options);
     checkPinned();
     if (rows && *rows > 0) endWork(instance, true);
     return rows;

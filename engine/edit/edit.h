@@ -15,6 +15,7 @@
 #include <optional>
 
 struct VX_GOB_BUTTON;
+struct RetrieveOptions;  // engine/data
 
 Item currentItem(VX_INSTANCE& instance);  // rows from 0; -1 for none
 Item itemNow(VX_INSTANCE& instance);      // without choosing one
@@ -121,8 +122,8 @@ void selectRow(VX_INSTANCE& instance, int row, bool select);  // not in a nested
 
 // What actions of buttons and pages do on the transaction of the program is ended at once: nobody else does it.
 void endWork(VX_INSTANCE& instance, bool isGood);
-Expected<int> retrieveByAction(VX_INSTANCE& instance, bool isWatched);  // 0 in query mode
-Status updateAndCommit(VX_INSTANCE& instance);                          // rows keep their marks unless both succeed
+Expected<int> retrieveByAction(VX_INSTANCE& instance, const RetrieveOptions& options);  // 0 in query mode
+Status updateAndCommit(VX_INSTANCE& instance);  // rows keep their marks unless both succeed
 
 // The action of a button, with its events
 void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row);

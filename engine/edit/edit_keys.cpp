@@ -17,22 +17,39 @@ std::intptr_t toControl(VX_INSTANCE& instance, const Message& message) {
     return sendMessage(windowOf(instance), message.number, message.word, message.value);
 }
 
-// Into a text with room for a second line
-bool breaksLines(VX_INSTANCE& instance) {
+// For a second line. Where there is none, a long text has more lines than one all the same, but people see one.
+bool hasRoom(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
-    if (!isPlain || instance.queryMode) return false;
-    if (instance.table->column(column->column).type != ColumnType::text) return false;
+    if (!column) return false;
     const EvaluationRow scope(instance, currentRow(instance));
     const int lineHeight = fontOf(instance, column->font)->metrics().height;
     return column->heightAutosize || numberOf(instance, column->height) >= 2 * lineHeight;
 }
 
+// Into a text with room for a second line
+bool breaksLines(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
+    if (!isPlain || instance.queryMode) return false;
+    return instance.table->column(column->column).type == ColumnType::text && hasRoom(instance);
+}
+
 // Of what is selected the far end counts, so nobody leaves a text that was just entered.
-bool staysWithin(WindowHandle edit, int key) {
+bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
+    if (!hasRoom(instance)) return false;
     const TextRange selected = editSelection(edit);
     const int lines = editLineCount(edit), line = editLineOf(edit, key == keyUp ? selected.end : selected.start);
     return lines > 1 && (key == keyUp ? line > 0 : line + 1 < lines);
+}
+
+// Home and End in a line that people see as one: the ends of the text, not those of the part that is shown.
+bool goesToEndOfText(VX_INSTANCE& instance, WindowHandle edit, int key) {
+    if (editLineCount(edit) < 2 || hasRoom(instance)) return false;
+    const int end = key == keyHome ? 0 : -1, caret = editCaret(edit);
+    const TextRange selected = editSelection(edit);
+    const int anchor = caret == selected.start ? selected.end : selected.start;
+    selectInEdit(edit, {isKeyDown(keyShift) ? anchor : end, end});
+    return true;
 }
 
 bool spins(VX_INSTANCE& instance) {
@@ -71,11 +88,12 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
         case KeyInEdit::leaves:
             return Goes::toControl;
         case KeyInEdit::leavesWithControl:
-            return isKeyDown(keyControl) ? Goes::toControl : Goes::toEdit;
+            if (isKeyDown(keyControl)) return Goes::toControl;
+            return goesToEndOfText(instance, edit, key) ? Goes::nowhere : Goes::toEdit;
         case KeyInEdit::leavesFromEdgeLine:
             if (spins(instance)) return Goes::toEdit;
             if (togglesList(instance, key) || moveInList(instance, key == keyUp ? -1 : 1)) return Goes::nowhere;
-            return staysWithin(edit, key) ? Goes::toEdit : Goes::toControl;
+            return staysWithin(instance, edit, key) ? Goes::toEdit : Goes::toControl;
         case KeyInEdit::leavesUnlessItBreaksLines:
             editState(instance).takesEnter.reset();
             editState(instance).enterStays = keepsEnter(instance);

@@ -286,7 +286,11 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     const bool isFound = vxOnSysChar(instance, key);
     checkPinned();
-    editState(instance).takesSystemKey = false;
+    const bool isItem = std::exchange(editState(instance).takesSystemKey, false);
+    if (isItem && windowOf(instance))
+        setFocus(windowOf(instance));
+    else if (isFound && windowOf(instance))
+        takeFreeKeys(instance);
     return isFound;
 }
 

@@ -86,6 +86,7 @@ void clickEdit(VX_INSTANCE& instance, Point at) {
 }
 
 void clickItem(VX_INSTANCE& instance, Item item, Point at) {
+    if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
     const bool isRight = paneAt(targetOf(instance), at.x) == Pane::right;
     const bool isUnderEdit = item == currentItem(instance) && !state.isHidden;  // which gets the click behind this one
@@ -127,18 +128,10 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     if (now.column < 0) vxMakeItemCurrent(instance, {row, -1});
 }
 
-// What a click does by itself. False when it was on no item.
-bool clickAt(VX_INSTANCE& instance, Point at, int row) {
-    const VX_GOB* const cell = vxGridColumnAtPoint(instance, row, at);
-    const auto item = instance.print.preview   ? std::nullopt
-                      : editedAt(instance, at) ? std::optional(itemNow(instance))
-                                               : vxItemAtPoint(instance, at, currentItem(instance), cell);
-    if (item)
-        clickItem(instance, *item, at);
-    else
-        clickBackground(instance, at, row);
-    checkPinned();
-    return item.has_value();
+std::optional<Item> itemAt(VX_INSTANCE& instance, Point at, int row) {
+    if (instance.print.preview) return {};
+    if (editedAt(instance, at)) return itemNow(instance);
+    return vxItemAtPoint(instance, at, currentItem(instance), vxGridColumnAtPoint(instance, row, at));
 }
 
 // In a window that is a list. The row may have been current already, while another one was chosen or none.
@@ -147,13 +140,26 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
     if (const int row = currentRow(instance); row >= 0) selectRow(instance, row, true);
 }
 
+// Who clicks beside the items goes on typing where she was. Only rows without items take the keys, for whoever goes
+// through them.
+void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
+    const bool hasItems = !instance.print.preview && currentItem(instance).column >= 0;
+    const VX_INSTANCE* const typedIn = reportWithKeys();
+    if (isOnButton || hasItems || typedIn == &instance)
+        takeFreeKeys(instance);
+    else
+        setFocus(windowOf(instance));
+}
+
 std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
-    if (!leavePlacedDocument(instance)) return 1;
+    if (!acceptPlacedDocument(instance)) return 1;
     state.isBeingTyped = false;  // until the next letter
-    PointedAt pointed = pointedAt(instance, at);
-    at = showWholeRow(instance, at, pointed.row);
+    // The edit still stands where its item was before the view moves, and there the clicked one may lie then.
+    const PointedAt pointed = pointedAt(instance, at);
     const Hit hit = hitAt(instance, at);
+    const std::optional<Item> item = itemAt(instance, at, pointed.row);
+    at = showWholeRow(instance, at, pointed.row);
     auto* button = as<VX_GOB_BUTTON>(hit.object);
     if (button) pressButton(instance, button, std::max(0, hit.row));
 
@@ -163,7 +169,12 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
         tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowForHost(instance, hit) : row, named) != 0;
     const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() &&
                                  !vxGridColumnAtPoint(instance, pointed.row, at);
-    const bool isOnItem = !isTaken && !button && clickAt(instance, at, pointed.row);
+    const bool isOnItem = !isTaken && !button && item;
+    if (isOnItem)
+        clickItem(instance, *item, at);
+    else if (!isTaken && !button)
+        clickBackground(instance, at, pointed.row);
+    checkPinned();
     if (hasSelectedCells(instance) && state.drag != Drag::column && state.drag != Drag::cells) {
         vxClearCellSelection(instance);
         invalidateReport(instance);
@@ -176,7 +187,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, Point at) {
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
-    if (!isTaken && !isOnItem) setFocus(windowOf(instance));
+    if (!isTaken && !isOnItem) takeKeysBesideItems(instance, button != nullptr);
     return int{isBesideColumns};
 }
 
@@ -278,8 +289,8 @@ bool opensDocument(VX_INSTANCE& instance, const Hit& hit) {
 
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const PointedAt pointed = pointedAt(instance, at);
-    at = showWholeRow(instance, at, pointed.row);
     const Hit hit = hitAt(instance, at);
+    at = showWholeRow(instance, at, pointed.row);
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pointed.row + 1),
                        pointed.object ? pointed.object : hit.object) != 0)
         return 0;
@@ -360,6 +371,18 @@ void scrollWhileDragging(VX_INSTANCE& instance) {
 }
 
 }  // namespace
+
+VX_INSTANCE* reportWithKeys() {
+    const WindowHandle focus = focusWindow();
+    VX_INSTANCE* const report = reportIn(focus);
+    return report ? report : reportIn(parentOf(focus));
+}
+
+// Who presses a button goes on typing where she was, also when that is another report of the window.
+void takeFreeKeys(VX_INSTANCE& instance) {
+    const WindowHandle window = windowOf(instance);
+    if (!reportWithKeys() || topLevelOf(focusWindow()) != topLevelOf(window)) setFocus(window);
+}
 
 LastClick lastClick(VX_INSTANCE& instance) { return editState(instance).lastClick; }
 const PressedButton& lastPressedButton(VX_INSTANCE& instance) { return editState(instance).lastPressed; }

@@ -1,8 +1,8 @@
 // A document that a person works on where it stands: in a window over its object. The program may have made the window;
 // texts have one of ours.
 //
-// It moves with its object, and its content goes into the row whenever typed text is accepted. It is over when another
-// item becomes current or somebody clicks elsewhere, unless it refuses.
+// It moves with its object, and its content goes into the row whenever typed text is accepted. It is over when somebody
+// goes to an item, unless it refuses; a button or a click beside the items leaves it open.
 #pragma once
 
 #include "engine/documents/documents.h"

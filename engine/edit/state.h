@@ -193,6 +193,8 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
 std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& message);
 std::intptr_t command(VX_INSTANCE& instance, const Message& message);
 
+VX_INSTANCE* reportWithKeys();               // in which somebody types; null: none
+void takeFreeKeys(VX_INSTANCE& instance);    // unless another report of the window has them
 void lookUnderMouse(VX_INSTANCE& instance);  // where something else may lie now
 
 // Drags. The window has the mouse until they end.

@@ -82,6 +82,7 @@ std::intptr_t textProcedure(WindowHandle window, unsigned message, std::uintptr_
         const Operation operation;
         return report ? recover(0, [&] { return int{leavePlacedDocument(*report)}; }) : 0;
     }
+    if (message == messageSystemCharacter) return sendMessage(parentOf(window), message, word, value);
     if (message == messageSize) text->fit(text->zoom > 0 ? text->zoom : 1);
     const auto answer = text->editor.handle(message, word, value);
     // The report has the keys as long as this has them. It may end now.

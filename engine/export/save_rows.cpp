@@ -5,6 +5,7 @@
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
 #include "engine/rows/database_value.h"
+#include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
@@ -17,11 +18,15 @@ bool isWritten(const VX_COLUMN_DESC& column) {
     return !column.isDestroyed && column.type != ColumnType::timestamp && !isLargeObject(column.type);
 }
 
-// As the database calls it, without the table in front.
-Text nameOf(const VX_COLUMN_DESC& column, int number) {
+// As the database calls it, without the table in front. A name that stands in quotes may need them, but only in SQL.
+Text nameOf(const VX_COLUMN_DESC& column, int number, TableFormat format) {
     const Text& name = column.databaseName.empty() ? column.name : column.databaseName;
     if (name.empty()) return Text(u"col_" + decimalText(number));
-    return Text(name.view().substr(name.view().rfind(u'.') + 1));
+    const auto parts = nameParts(name);
+    if (!parts) return Text(name.view().substr(name.view().rfind(u'.') + 1));
+    const char16_t end = name.view().back();
+    const bool hasQuotes = end == u'"' || end == u'`' || end == u']';
+    return Text(hasQuotes && format == TableFormat::sql ? quotedWith(parts->back(), u'"') : parts->back());
 }
 
 // Joined tables may have columns of the same name. Those are called as the report calls them: by different names.
@@ -39,7 +44,7 @@ void tellApart(std::vector<TableColumn>& columns, const std::vector<Text>& ownNa
     }
 }
 
-NewTable describe(VX_INSTANCE& instance, const SaveTask& task, std::vector<int>& numbers) {
+NewTable describe(VX_INSTANCE& instance, const SaveTask& task, TableFormat format, std::vector<int>& numbers) {
     const VX_TABLE& table = *instance.table;
     NewTable described{.path = task.path,
                        .rowCount = instance.rows.set->count(),
@@ -53,7 +58,7 @@ NewTable describe(VX_INSTANCE& instance, const SaveTask& task, std::vector<int>&
         if (!isWritten(column)) continue;
         numbers.push_back(number);
         described.columns.push_back(
-            {nameOf(column, number), fetchedAs(column.type), column.length, column.decimalPlaces});
+            {nameOf(column, number, format), fetchedAs(column.type), column.length, column.decimalPlaces});
         ownNames.push_back(column.name);
     }
     tellApart(described.columns, ownNames);
@@ -84,7 +89,7 @@ private:
 Expected<int> saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat format) {
     bringRowsUpToDate(instance);
     std::vector<int> numbers;
-    NewTable described = describe(instance, task, numbers);
+    NewTable described = describe(instance, task, format, numbers);
     if (numbers.empty()) return Status::failed;
     const std::shared_ptr<Database> database = connectionOf(instance).transaction;
     described.database = database.get();

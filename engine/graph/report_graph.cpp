@@ -8,6 +8,7 @@
 #include "engine/graph/life.h"
 #include "engine/graph/report_rows.h"
 #include "engine/graph/report_settings.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
 #include "engine/notify/notify.h"
 #include "platform/text/unicode.h"
@@ -130,7 +131,12 @@ std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* n
     if (!name || isNestedChild(instance)) return nullptr;
     const Text key = lowerCase(Text(std::u16string_view(name).substr(0, longestName)));
     const auto* object = as<VX_GOB_GRAPH>(objectNamed(instance, key));
-    return object ? graphOf(instance, *object) : nullptr;
+    const std::shared_ptr<CgrGraph> shown = object ? graphOf(instance, *object) : nullptr;
+    if (!shown) return nullptr;
+    const int lastRow = std::max(0, instance.rows.set->count() - 1);
+    const EvaluationRow same(instance, std::clamp(instance.graphs->charts.at(object).source.row, 0, lastRow));
+    const std::shared_ptr<CgrGraph> now = vxGraphGobBuildGraph(instance, *object, shown->size);
+    return now ? now : shown;  // the host hears of it right now
 }
 
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {

@@ -15,7 +15,8 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
 
 std::shared_ptr<CgrGraph> graphOf(VX_INSTANCE& instance,
                                   const VX_GOB_GRAPH& object);  // the one that is kept, or null
-// The one of the graph object of this name, in any letter case. Null in a nested report, which has many of them.
+// The one of the graph object of this name, in any letter case, with the rows as they are now. Null before it was
+// shown, and in a nested report, which has many of them.
 std::shared_ptr<CgrGraph> vxGraphByName(VX_INSTANCE& instance, const char16_t* name);
 void vxGraphGobFreeGraphs(VX_INSTANCE& instance, const VX_GOB_GRAPH& object);
 void vxFreeAllGraphGobGraphs(VX_INSTANCE& instance);

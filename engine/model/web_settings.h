@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/model/object.h"
+#include "engine/model/room_state.h"
 
 #include <functional>
 
@@ -11,6 +12,8 @@ struct HtmlTableSettings {
     Attr border, cellPadding, cellSpacing, generateCss, noWrap, width;
     Text styleSheet;
 };
+
+struct RefusedValues;  // engine/web
 
 struct HtmlGenSwitches {  // that programs set while the report lives
     bool fourGlWeb = false, disableDataContext = false, controlDisable = false, displayOnly = false;
@@ -25,11 +28,7 @@ struct WebPage {
     std::vector<std::uint32_t> generations;    // the numbers of the pages made
     Text sort;
     Text order;  // of the rows, since somebody sorted them on a page
-    struct Typed {
-        int row = 0, column = 0;
-        Value value;
-    };
-    std::vector<Typed> refused;  // with a request: people get it back, where it was no reason for that
+    RoomState<RefusedValues> refused;
     // The page that came back last, which the files of the next one follow
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;

@@ -1,7 +1,8 @@
 /* Columns of a report: which there are, and how their values are shown, checked and chosen.
  *
- * Columns count from 1; computed fields have numbers from 1001 on. 0 is success; -2 no such column, -4 no object shows it,
- * -5 a wrong argument, -7 a text that cannot be compiled, -15 no such entry. */
+ * Columns count from 1; computed fields have numbers from 1001 on. 0 is success; -2 no such column, -4 no object shows it (-2
+ * for vxSetColumnFormat) or it has no code table, -5 a wrong argument, -7 a text that cannot be compiled, -15 no such
+ * entry. */
 #ifndef ORVEX_COLUMNS_H
 #define ORVEX_COLUMNS_H
 

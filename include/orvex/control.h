@@ -34,8 +34,8 @@ ORVEX_API int vxSetVureDirudHWndBehavior(int behavior);
 /* Sends a message to the window of a report and answers its result.
  *
  * Alt and a letter that nothing in a report answers to comes as VX_EVENT_SYSTEM_CHARACTER: message 1347 tells the letter
- * then, and 1349 with it presses it in another report. That one has the focus then and answers 1, or 0 when it has no use
- * for it either. */
+ * then, and 1349 with it presses it in another report. That one answers 1, or 0 when it has no use for it either. It has
+ * the focus then if the letter was for an item; who pressed a button goes on where she was typing. */
 ORVEX_API intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 

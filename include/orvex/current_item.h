@@ -9,8 +9,9 @@
 ORVEX_API int vxGetCurrentRowCol(VX_HANDLE report, int* row, int* column);
 /* Its column, or with `wantsName` a pointer to the column's name, to be copied at once; 0 when there is none. */
 ORVEX_API intptr_t vxGetCurrentCol(VX_HANDLE report, int wantsName);
-/* Go there; column 0 moves only the row. What was typed is accepted first. 0; -1 no such row, -2 no such column, -3 not
- * possible in this report, -4 the column cannot be edited. */
+/* Go there; column 0 moves only the row. What was typed is accepted first. -1 no such row, -2 no such column, -3 not
+ * possible in this report, -4 the column cannot be edited. 0, also when the text before or an event keeps it where it is:
+ * vxGetCurrentRowCol tells. */
 ORVEX_API int vxSetCurrentRowCol(VX_HANDLE report, int row, int column);
 
 /* The text in the edit, or in an event the one that is being checked. 0; -3 no item is current; -6 null. Another text
@@ -38,7 +39,7 @@ ORVEX_API int vxOpScrollPriorPage(VX_HANDLE report);
 ORVEX_API int vxOpScrollFirstRow(VX_HANDLE report);
 ORVEX_API int vxOpScrollLastRow(VX_HANDLE report);
 
-/* Select a row, or all with 0. 0; -1 when there is no such row. */
+/* Select a row; 0 or a number below it, such as the failure of a search, stands for all. 0; -1 when there is no such row. */
 ORVEX_API int vxSelectRow(VX_HANDLE report, int row, int select);
 
 /* Marks the current row: 0 not, 1 by a frame, 2 by a hand at this place, x in the low half and y in the high one. Any

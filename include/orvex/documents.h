@@ -51,7 +51,8 @@ typedef struct VX_DOCUMENT_DATA {
 typedef struct VX_DOCUMENT_FUNCTIONS {
     /* Fills the pixels, line by line from the top, each 0xAARRGGBB with colours that are multiplied by alpha. */
     int (*draw)(VX_HANDLE report, const VX_DOCUMENT* document, uint32_t* pixels, int width, int height);
-    /* Opens it. Changed bytes go back with vxSetItemBytes or vxSetObjectBytes, now or later. */
+    /* Opens it. Changed bytes go back with vxSetItemBytes or vxSetObjectBytes, now or later. The row may stand elsewhere by
+     * then: remember its id (GetRowIdFromRow and GetRowFromRowId in orvex/methods.h). */
     int (*open)(VX_HANDLE report, const VX_DOCUMENT* document);
     /* Puts data into the document of an OLE object and answers its bytes, which are copied at once. */
     const void* (*fill)(VX_HANDLE report, const VX_DOCUMENT* document, const VX_DOCUMENT_DATA* data, int32_t* size);

@@ -3,8 +3,9 @@
  * A report in a window sends its events to the window's parent, as message VX_COMMAND: the event is in the high half of
  * the first parameter, the second is the report that sends it. A report without a window calls the function given to
  * DS_SetNotifyFunc. While the event runs, vxGetNotifyArgs gives its arguments and vxSetRC sets the answer. The program
- * may call any function of the engine then, also one that destroys the report. A report sends every event until
- * vxSetEventFlags chooses. */
+ * may call any function of the engine then, also one that destroys the report. Copy the arguments first: an event that your
+ * own call causes clears them. A report sends every event until vxSetEventFlags chooses. Choose once the window is there: a
+ * new one has all events. */
 #ifndef ORVEX_EVENTS_H
 #define ORVEX_EVENTS_H
 

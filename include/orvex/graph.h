@@ -5,7 +5,8 @@
  * handle, a number or a text. An answer that is to go to a place that is null is -1, too.
  *
  * Series, items, categories and positions count from 1; 0 as a place to insert means the end. Functions that answer a
- * code: 0 is done, 1 means that nothing had to change or the nearest value allowed was taken, below 0 it was refused.
+ * code: 0 is done, 1 means that nothing had to change or the nearest value allowed was taken, below 0 it was refused. The
+ * places of legends and tics are kept as they are given.
  *
  * Texts that are answered belong to the chart: they last until they are changed. A text that had to be made first, like a
  * number with its format, lasts until the next one is made. */
@@ -311,7 +312,8 @@ ORVEX_API int BGR_GetSeriesBitmapEnum(VX_HANDLE graph, int series, int *symbol);
 ORVEX_API int BGR_SetSeriesBitmapEnum(VX_HANDLE graph, int series, int symbol);
 
 /* Items. They take a number with the text of its category, which may be null; the numbers x and y of a scatter chart; or
- * values of any kind: one, or a category and a value. Inserting answers the position. */
+ * values of any kind: one, or a category and a value. Inserting answers the position. A category that is there already gets
+ * the new value in place of its own. An item without a category stands where the next new category will. */
 ORVEX_API int BGR_GetItemCount(VX_HANDLE graph, int series);
 ORVEX_API int BGR_InsertItem(VX_HANDLE graph, int series, int position, double value, const char16_t *category);
 ORVEX_API int BGR_SetItem(VX_HANDLE graph, int series, int position, double value, const char16_t *category);

@@ -29,7 +29,7 @@ typedef struct VX_RESULT_SET_TABLE {
     int32_t (*GetItemDateTime)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
     int32_t (*GetItemDate)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
     int32_t (*GetItemTime)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
-    /* Columns of all numbers give both. */
+    /* Columns of all numbers give both. For any other column the answer is 0 and nothing is written. */
     int32_t (*GetItemNumber)(IKR_ResultSet *set, int32_t row, int32_t column, double *value, int32_t *isNull);
     int32_t (*GetItemDecimal)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DECIMAL *value, int32_t *isNull);
     /* Left to those who make sets. The library does not implement the first, and answers 1 to the second. */

@@ -20,7 +20,8 @@ ORVEX_API int vxOpDeleteRow(VX_HANDLE report, int row);
 ORVEX_API int vxOpReset(VX_HANDLE report);
 
 /* After sorting and filtering the first item is current, but whoever is typing stays in hers as long as it is shown.
- * Sort: "name A, price D", or expressions. 1 when it was understood, then vxOpSort sorts the rows. */
+ * Sort: "name A, price D", or expressions. 1 when it was understood, then vxOpSort sorts the rows. Null asks the person at
+ * the window in a dialog, as it does for the filter. */
 ORVEX_API int vxOpSetSort(VX_HANDLE report, const char16_t *sortText);
 ORVEX_API int vxOpSort(VX_HANDLE report);
 
@@ -33,7 +34,8 @@ ORVEX_API int vxOpFilter(VX_HANDLE report);
 ORVEX_API int vxOpIsSelected(VX_HANDLE report, int row);
 ORVEX_API int vxOpGetSelectedRow(VX_HANDLE report, int row);
 
-/* Share rows: the second report shows those of the first from now on. 0, or -5 when their columns differ. Its lists and
+/* Share rows: the second report shows those of the first from now on. 0, or -5 when their columns differ. The rows that it had
+ * are gone, with changes that were not saved. It has none when the sharing ends, or the first report does. Its lists and
  * pictures are read on the connection of the first one. What somebody is typing in one of them goes into the row when the
  * focus goes to the other. */
 ORVEX_API int vxShareData(VX_HANDLE report, VX_HANDLE view);

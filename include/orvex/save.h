@@ -27,6 +27,7 @@ typedef enum VX_SAVE_FORMAT {
     VX_SAVE_PDF = 19,
     VX_SAVE_EXCEL8 = 20,
     VX_SAVE_ENHANCED_METAFILE = 21
+    /* 11 and 22 write a file, too. They are there for programs that have these numbers: use the others. */
 } VX_SAVE_FORMAT;
 
 /* Encodings of text files */
@@ -37,8 +38,10 @@ typedef enum VX_ENCODING {
     VX_ENCODING_UTF16_BIG_ENDIAN = 9
 } VX_ENCODING;
 
-/* Saves a report. A file of this name is replaced once the new one is complete. The answer is the number of rows written,
- * 1 for formats without rows; -1 when writing failed, -2 when the name or the format is missing. */
+/* Saves a report. A file of this name is replaced once the new one is complete. The answer is the number of rows written, 1
+ * for XML, formatting objects, pages and PDF; -1 when writing failed, -2 when the name or the format is missing. In a window
+ * a missing name or format is asked for. A value that is being typed goes into its row first; what isn't one yet stays in the
+ * edit without a word, and the file is written without it. */
 ORVEX_API int vxOpSaveAs(VX_HANDLE report, const char16_t *fileName, int format, int encoding);
 
 /* Saves what a report shows as plain text, a line for each line of objects and a field for each object: with a quote
@@ -50,7 +53,8 @@ ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, c
                                    const char16_t *quote, const char16_t *lineEnd, int keepsLineBreaks, int encoding);
 
 /* What the answer of the last export, import or print job doesn't tell: why it failed, as with a template
- * that is no XML, or that a saved file has question marks in place of letters which its code page lacks. An empty text
+ * that is no XML, or that a saved file has question marks in place of letters which its code page lacks. Behind the
+ * retrieve of a crosstab it tells that columns were left out, or why there is none. An empty text
  * when there is nothing to tell. It goes back with vxStgFree. */
 ORVEX_API const char16_t *vxGetMessageText(VX_HANDLE report);
 

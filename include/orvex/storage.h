@@ -1,8 +1,8 @@
 /* Stored reports: the definition, the rows and everything within, as a file, as a storage, or as a block of bytes.
  *
  * A stored report is a compound file or a portable one; both are read wherever a file is named. Functions that answer a
- * code give 0, -5 for a missing name or report, and -8 when something could not be read or written; a file then stays as
- * it was. */
+ * code give 0, -5 for a missing name or report, and -8 when something could not be read or written. A file then stays as
+ * it was; a report that was to get rows has none. */
 #ifndef ORVEX_STORAGE_H
 #define ORVEX_STORAGE_H
 
@@ -32,8 +32,9 @@ ORVEX_API VX_HANDLE vxLoadLibrary(const char16_t *const *libraries, int count, c
 ORVEX_API VX_HANDLE vxLoadMemory(const void *entry, int length);
 
 /* Rows, as they are stored: what a person is typing is not among them until vxOpAcceptText has taken it over, and neither
- * are the bytes of a blob column that no object shows. Without a report, what is saved is that there are none. From file to file only the rows are copied, from storage
- * to storage also the reports within and what OLE objects hold. */
+ * are the bytes of a blob column that no object shows. The file must be there. Without a report, what is saved is that there
+ * are none. From file to file only the rows are copied, from storage to storage also the reports within and what OLE objects
+ * hold. */
 ORVEX_API int vxSaveData(const char16_t *fileName, VX_HANDLE report);
 ORVEX_API int vxSaveDataStorage(VX_STORAGE *storage, VX_HANDLE report);
 ORVEX_API int vxSaveDataCopy(const char16_t *to, const char16_t *from);

@@ -6,7 +6,11 @@
 #include "orvex/export.h"
 #include "orvex/types.h"
 
-/* Work on a transaction of vxTransConnect from now on; the program commits it. 0, or -5 when there is none. */
+/* Work on a transaction of vxTransConnect from now on. 0, or -5 when there is none.
+ *
+ * The program commits it. So do the buttons of a definition, for all reports on it: the actions 1, 2 and 13 commit, 3 and a
+ * save that fails roll back. Where reports share a transaction, give such buttons the action 0, and do their work in
+ * VX_EVENT_BUTTON_CLICKED. */
 ORVEX_API int vxSetTrans(VX_HANDLE report, VX_HANDLE transaction);
 /* Let go of it; what runs on it is cancelled. 0. */
 ORVEX_API int vxResetTrans(VX_HANDLE report);
@@ -24,8 +28,10 @@ typedef struct VX_ARG_VALUES {
     const VX_ARG_VALUE *arguments;
 } VX_ARG_VALUES;
 
-/* Retrieve the rows: how many are shown then, -9 when an event refused it, -1 after a failure. Without `arguments` a person
-   is asked for those that the definition wants; a report without a window fails then. `watched` 0: no event for each row. */
+/* Retrieve the rows: how many are shown then, -9 when VX_EVENT_RETRIEVE_START refused it, -1 after a failure, also where the
+   rows make no crosstab (vxGetMessageText, orvex/save.h). Where VX_EVENT_SQL_PREVIEW stops the statement it is 0, and the
+   rows of before are gone. Without `arguments` a person is asked for those that the definition wants; a report without a
+   window fails then. `watched` 0: no event for each row. */
 ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int watched);
 ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
 
@@ -38,10 +44,12 @@ ORVEX_API int vxOpSetSQLSelect(VX_HANDLE report, const char16_t *select);
 /* Read one row again as it is in the database now. -1 after a failure. */
 ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
 
-/* Send all changes: 0, -9 when an event refused it, -1 after a failure; then the database has none of them, unless the
+/* Send all changes: 0, -9 when VX_EVENT_UPDATE_START refused it, -1 after a failure, and where VX_EVENT_SQL_PREVIEW stops a
+   statement; then the database has none of them, unless the
    connection broke while it answered the commit: nobody knows then, and the message says so. The text in the edit is
    taken into its row first, unless `leaveEdit`. With `keepMarks` the changes stay marked as such until
-   vxClearOriginalValues. */
+   vxClearOriginalValues. Who commits by himself gives 1, and calls that once the commit has succeeded; otherwise changes
+   that are rolled back are never sent again. */
 ORVEX_API int vxOpUpdate(VX_HANDLE report, int leaveEdit, int keepMarks);
 ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
 

@@ -8,8 +8,15 @@
  *                      u"orvex.jsgen.publishpath='/srv/shop/files' orvex.jsgen.resourcebase='/files'");
  *     page = vxDescribe(report, u"orvex.data.xhtml");
  *
+ * The answer is what stands within a page: the program writes <!DOCTYPE html>, the title and the encoding around it.
+ *
  * People type into that page, and its buttons send a form with the fields webVX_action and webVX_context to the self link.
- * The program does the same again, calls vxSetHTMLAction with both before it asks for the page, and commits. */
+ * The program does the same again, calls vxSetHTMLAction with both before it asks for the page, and commits.
+ *
+ * Pages carry what is not stored yet, and what the program itself changed, under a seal. All processes of a person have the
+ * same key for it, in a file beside the settings. Where several machines or persons answer for a report, or there is no home
+ * folder, as for some servers, they need a secret of their own in the settings, as HTMLContextKey in section "VureDirud
+ * Behavior": otherwise new rows and typed texts are lost with the next process. */
 #ifndef ORVEX_WEB_H
 #define ORVEX_WEB_H
 
@@ -31,7 +38,7 @@ ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, cons
 /* The answers of "orvex.data.xhtml" and "orvex.data.xmlweb" are pages whose style sheets, scripts and data lie in files;
  * the statements cssgen, jsgen, xmlgen and xsltgen say in which folders, and how browsers call these. When one cannot be
  * written none is, and vxGetMessageText tells why. Pages share style sheets and scripts that are the same; with
- * cssgen(sessionspecific=yes) only those of one browser do. The files of a browser that did not come back go after a day, or
+ * cssgen(sessionspecific="1") only those of one browser do. The files of a browser that did not come back go after a day, or
  * after as many hours as XMLSessionHours says in section "VureDirud Behavior" of the settings. */
 
 /* The scripts of a page hold all columns of its rows, also those that no object shows, but for passwords. Whoever retrieves
@@ -58,18 +65,21 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * A program may keep the report of a person, or make one for each request: compile, retrieve, call this, ask for the
  * page. The page brings along what is not stored yet, passwords unreadably, with the order that people gave the rows.
  *
+ * "Update" and "Retrieve" commit, for all reports on the transaction; an update that fails rolls back.
+ *
  * In query mode people type on the page what the rows shall be like. An empty action brings these conditions in; when the
  * program has left query mode, the next retrieve uses them. Where one cannot be read, the answer is -5, and the page shows
  * all of them again as they were typed.
  *
- * The page also carries what the program itself changed. Where several processes answer for one report, all need the
- * same secret in the settings, as HTMLContextKey in section "VureDirud Behavior": otherwise they take such changes for
- * those of a person. */
+ * A request that comes twice is carried out once. Where several processes answer, they don't know of each other's
+ * requests: pages with scripts send one at a time, but whoever reloads a page that a form led to, and says yes to the
+ * question of the browser, adds his rows once more. */
 ORVEX_API int vxSetHTMLAction(VX_HANDLE report, const char16_t *action, const char16_t *context);
 
 /* Pages have charts when "orvex.htmlgen.rendergraph" is yes. For each this function is asked to put its picture where
  * browsers find it: the pixels lie line by line from the top, each is 0xFFRRGGBB. It writes the address into the buffer; 0
- * when there is none. Without this function charts stay empty. Rows count from 0, -1 is none. */
+ * when there is none. Without this function charts stay empty. Rows count from 0, -1 is none; a chart in the summary
+ * has the last one. */
 typedef int (*VX_WEB_RENDER_FUNC)(VX_HANDLE report, const uint32_t *pixels, int width, int height, const char16_t *object,
                                   int row, char16_t *address, int size);
 ORVEX_API int vxSetWebRenderCallback(VX_HANDLE report, VX_WEB_RENDER_FUNC function);

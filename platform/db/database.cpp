@@ -75,6 +75,7 @@ struct OpenRequest {
 
     void set(std::unique_ptr<DatabaseStatement> next);
     void reuse();
+    bool tryToPrepare(const std::u16string& text);  // where a mistake in it does no harm
     DatabaseStatement& prepared() const;
     DatabaseStatement& start();  // makes all ready for its execution
     void checkBatch() const;
@@ -129,6 +130,7 @@ struct OpenRequest {
 
     bool isBound = false;
     std::vector<DatabaseType> types;
+    std::optional<bool> returnsInserted;  // once it was asked
 
     std::deque<RowBlock> kept;
     int rowsTaken = 0;  // of the first block kept
@@ -177,6 +179,15 @@ void OpenRequest::set(std::unique_ptr<DatabaseStatement> next) {
 void OpenRequest::reuse() {
     close();
     isBound = false;
+}
+
+bool OpenRequest::tryToPrepare(const std::u16string& text) {
+    checkBatch();
+    try {
+        set(database->connection().prepare(text));
+        sql = text;
+        return true;
+    } catch (const DatabaseError&) { return false; }
 }
 
 DatabaseStatement& OpenRequest::prepared() const {
@@ -501,6 +512,8 @@ void Database::disconnect() {
     connection_.reset();
 }
 
+bool Database::bindsArguments() const { return bindsParameters_ && connection().typesPlaces(); }
+bool Database::sendsManyAtOnce() const { return connection().sendsManyAtOnce(); }
 bool Database::hasProcedures() const { return connection().hasProcedures(); }
 
 std::u16string Database::quotedName(std::u16string_view dottedName) const {
@@ -529,16 +542,7 @@ std::u16string Database::literalForColumn(const DatabaseParameter& parameter) co
     return u'\'' + sqlText(decimal ? shortDecimalText(*decimal) : plainNumber(*number, parameter.type)) + u'\'';
 }
 
-DatabaseValue Database::newIdentity(DatabaseRequest& request, std::u16string_view table, std::u16string_view column,
-                                    DatabaseType type) {
-    const std::u16string query = connection().identityQuery(partsOf(table), partsOf(column).back());
-    if (query.empty()) return {};
-    request.prepare(query);
-    request.bindResults({{type}});
-    request.execute();
-    RowBlock rows;
-    return request.fetch(rows, 1) ? rows.value(0, 0) : DatabaseValue();
-}
+std::optional<DatabaseError> Database::openReference() const { return connection().openReference(); }
 
 bool Database::hasTable(std::u16string_view name) { return connection().hasTable(partsOf(name)); }
 std::vector<Text> Database::primaryKey(std::u16string_view table) { return connection().primaryKey(partsOf(table)); }
@@ -630,6 +634,39 @@ void DatabaseRequest::execute(std::span<const DatabaseParameter> parameters) {
     DatabaseStatement& statement = open_->start();
     const bool isWanted = open_->compute([&] { statement.execute(parameters); });
     open_->isFetching = isWanted;
+}
+
+std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
+                                                   std::span<const DatabaseParameter> parameters,
+                                                   const NewRowColumns& columns) {
+    Database& database = *open_->database;
+    DatabaseConnection& connection = database.connection();
+    if (!open_->returnsInserted)
+        open_->returnsInserted = connection.returnsInserted(partsOf(columns.table), columns.names);
+    std::u16string returning;
+    if (*open_->returnsInserted) returning = insertReturning(sql, columns.names);
+    const bool isReady = !returning.empty() && open_->isBound && open_->sql == returning;
+    if (!isReady && !returning.empty() && !(open_->returnsInserted = open_->tryToPrepare(returning))) returning.clear();
+    if (returning.empty()) prepare(sql);
+    execute(parameters);
+
+    std::vector<DatabaseValue> values(columns.names.size());
+    RowBlock rows;
+    if (!returning.empty()) {
+        if (!isReady) bindResults(columns.bindings);
+        if (fetch(rows))
+            for (std::size_t i = 0; i < values.size(); ++i) values[i] = rows.value(static_cast<int>(i), 0);
+    } else if (columns.numbered) {
+        const std::u16string query =
+            connection.identityQuery(partsOf(columns.table), partsOf(columns.names[*columns.numbered]).back());
+        DatabaseRequest made(database);
+        if (query.empty()) return values;
+        made.prepare(query);
+        made.bindResults({columns.bindings[*columns.numbered]});
+        made.execute();
+        if (made.fetch(rows, 1)) values[*columns.numbered] = rows.value(0, 0);
+    }
+    return values;
 }
 
 void DatabaseRequest::waitWith(std::function<bool()> mayGoOn) { open_->mayGoOn = std::move(mayGoOn); }

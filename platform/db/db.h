@@ -94,6 +94,14 @@ constexpr int unlimitedTextLength = 32766;
 bool canFetchAs(DatabaseType column, DatabaseType wanted);
 bool canFetchAs(const ResultColumn& column, DatabaseType wanted);
 
+// What the database makes or changes of a row that is inserted: its keys
+struct NewRowColumns {
+    Text table;
+    std::vector<std::u16string> names;  // as they stand in statements
+    std::vector<ResultBinding> bindings;
+    std::optional<std::size_t> numbered;  // the one that gets a number, for a database that tells nothing else
+};
+
 class DatabaseConnection;  // platform/db/driver.h
 struct OpenRequest;        // platform/db/database.cpp
 class KeptWork;            // there too
@@ -117,16 +125,17 @@ public:
 
     // Questions with an answer for each database, to be asked once for an operation
     bool bindsParameters() const { return bindsParameters_; }  // "?" in statements; else they hold literals
+    bool bindsArguments() const;  // also where people write what stands around them, as in a select
     bool hasProcedures() const;
+    bool sendsManyAtOnce() const;  // rows that are added to a statement
 
     // Names and values as they stand in a statement for this database. A name may be dotted; each part is quoted.
     std::u16string quotedName(std::u16string_view dottedName) const;
     std::u16string literal(const DatabaseParameter& value) const;
     std::u16string literalForColumn(const DatabaseParameter& value) const;  // compared with one, or stored in it
 
-    // The value that the database gave the column for the row inserted last; null when there is none.
-    DatabaseValue newIdentity(DatabaseRequest& request, std::u16string_view table, std::u16string_view column,
-                              DatabaseType type);
+    // What keeps the work from being committed, though nothing failed: a reference to a row that is not there.
+    std::optional<DatabaseError> openReference() const;
 
     // The catalogue
     std::vector<Text> primaryKey(std::u16string_view table);
@@ -196,6 +205,11 @@ public:
     std::vector<ResultColumn> describe();
     void bindResults(const std::vector<ResultBinding>& columns);  // else each column comes as its own type
     void execute(std::span<const DatabaseParameter> parameters = {});
+
+    // In place of prepare() and execute(), for an INSERT of one row. Answers what that very row has in the columns, and
+    // null where the database does not tell.
+    std::vector<DatabaseValue> insert(std::u16string_view sql, std::span<const DatabaseParameter> parameters,
+                                      const NewRowColumns& columns);
 
     // Asked every few milliseconds while the database computes rows, so that windows stay alive. False gives them up:
     // there are none then. Whatever else wants the same database meanwhile fails.

@@ -43,6 +43,7 @@ public:
 
     virtual void beginWork() = 0;  // nothing when it has begun
     virtual void endWork(WorkEnd end) = 0;
+    virtual std::optional<DatabaseError> openReference() const { return {}; }  // with which a commit would fail
     virtual bool hasLostWork() const = 0;        // that has begun: it can't be committed any more
     virtual bool failureSpoilsWork() const = 0;  // the work that has begun, unless it goes back to a savepoint
     virtual void endFailedRead() {}              // outside of any work, so that the next statement finds all in order
@@ -52,6 +53,7 @@ public:
     virtual bool hasSeveralResults() const = 0;  // at the same time
     virtual bool readingLocksOut() const = 0;    // nobody else can commit while there are any
 
+    virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                                 std::span<const DatabaseParameter> parameters) = 0;
@@ -67,12 +69,15 @@ public:
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
     virtual bool quotesNumbersForColumns() const { return false; }  // so that they take the type of the column
+    virtual bool typesPlaces() const { return true; }  // "?" for a value, by what stands around it or by the value
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
 
-    // The select that answers the value made for the row inserted last; empty when there is none.
-    virtual std::u16string identityQuery(const std::vector<std::u16string>& table,
-                                         std::u16string_view column) const = 0;
+    // Whether an INSERT of one row may end with RETURNING and these columns, as far as can be told before.
+    virtual bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) = 0;
+    // Where it can't, the select that answers the value made for the row inserted last. It is empty, or gives no row,
+    // when that could belong to another one.
+    virtual std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) = 0;
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
     virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;

@@ -117,13 +117,13 @@ void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::
 }
 
 void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text) {
-    if (text.starts_with("0000-00-00")) {
-        rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
-        return rows.column(number).setNull(rows.rowCount());
-    }
+    constexpr std::size_t firstOfTime = 11;
+    const std::size_t offset = std::min(text.find_first_of("+-", firstOfTime), text.size());
     VX_DATETIME value;
-    if (!readDateTime(text, DatabaseType::datetime, value)) refuse(column, text);
-    putMoment(rows, number, column, value);
+    const bool isHeld = readDateTime(text.substr(0, offset), DatabaseType::datetime, value);
+    isHeld ? putMoment(rows, number, column, value) : rows.column(number).setNull(rows.rowCount());
+    if (!isHeld || (offset < text.size() && column.as.isRounded))
+        rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
 }
 
 void putText(RowBlock& rows, int number, std::string_view utf8) {

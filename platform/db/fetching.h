@@ -32,7 +32,8 @@ void putReal(RowBlock& rows, int number, const WantedColumn& column, double valu
 void putMoment(RowBlock& rows, int number, const WantedColumn& column, VX_DATETIME value);
 // For a database that keeps moments and numbers as texts: other programs write them in other ways.
 void putStoredText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
-// Zeros stand for no date, as null does; but its row is found by them.
+// What no column can hold, like zeros, days before Christ and a time without end, comes as null; but its row is found
+// by it. So is one by the offset from UTC, where the database tells it.
 void putMomentText(RowBlock& rows, int number, const WantedColumn& column, std::string_view text);
 void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std::string_view utf8);
 

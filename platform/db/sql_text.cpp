@@ -296,10 +296,21 @@ std::vector<SelectedTable> selectedTables(std::u16string_view select) {
 }
 
 std::u16string_view onlyTable(std::u16string_view select) {
-    constexpr std::u16string_view combining[] = {u"with", u"union", u"except", u"intersect", u"minus"};
-    if (std::ranges::any_of(combining, [&](auto word) { return findKeyword(select, word) != noPlace; })) return {};
-    const std::vector<SelectedTable> tables = selectedTables(select);
-    return tables.size() == 1 && nameParts(tables.front().name) ? tables.front().name : std::u16string_view();
+    Tokens tokens(select);
+    if (tokens.is("with")) return {};  // which gives names to other selects
+    constexpr std::array combining = {"union", "except", "intersect", "minus"};
+    std::u16string_view only;
+    for (std::size_t begin = 0;; tokens.advance()) {
+        const bool isCombined =
+            tokens->depth <= 0 && tokens.isOneOf(*tokens, combining) && endsOperand(tokens, tokens.previous());
+        if (!isCombined && !tokens.atEnd()) continue;
+        const std::vector<SelectedTable> tables = selectedTables(select.substr(begin, tokens->begin - begin));
+        if (tables.size() != 1 || !nameParts(tables.front().name)) return {};
+        if (!only.empty() && !sameName(only, tables.front().name)) return {};
+        only = tables.front().name;
+        if (tokens.atEnd()) return only;
+        begin = tokens->end;
+    }
 }
 
 bool mayChangeData(std::u16string_view sql) {
@@ -331,10 +342,24 @@ ChangedRows changedRows(std::u16string_view sql) {
     return rows;
 }
 
+std::u16string insertReturning(std::u16string_view sql, std::span<const std::u16string> columns) {
+    if (!Tokens(sql).is("insert") || columns.empty() || findKeyword(sql, u"returning") != noPlace) return {};
+    std::u16string insert(oneStatement(sql));
+    for (const std::u16string& column : columns)
+        (insert += &column == &columns.front() ? u" RETURNING " : u", ") += column;
+    return insert;
+}
+
 bool hasPlaces(std::u16string_view sql) {
     Tokens tokens(sql);
     while (!tokens.atEnd() && !tokens.isSign(u'?')) tokens.advance();
     return !tokens.atEnd();
+}
+
+std::u16string_view oneStatement(std::u16string_view sql) {
+    Tokens tokens(sql);
+    while (!tokens.atEnd() && !endsStatement(tokens)) tokens.advance();
+    return sql.substr(0, tokens.previous().end);
 }
 
 std::u16string onOneLine(std::u16string_view sql) {

@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -49,7 +50,13 @@ struct ChangedRows {
 };
 ChangedRows changedRows(std::u16string_view sql);
 
+// An INSERT that also answers these columns of the rows that it makes; empty for any other statement
+std::u16string insertReturning(std::u16string_view sql, std::span<const std::u16string> columns);
+
 bool hasPlaces(std::u16string_view sql);  // "?" for values
+
+// The first statement, without the ";" and the comments behind it
+std::u16string_view oneStatement(std::u16string_view sql);
 
 // Without line breaks, but for those that end a comment or belong to a literal or name.
 std::u16string onOneLine(std::u16string_view sql);

@@ -353,6 +353,10 @@ void SqliteStatement::takeOther(RowBlock& rows, int number, const WantedColumn& 
     const char* start = reinterpret_cast<const char*>(sqlite3_value_text(value));
     if (!start) fail(database_);
     const std::string_view text(start, static_cast<std::size_t>(sqlite3_value_bytes(value)));
+    if (isText && text.empty()) {  // other programs store it for what is not known
+        rows.unrounded.push_back({number, rows.rowCount(), Text(u"")});
+        return rows.column(number).setNull(rows.rowCount());
+    }
     isText ? putStoredText(rows, number, wanted, text) : putTextAsWanted(rows, number, wanted, text);
 }
 
@@ -412,10 +416,14 @@ public:
     std::unique_ptr<DatabaseStatement> prepare(std::u16string_view sql) override;
 
     void run(std::u16string_view sql) override { ::run(database_, toUtf8(sql).c_str()); }
-    // Work that began by reading could not change anything once others did, and waiting would not help it.
+    // Work that began by reading could not change anything once others did, and waiting would not help it. Rows that
+    // refer to each other are changed one by one, so references are checked when it ends.
     void beginWork() override {
-        if (sqlite3_get_autocommit(database_)) run(u"BEGIN IMMEDIATE");
+        if (!sqlite3_get_autocommit(database_)) return;
+        run(u"BEGIN IMMEDIATE");
+        run(u"PRAGMA defer_foreign_keys = ON");
     }
+    std::optional<DatabaseError> openReference() const override;
     bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }  // by a full disk, for example
     void endWork(WorkEnd end) override {
         if (!sqlite3_get_autocommit(database_)) run(end == WorkEnd::commit ? u"COMMIT" : u"ROLLBACK");
@@ -441,7 +449,8 @@ public:
         return u"'" + sqlText(dateTimeText(value, type)) + u"'";
     }
 
-    std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
+    bool returnsInserted(const std::vector<std::u16string>&, std::span<const std::u16string>) override { return true; }
+    std::u16string identityQuery(const std::vector<std::u16string>&, std::u16string_view) override { return {}; }
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
@@ -521,9 +530,11 @@ std::u16string SqliteConnection::decimalLiteral(const VX_DECIMAL& value) const {
     return stored.isWhole || stored.isNumber ? sqlText(stored.text) : bytesLiteral(stored.text);
 }
 
-std::u16string SqliteConnection::identityQuery(const std::vector<std::u16string>& table,
-                                               std::u16string_view column) const {
-    return u"SELECT " + quotedPart(column) + u" FROM " + quotedName(table) + u" WHERE rowid = last_insert_rowid()";
+std::optional<DatabaseError> SqliteConnection::openReference() const {
+    int isOpen = 0, unused = 0;
+    sqlite3_db_status(database_, SQLITE_DBSTATUS_DEFERRED_FKS, &isOpen, &unused, 0);
+    if (!isOpen) return {};
+    return DatabaseError(SQLITE_CONSTRAINT_FOREIGNKEY, u"FOREIGN KEY constraint failed");
 }
 
 // The first place of the question is for the table, the second for its schema, which is null for any.

@@ -34,6 +34,11 @@ struct DigitReader {
     const char* end;
 
     bool take(char separator) { return at < end && *at == separator && ++at; }
+    void takeUtc() {
+        const std::string_view rest(at, end);
+        for (const std::string_view utc : {"Z", "+00:00", " +00:00", "+00"})
+            if (rest == utc) at = end;
+    }
     bool number(int digits, unsigned& value) {
         if (end - at < digits) return false;
         value = 0;
@@ -103,7 +108,7 @@ bool readDateTime(std::string_view text, DatabaseType type, VX_DATETIME& value) 
     }
     if (!startsWithDate || reader.at < reader.end) {
         if (!readTime(reader, value)) return false;
-        reader.take('Z');
+        reader.takeUtc();
         if (reader.at != reader.end) return false;
     }
     return keepWantedParts(value, type);

@@ -5,8 +5,14 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
 #include <filesystem>
+#include <mutex>
 #include <optional>
+#include <set>
+#include <string_view>
 #include <utility>
 
 namespace {
@@ -20,8 +26,37 @@ bool noteFailure() {
     return false;
 }
 
+constexpr mode_t usual = 0666, forItsOwner = 0600;
+
 // Fails when there is a file of this name.
-std::FILE* openNew(const std::string& path) { return std::fopen(path.c_str(), "wbx"); }
+std::FILE* openNew(const std::string& path, mode_t rights = usual) {
+    const int number = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
+    return number < 0 ? nullptr : fdopen(number, "wb");
+}
+
+constexpr std::string_view unfinished = ".orvex-";  // and the process that writes it
+
+// What processes that were killed while they saved have left, once for each folder. Others may share it from machines
+// whose processes nobody knows here, so a file is left for a while.
+void removeLeftovers(const std::filesystem::path& folder) {
+    static std::mutex lock;
+    static std::set<std::filesystem::path> seen;
+    {
+        const std::lock_guard guard(lock);
+        if (!seen.insert(folder).second) return;
+    }
+    std::error_code error;
+    const auto longAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+    for (std::filesystem::directory_iterator each(folder.empty() ? "." : folder, error), end; !error && each != end;
+         each.increment(error)) {
+        const std::string name = each->path().filename().string();
+        if (!name.starts_with(unfinished)) continue;
+        const int process = std::atoi(name.c_str() + unfinished.size());
+        std::error_code failed;
+        const bool isLeft = process > 0 && kill(process, 0) != 0 && errno == ESRCH;
+        if (isLeft && each->last_write_time(failed) < longAgo && !failed) std::filesystem::remove(each->path(), failed);
+    }
+}
 
 // The file that the system would write to under this name: where a link leads, the file there changes and the link
 // stays. Nothing when it may not be written, or when the system does not follow the link, as in folders that are for
@@ -41,16 +76,17 @@ std::optional<std::string> fileBehind(const std::string& path) {
     return behind.string();
 }
 
-// Whoever could read and write the old file can do so with the new one, and nobody else.
-bool takeRights(std::FILE* file, const std::string& from) {
-    struct stat old = {};
-    if (stat(from.c_str(), &old) != 0) return errno == ENOENT;
+// Whoever could read and write the old file can do so with the new one, and nobody else. Only some may give a file
+// away; a colleague whose file it was still has it by the rights of the group.
+bool takeRights(std::FILE* file, const struct stat& old) {
+    constexpr mode_t all = 07777, ofPeople = 0777, ofOwner = 0700;
     const int number = fileno(file);
     struct stat now = {};
-    const bool isSameOwner = fstat(number, &now) == 0 && now.st_uid == old.st_uid && now.st_gid == old.st_gid;
-    // Only some may give a file away. Others keep it for themselves rather than open it to a group of theirs.
-    const bool isGiven = isSameOwner || fchown(number, old.st_uid, old.st_gid) == 0;
-    return fchmod(number, isGiven ? old.st_mode & 07777 : old.st_mode & 0700) == 0;
+    const bool isSame = fstat(number, &now) == 0 && now.st_uid == old.st_uid && now.st_gid == old.st_gid;
+    const mode_t kept = isSame || fchown(number, old.st_uid, old.st_gid) == 0                     ? all
+                        : now.st_gid == old.st_gid || fchown(number, now.st_uid, old.st_gid) == 0 ? ofPeople
+                                                                                                  : ofOwner;
+    return fchmod(number, old.st_mode & kept) == 0;
 }
 
 // A renamed file is there after a power failure once its folder is on the disk.
@@ -66,7 +102,7 @@ void flushFolder(const std::string& path) {
 
 std::error_code takeOutputFailure() { return std::exchange(lastFailure, {}); }
 
-std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given) {
+std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept kept) {
     std::error_code error;
     // A pipe or a device is written to, not replaced.
     if (std::filesystem::exists(given, error) && !std::filesystem::is_regular_file(given, error)) {
@@ -77,14 +113,19 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given) {
     const std::optional<std::string> behind = fileBehind(given);
     if (!behind) return nullptr;
     const std::string& path = *behind;
+    struct stat old = {};
+    const bool isThere = stat(path.c_str(), &old) == 0;
+    if (!isThere && errno != ENOENT) return noteFailure(), nullptr;
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
+    removeLeftovers(folder);
     for (int i = 1; i < mostTries; ++i) {
         // Beside the old file, under a short name: that of the file may be as long as names can be.
         const std::string written =
-            (folder / (".orvex-" + std::to_string(getpid()) + "-" + std::to_string(i))).string();
-        if (std::FILE* file = openNew(written)) {
+            (folder / (std::string(unfinished) + std::to_string(getpid()) + "-" + std::to_string(i))).string();
+        if (std::FILE* file = openNew(written, isThere ? forItsOwner : usual)) {
             std::unique_ptr<OutputFile> made(new OutputFile(file, written, path));
-            return takeRights(file, path) ? std::move(made) : nullptr;
+            made->kept_ = kept;
+            return !isThere || takeRights(file, old) ? std::move(made) : nullptr;
         }
         if (errno != EEXIST) return noteFailure(), nullptr;
     }
@@ -111,14 +152,14 @@ bool OutputFile::write(std::span<const std::byte> bytes) {
 }
 
 bool OutputFile::finish() {
-    const bool isReplaced = written_ != wanted_;
+    const bool isReplaced = written_ != wanted_, waits = isReplaced && kept_ == Kept::onDisk;
     bool isWritten = std::ferror(file_) == 0 && (std::fflush(file_) == 0 || noteFailure());
     // The old file goes only when the new one is on the disk.
-    if (isWritten && isReplaced) isWritten = fsync(fileno(file_)) == 0 || noteFailure();
+    if (isWritten && waits) isWritten = fsync(fileno(file_)) == 0 || noteFailure();
     isWritten &= std::fclose(std::exchange(file_, nullptr)) == 0 || noteFailure();
     if (isWritten && isReplaced) isWritten = std::rename(written_.c_str(), wanted_.c_str()) == 0 || noteFailure();
     if (isWritten) {
-        if (isReplaced) flushFolder(wanted_);
+        if (waits) flushFolder(wanted_);
         return true;
     }
     if (!written_.empty()) std::remove(written_.c_str());

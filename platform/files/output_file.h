@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <cstdio>
 #include <memory>
 #include <span>
@@ -13,8 +14,10 @@ std::error_code takeOutputFailure();
 
 class OutputFile {
 public:
-    // Takes the place of a file of this name once it is complete. Null when it cannot be written.
-    static std::unique_ptr<OutputFile> replace(const std::string& path);
+    // Takes the place of a file of this name once it is complete. Null when it cannot be written. What is made again
+    // when it is gone need not wait for the disk.
+    enum class Kept : std::uint8_t { onDisk, whileItRuns };
+    static std::unique_ptr<OutputFile> replace(const std::string& path, Kept kept = Kept::onDisk);
     // A new file: "NAME.ending", or "NAME 2.ending" and so on when there is one already.
     static std::unique_ptr<OutputFile> create(const std::string& name, const std::string& ending);
 
@@ -28,4 +31,5 @@ private:
 
     std::FILE* file_;
     std::string written_, wanted_;  // the same for a new file
+    Kept kept_ = Kept::onDisk;
 };

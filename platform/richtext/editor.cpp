@@ -18,9 +18,10 @@ ChangeStep stepBetween(const Document& before, const Document& after) {
 }
 
 bool continues(const ChangeStep& last, const ChangeStep& next) {
-    return next.kind != ChangeKind::other && last.kind == next.kind && last.part == next.part &&
-           last.first == next.first && last.caretAfter == next.caretBefore && last.after.size() == 1 &&
-           next.before.size() == 1 && next.after.size() == 1;
+    const bool isTyping = next.kind == ChangeKind::typed || next.kind == ChangeKind::deleted;
+    return isTyping && last.kind == next.kind && last.part == next.part && last.first == next.first &&
+           last.caretAfter == next.caretBefore && last.after.size() == 1 && next.before.size() == 1 &&
+           next.after.size() == 1;
 }
 
 }  // namespace
@@ -45,8 +46,8 @@ DocumentRange DocumentEditor::State::selectedRange() const {
     return {start, end};
 }
 
-bool DocumentEditor::State::mayChangeText() {
-    return canChangeText() && leaveField() && owner && owner->mayChange(part) && owner;
+bool DocumentEditor::State::mayChangeText(ChangeKind kind) {
+    return canChangeText() && (kind == ChangeKind::looks || leaveField()) && owner && owner->mayChange(part) && owner;
 }
 
 void DocumentEditor::State::tellChange() {
@@ -57,7 +58,7 @@ void DocumentEditor::State::tellChange() {
 }
 
 void DocumentEditor::State::change(ChangeKind kind, const std::function<ShownPlace(Document&)>& make) {
-    if (!mayChangeText()) return;
+    if (!mayChangeText(kind)) return;
     const Document before = text();
     const ShownPlace anchorBefore = anchor, caretBefore = caret;
     caret = make(text());
@@ -95,33 +96,43 @@ void DocumentEditor::State::step(std::vector<ChangeStep>& from, std::vector<Chan
     part = step.part;
     const std::vector<ParagraphRef>&old = back ? step.after : step.before, &wanted = back ? step.before : step.after;
     text().replaceParagraphs(step.first, static_cast<int>(old.size()), wanted);
-    anchor = back ? step.anchorBefore : step.caretAfter;
-    caret = back ? step.caretBefore : step.caretAfter;
+    goBackTo(back ? step.anchorBefore : step.caretAfter, back ? step.caretBefore : step.caretAfter);
     to.push_back(std::move(step));
     mergesTyping = false;
     tellChange();
 }
 
-// Without a selection the letters that are typed next change, or the field that somebody types in.
+// Whoever changed the looks of a field that he was in is in it again. What he types next must not stand in the text.
+void DocumentEditor::State::goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret) {
+    anchor = newAnchor;
+    caret = newCaret;
+    if (!caret.isInField) return;
+    startTyping(caret.place);
+    if (!typed) closeText(caret.place);
+}
+
+// Without a selection the letters that are typed next change, or the field that somebody types in, as a whole.
 void DocumentEditor::State::changeLetters(const std::function<void(LetterStyle&)>& how) {
     if (!canChangeText()) return;
-    if (typed) {
-        const DocumentPlace place = typed->place;
-        change(ChangeKind::other, [&](Document& document) {
-            document.changeLetters({place, {place.paragraph, place.character + 1}}, how);
-            return caret;
-        });
-        if (owner) goToField(place);
-        return;
-    }
-    if (selectedRange().empty()) {
+    if (!typed && selectedRange().empty()) {
         LetterStyle style = letters();
         how(style);
         nextLetters = style;
         return invalidate(window);
     }
-    change(ChangeKind::other, [&](Document& document) {
-        document.changeLetters(selectedRange(), how);
+    changeLooks([&](Document& document) {
+        const DocumentPlace field = caret.place;
+        document.changeLetters(typed ? DocumentRange{field, {field.paragraph, field.character + 1}} : selectedRange(),
+                               how);
+    });
+}
+
+// Caret and selection stay where they are. What was typed into a field before is no longer taken back letter by letter,
+// since the next step back is this one.
+void DocumentEditor::State::changeLooks(const std::function<void(Document&)>& how) {
+    change(ChangeKind::looks, [&](Document& document) {
+        how(document);
+        if (typed) typed->undo.clear(), typed->redo.clear();
         return caret;
     });
 }
@@ -137,10 +148,9 @@ bool DocumentEditor::State::goToPart(DocumentPart other, int onPage) {
 }
 
 void DocumentEditor::State::changeParagraphs(const std::function<void(ParagraphStyle&)>& how) {
-    const DocumentRange range = selectedRange();
-    change(ChangeKind::other, [&](Document& document) {
+    changeLooks([&](Document& document) {
+        const DocumentRange range = selectedRange();
         document.changeParagraphs(range.start.paragraph, range.end.paragraph, how);
-        return caret;
     });
 }
 

@@ -28,7 +28,12 @@ struct TypedField {
     Text whole() const { return Text(part(0, length())); }
 };
 
-enum class ChangeKind : std::uint8_t { typed, deleted, other };
+enum class ChangeKind : std::uint8_t {
+    typed,
+    deleted,
+    looks,  // which change around somebody who types in a field
+    other
+};
 
 // One step back, or forwards again: paragraphs in place of others.
 struct ChangeStep {
@@ -82,12 +87,14 @@ struct DocumentEditor::State final : DocumentFields {
     void layOut(bool withFields);
     DocumentRange selectedRange() const;
     bool canChangeText() const { return !options.readOnly && !isPreview && !isClosed; }
-    bool mayChangeText();
+    bool mayChangeText(ChangeKind kind = ChangeKind::other);
     void tellChange();
     void change(ChangeKind kind, const std::function<ShownPlace(Document&)>& make);
     void replace(const Document& by, ChangeKind kind = ChangeKind::other);
     void step(std::vector<ChangeStep>& from, std::vector<ChangeStep>& to, bool back);
+    void goBackTo(const ShownPlace& newAnchor, const ShownPlace& newCaret);
     void changeLetters(const std::function<void(LetterStyle&)>& how);
+    void changeLooks(const std::function<void(Document&)>& how);
     void changeParagraphs(const std::function<void(ParagraphStyle&)>& how);
     LetterStyle letters() const;
     void findPlaceAgain();

@@ -1,5 +1,6 @@
 // Keys, mouse and the clipboard.
 #include "platform/richtext/editor_state.h"
+#include "platform/richtext/layout.h"
 #include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/direction.h"
@@ -292,7 +293,8 @@ std::u16string DocumentEditor::State::selectedText() {
 bool DocumentEditor::State::copy() {
     if (anchor == caret || (typed && typed->isSecret)) return false;
     const std::u16string plain = selectedText();
-    setClipboardText(plain, typed ? Text() : fromUtf8(writeRtf(text().part(selectedRange()))));
+    const auto shown = [&](const Text& field) { return fieldText(lookOf(field, {page + 1, pages.count()})); };
+    setClipboardText(plain, typed ? Text() : fromUtf8(writeRtf(text().part(selectedRange()), shown)));
     return true;
 }
 
@@ -390,16 +392,17 @@ bool DocumentEditor::State::mouse(unsigned message, Point point) {
     return true;
 }
 
-// A click beside a text goes to the text around a field, one on an empty field into it.
+// A click beside the text of a field goes to the text around it, one on an empty field into it. Nobody sees the text
+// beside an empty one, and what is typed there would stand in everybody's letter.
 ShownPlace DocumentEditor::State::placeFor(const PointedPlace& pointed) {
     const ShownPlace& place = pointed.place;
-    if (place.isInField && !pointed.isOnText && !options.readOnly)
-        return {{place.place.paragraph, place.place.character + (place.inField > 0)}};
-    if (!place.isInField && pointed.part == part && canType(place.place)) {
-        const Run* run = runAt(text(), place.place);
-        if (lookAt(*run).text.empty()) return {place.place, true, 0};
-    }
-    return place;
+    if (place.isInField && (pointed.isOnText || options.readOnly)) return place;
+    const auto isEmptyField = [&](DocumentPlace at) {
+        return pointed.part == part && canType(at) && lookAt(*runAt(text(), at)).text.empty();
+    };
+    const bool isBehind = place.isInField && place.inField > 0;
+    const DocumentPlace beside = {place.place.paragraph, place.place.character + isBehind};
+    return isEmptyField(beside) ? ShownPlace{beside, true} : ShownPlace{beside};
 }
 
 bool DocumentEditor::State::isSelected(const PointedPlace& pointed) const {

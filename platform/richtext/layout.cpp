@@ -331,7 +331,8 @@ void ParagraphLayout::align(LineLayout& line, double room) const {
     if (direction_.isRightToLeft) moveBy(line, room - line.right());
 }
 
-// Lines with fields of which none shows anything, where one of them asks for it
+// Lines with fields of which none shows anything, where one of them asks for it. Only whole ones that somebody ended by
+// hand: where a text wraps, a line is a part of a sentence.
 std::vector<bool> ParagraphLayout::emptyLines() const {
     std::vector<bool> isEmpty(lines_.size());
     if (std::ranges::none_of(looks_, &FieldLook::removesLine)) return isEmpty;
@@ -340,6 +341,8 @@ std::vector<bool> ParagraphLayout::emptyLines() const {
     for (const ShownPiece& piece : pieces_)
         if (piece.isField() && looks_[at(piece.look)].visible && !looks_[at(piece.look)].text.empty())
             isEmpty[at(lineOf(piece.start))] = false;
+    for (std::size_t i = 0; i < lines_.size(); ++i)
+        if (lines_[i].isBroken || (i > 0 && lines_[i - 1].isBroken)) isEmpty[i] = false;
     return isEmpty;
 }
 
@@ -511,6 +514,17 @@ ParagraphLayout::SourcePlace ParagraphLayout::placeAt(const LineLayout& line, Po
         return {piece.source, true, piece.box->placeIn(*pointed, point.x - corner.x)};
     }
     return sourcePlace(placeIn(line, point.x));
+}
+
+ParagraphLayout::SourcePlace ParagraphLayout::pointedAt(const LineLayout& line, Point point) const {
+    const SourcePlace nearest = placeAt(line, point);
+    const auto under = std::ranges::find_if(line.stretches, [&](const Stretch& stretch) {
+        return point.x >= stretch.left && point.x < stretch.left + stretch.width;
+    });
+    const bool isBeside = under != line.stretches.end() && under->piece->isField() && !nearest.isInField;
+    if (!isBeside) return nearest;
+    const ShownPiece& field = *under->piece;
+    return {field.source, true, nearest.character > field.source ? field.length : 0};
 }
 
 int ParagraphLayout::lineOf(int shown) const {

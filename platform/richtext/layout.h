@@ -91,6 +91,7 @@ public:
     Rect caretAt(const ShownPlace& place) const;
     std::vector<Rect> markedOn(const LineLayout& line, const ShownPlace* start, const ShownPlace* end) const;
     SourcePlace placeAt(const LineLayout& line, Point at) const;
+    SourcePlace pointedAt(const LineLayout& line, Point at) const;  // the same; on the text of a field it is within it
 
     int lineOf(int shown) const;
     int lastPlaceOn(const LineLayout& line) const;        // where a caret at its end stands

@@ -239,7 +239,7 @@ PointedPlace DocumentPages::nearestPlace(DocumentPart of, int page, Point onPape
     const ParagraphLayout& each = paragraph(of, found->paragraph, page);
     const LineLayout& line = each.lines()[at(found->line)];
     const Point inParagraph = {onPaper.x - format_.paper.margins.left, onPaper.y - found->top};
-    pointed.place = placeOf(found->paragraph, each.placeAt(line, inParagraph));
+    pointed.place = placeOf(found->paragraph, each.pointedAt(line, inParagraph));
     pointed.isOnText = inParagraph.x >= line.left && inParagraph.x < line.right() && inParagraph.y >= line.top &&
                        inParagraph.y < line.top + line.height;
     return pointed;

@@ -25,7 +25,10 @@ ReadTexts readRtf(std::string_view file);         // as a file holds it: its let
 // The same from a file, plain text in any encoding; nothing when there is no such file.
 std::optional<ReadTexts> loadDocument(const std::string& path);
 
-std::string writeRtf(const Document& document);  // ASCII only
+// ASCII only. Beside the name of a field stands what it shows, for those who don't merge: its name, or what is told
+// here.
+using ShownFields = std::function<std::u16string(const Text& field)>;
+std::string writeRtf(const Document& document, const ShownFields& shown = {});
 
 // Bitmaps stand in RTF without the head that their files have.
 constexpr std::size_t bitmapHeadSize = 14;

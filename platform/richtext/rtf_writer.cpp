@@ -26,13 +26,16 @@ void appendEscaped(std::string& to, std::u16string_view text) {
 
 class RtfWriter {
 public:
+    explicit RtfWriter(const ShownFields& shown) : shown_(shown) {}
     std::string write(const Document& document);
 
 private:
     void writeParagraph(const Paragraph& paragraph);
     void writeStyle(const ParagraphStyle& style);
     void writeLetters(const LetterStyle& style);
-    void writeField(std::u16string_view name);
+    void writeIn(const LetterStyle& style, const std::function<void()>& what);
+    void writeRun(const Run& run, std::u16string_view text);
+    void writeField(const Text& name);
     void writePicture(const DocumentPicture& picture);
 
     // Where something stands in a table; what is new goes to its end.
@@ -44,6 +47,7 @@ private:
         return static_cast<int>(number);
     }
 
+    const ShownFields& shown_;
     std::string body_;
     std::vector<Text> fonts_;
     std::vector<Color> colors_;
@@ -86,11 +90,24 @@ void RtfWriter::writeLetters(const LetterStyle& style) {
     body_ += ' ';
 }
 
-void RtfWriter::writeField(std::u16string_view name) {
-    std::u16string quoted(name);
-    if (name.empty() || name.find_first_of(u" \\\"") != name.npos) {
+// Raised letters stand in a group of their own. Behind others some word processors drop the rest of the paragraph.
+void RtfWriter::writeIn(const LetterStyle& style, const std::function<void()>& what) {
+    const bool isRaised = style.script == Script::above;
+    const std::optional<LetterStyle> before = letters_;
+    if (isRaised) body_ += '{';
+    writeLetters(style);
+    what();
+    if (!isRaised) return;
+    body_ += '}';
+    letters_ = before;
+}
+
+void RtfWriter::writeField(const Text& name) {
+    const std::u16string_view given = name;
+    std::u16string quoted(given);
+    if (given.empty() || given.find_first_of(u" \\\"") != given.npos) {
         quoted = u"\"";
-        for (const char16_t unit : name) {
+        for (const char16_t unit : given) {
             if (unit == u'"' || unit == u'\\') quoted += u'\\';
             quoted += unit;
         }
@@ -99,7 +116,7 @@ void RtfWriter::writeField(std::u16string_view name) {
     body_ += "{\\field{\\*\\fldinst MERGEFIELD ";
     appendEscaped(body_, quoted);
     body_ += "}{\\fldrslt ";
-    appendEscaped(body_, name);
+    appendEscaped(body_, shown_ ? shown_(name) : std::u16string(given));
     body_ += "}}";
 }
 
@@ -126,24 +143,27 @@ void RtfWriter::writePicture(const DocumentPicture& picture) {
     body_ += '}';
 }
 
+void RtfWriter::writeRun(const Run& run, std::u16string_view text) {
+    if (run.field.given())
+        writeField(run.field);
+    else if (run.picture)
+        writePicture(*run.picture);
+    else if (run.counts != PageCount::none)
+        body_ += run.counts == PageCount::page ? "{\\field{\\*\\fldinst PAGE}{\\fldrslt 1}}"
+                                               : "{\\field{\\*\\fldinst NUMPAGES}{\\fldrslt 1}}";
+    else
+        appendEscaped(body_, text);
+}
+
 void RtfWriter::writeParagraph(const Paragraph& paragraph) {
     writeStyle(paragraph.style);
     std::u16string_view text = paragraph.text;
     for (const Run& run : paragraph.runs) {
-        writeLetters(run.style);
-        if (run.field.given())
-            writeField(run.field);
-        else if (run.picture)
-            writePicture(*run.picture);
-        else if (run.counts != PageCount::none)
-            body_ += run.counts == PageCount::page ? "{\\field{\\*\\fldinst PAGE}{\\fldrslt 1}}"
-                                                   : "{\\field{\\*\\fldinst NUMPAGES}{\\fldrslt 1}}";
-        else
-            appendEscaped(body_, text.substr(0, run.length));
+        writeIn(run.style, [&] { writeRun(run, text.substr(0, run.length)); });
         text.remove_prefix(run.length);
     }
-    writeLetters(paragraph.end);
-    body_ += "\\par\n";
+    writeIn(paragraph.end, [&] { body_ += "\\par"; });
+    body_ += '\n';
 }
 
 std::string RtfWriter::write(const Document& document) {
@@ -168,4 +188,4 @@ std::string RtfWriter::write(const Document& document) {
 
 }  // namespace
 
-std::string writeRtf(const Document& document) { return RtfWriter().write(document); }
+std::string writeRtf(const Document& document, const ShownFields& shown) { return RtfWriter(shown).write(document); }

@@ -13,16 +13,17 @@
 #include <mutex>
 #include <vector>
 
+std::string ownSettingsFolder() {
+    if (const auto folder = environmentVariable("XDG_CONFIG_HOME"); folder && folder->starts_with('/'))
+        return *folder + "/orvex";
+    if (const auto home = environmentVariable("HOME"); home && home->starts_with('/')) return *home + "/.config/orvex";
+    return {};
+}
+
 namespace {
 
 constexpr std::size_t longestProfileText = 255;
 constexpr std::size_t mostProfiles = 16;  // kept in memory
-
-std::string userFolder() {
-    if (const auto folder = environmentVariable("XDG_CONFIG_HOME"); folder && folder->starts_with('/')) return *folder;
-    if (const auto home = environmentVariable("HOME"); home && home->starts_with('/')) return *home + "/.config";
-    return {};
-}
 
 std::string programFolder() {
     char path[4096];
@@ -34,7 +35,7 @@ std::string programFolder() {
 // The user's file, then the one for all.
 std::vector<std::string> settingsFiles(const std::string& name) {
     std::vector<std::string> paths;
-    if (const std::string folder = userFolder(); !folder.empty()) paths.push_back(folder + "/orvex/" + name);
+    if (const std::string folder = ownSettingsFolder(); !folder.empty()) paths.push_back(folder + "/" + name);
     paths.push_back("/etc/orvex/" + name);
     return paths;
 }

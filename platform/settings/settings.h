@@ -30,6 +30,8 @@ int wholeNumberIn(std::u16string_view text);    // what such a file means by one
 IniFiles profileNow(std::u16string_view file);  // all of it, as it is at this moment
 int profileNumber(std::u16string_view file, std::u16string_view section, std::u16string_view key, int fallback);
 
+std::string ownSettingsFolder();  // of the person; empty where there is none
+
 // Nothing when the variable is not set.
 std::optional<std::string> environmentVariable(const char* name);
 

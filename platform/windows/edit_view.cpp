@@ -86,6 +86,8 @@ void updateBars(const Edit& edit) {
                  {.most = static_cast<int>(widest), .page = room, .position = edit.scrolledAcross, .visible = true});
 }
 
+bool breaksLines(const Edit& edit) { return edit.has(editMultiline) && !edit.has(editScrollAcross); }
+
 // Lines break where they do when the text is only shown. A word that is too wide breaks too, so that all of it can be
 // edited.
 void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<TextRange>& lines) {
@@ -112,7 +114,7 @@ void addBrokenLines(const Edit& edit, TextRange range, int width, std::vector<Te
 }  // namespace
 
 const std::vector<TextRange>& shownLines(const Edit& edit) {
-    const bool breaks = edit.has(editMultiline) && !edit.has(editScrollAcross);
+    const bool breaks = breaksLines(edit);
     const int width = roomOf(edit).width();
     std::vector<TextRange>& lines = edit.lines;
     if (!lines.empty() && (!breaks || edit.linesWidth == width)) return lines;
@@ -152,8 +154,12 @@ int lineOfCaret(const Edit& edit) {
 
 Point placeOfCaret(const Edit& edit) {
     const int line = lineOfCaret(edit);
-    return {LineView(edit, shownLines(edit)[line]).xOf(edit.caret),
-            roomOf(edit).top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
+    const Rect room = roomOf(edit);
+    int x = LineView(edit, shownLines(edit)[line]).xOf(edit.caret);
+    // A line that breaks may fill all of the width, and blanks at its end stand beyond. Nothing else is there to be
+    // shown.
+    if (breaksLines(edit)) x = std::clamp(x, room.left, std::max(room.left, room.right - 1));
+    return {x, room.top + (line - edit.firstLine) * edit.font->metrics().lineHeight()};
 }
 
 EditPlace characterAtPlace(const Edit& edit, Point at) {

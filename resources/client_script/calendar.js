@@ -11,15 +11,27 @@ function VX_ShowCalendar(vx, control) {
     var value = vx.rows[vx.currentRow][vx.gob.column], date = value && value.year != null ? value : VX_Today();
     VX_Calendar = { vx: vx, control: control, frame: frame, gob: vx.gob, row: vx.currentRow, time: value,
         month: date.year * 12 + date.month };
+    frame.style.left = frame.style.top = "0px";
+    frame.style.display = "block";
+    var place = VX_PlaceBelow(control, frame);
+    frame.style.left = place.left + "px";
+    frame.style.top = place.top + "px";
+    VX_TurnCalendar(0);
+}
+
+// Counted from where the frame stands now, and so that all of it is seen across.
+function VX_PlaceBelow(control, frame) {
     var left = 0, top = control.offsetHeight || 0;
+    if (control.getBoundingClientRect) {
+        var field = control.getBoundingClientRect(), now = frame.getBoundingClientRect();
+        var room = document.documentElement.clientWidth - now.right;
+        return { left: Math.max(-now.left, Math.min(field.left - now.left, room)), top: field.bottom - now.top };
+    }
     for (var element = control; element; element = element.offsetParent) {
         left += element.offsetLeft || 0;
         top += element.offsetTop || 0;
     }
-    frame.style.left = left + "px";
-    frame.style.top = top + "px";
-    frame.style.display = "block";
-    VX_TurnCalendar(0);
+    return { left: left, top: top };
 }
 
 // Who goes on to another field is done with it. The focus is nowhere until then.

@@ -311,4 +311,14 @@ function VX_TextCompare(a, b) {
     b = VX_RightTrim(b);
     return a == b ? 0 : a.localeCompare ? a.localeCompare(b) : a < b ? -1 : 1;
 }
+
+// Letter by letter: some would become two.
+function VX_LettersOf(text, letterCase) {
+    var result = "";
+    for (var i = 0; i < text.length; i++) {
+        var c = text.charAt(i), other = letterCase == 1 ? c.toUpperCase() : letterCase == 2 ? c.toLowerCase() : c;
+        result += other.length == 1 ? other : c;
+    }
+    return result;
+}
 #es CommonClass

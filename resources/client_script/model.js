@@ -278,12 +278,21 @@ HTVX_OrvexClass.prototype.showCalendar = function (control) {
 // What goes back to the server
 
 // Asks the server for an action, which answers with another page.
+// One request at a time: what the first one stores, a second click must not store again. Nothing tells the page when its
+// answer is a file, or when somebody stops the loading, so after a while it takes clicks again.
 HTVX_OrvexClass.prototype.performAction = function (action) {
+    var patience = 10000, now = new Date().getTime();
+    if (this.sentAt && now - this.sentAt >= 0 && now - this.sentAt < patience) return false;
     if (!this.acceptText() || (action == "Update" && !this.isComplete())) return false;
     var context = this.fullContext(action);
     if (this.b4GLWeb) return this.tell("Action", action, context) != 1; // the page around the report sends it
     this.actionField.value = action;
     this.contextField.value = context;
+    this.sentAt = now;
+    var page = this;
+    if (window.addEventListener) window.addEventListener("pageshow", function () { // somebody came back to it
+        page.sentAt = 0;
+    });
     this.submitForm.submit();
     return true;
 };

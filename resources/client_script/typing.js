@@ -65,16 +65,6 @@ HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
     return true;
 };
 
-// Letter by letter: some would become two.
-function VX_LettersOf(text, letterCase) {
-    var result = "";
-    for (var i = 0; i < text.length; i++) {
-        var c = text.charAt(i), other = letterCase == 1 ? c.toUpperCase() : letterCase == 2 ? c.toLowerCase() : c;
-        result += other.length == 1 ? other : c;
-    }
-    return result;
-}
-
 // Not every browser gives the focus to what people choose from by mouse.
 HTVX_OrvexClass.prototype.itemChoose = function (control, row, name, text) {
     this.itemFocus(control, row, name);

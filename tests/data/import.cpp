@@ -73,6 +73,15 @@ TEST(Import, dbase) {
     std::string russian = file3 + '\x1A';  // written on a desktop with another code page
     russian[29] = '\xC9';
     EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("russian.dbf", russian)).starts_with("Apfelд|1.5|"));
+    for (const auto& [mark, letter] :
+         {std::pair('\x01', '\x84'), {'\x02', '\x84'}, {'\x64', '\x84'}, {'\x66', '\x84'}}) {
+        std::string ofDos = file3;
+        ofDos[29] = mark;
+        ofDos[ofDos.find('\xE4')] = letter;
+        EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("dos.dbf", ofDos)).starts_with("Apfelä|1.5|")) << +mark;
+    }
+    russian[29] = '\x65';
+    EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("russian.dbf", russian)).starts_with("Apfelф|1.5|"));
     std::string utf8 = file3;
     utf8.replace(utf8.find("Apfel\xE4"), 6, "\xC3\x84pfel");
     EXPECT_TRUE(readFile(ImportFormat::dbase, fileWith("utf8.dbf", utf8)).starts_with("Äpfel|1.5|"));

@@ -106,7 +106,9 @@ TEST_P(Retrieve, argumentsStayValues) {
         {{u"a", ColumnType::text, true}, {sly}, u"name in (@)", "name in ('O''Brien''; drop table people; --')", "4"},
         {{u"a", ColumnType::text, true}, {}, u"name in (@)", "name in (NULL)", ""},
     };
-    for (const auto& [argument, given, condition, sent, ids] : cases) {
+    for (auto [argument, given, condition, sent, ids] : cases) {
+        if (const std::size_t mark = sent.find('?'); isPostgres() && mark != sent.npos)  // it wants to see their types
+            sent.replace(mark, 1, toUtf8(database->literal(databaseValue(argument.type, given.front()))));
         report.table().arguments = {argument};
         const std::size_t place = condition.find(u'@');
         report.select({u"select id, name, born, weight from people where ", Text(condition.substr(0, place)), u":a",
@@ -120,6 +122,66 @@ TEST_P(Retrieve, argumentsStayValues) {
             came += (came.empty() ? "" : " ") + numberText(report.rows().number(row, 1));
         EXPECT_EQ(came, ids) << sent;
     }
+}
+
+// The usual ways to a condition that may be left out, and to days around an argument
+TEST_P(Retrieve, argumentsStandWherePeopleWriteThem) {
+    StoredReport report(database);
+    const VX_DATETIME may20 = {0, 90, 4, 20, ORVEX_NO_TIME, 0, 0, 0};
+    const struct {
+        ColumnType type;
+        Value given;
+        std::vector<Text> where;
+        int rows;
+    } cases[] = {
+        {ColumnType::text, Text(u"Ann"), {u":a", u" is null or name = ", u":a"}, 1},
+        {ColumnType::text, Value(), {u":a", u" is null or name = ", u":a"}, 3},
+        {ColumnType::date, may20, {u"born > ", u":a", isPostgres() ? u" - interval '5 days'" : u" - 5"}, 1},
+        {ColumnType::date, may20, {u"born < ", u":a", u" + 30"}, 1},
+        {ColumnType::text, Text(u"2"), {u"id = ", u":a"}, 1},
+    };
+    for (const auto& [type, given, where, rows] : cases) {
+        if (type == ColumnType::date && !isPostgres()) continue;  // the others count days with functions
+        report.table().arguments = {{u"a", type}};
+        std::vector<Text> pieces = {u"select id, name, born, weight from people where "};
+        pieces.insert(pieces.end(), where.begin(), where.end());
+        report.select(pieces);
+        const GivenArguments arguments = {{type, {given}, false}};
+        EXPECT_EQ(vxRetrieveRows(report.instance(), {.arguments = &arguments, .isWatched = false}), rows)
+            << toUtf8(where.back()) << report.events.at(report.events.size() - 2);
+    }
+}
+
+// Drivers count some letters wrongly, and read moments that they cannot hold as others.
+TEST_P(Retrieve, bringsWhatTheDatabaseHoldsOrNothing) {
+    if (isSqlite()) return;
+    const std::u16string names[] = {u"\u00D8rsted", u"\u00DAbeda", u"\u05D9\u05D8\u05D9", u"\u56DB\u5DDD\u7701",
+                                    std::u16string(700, u'\u00D8')};
+    run(u"delete from people");
+    create(u"odd", u"name varchar(700), day date, moment " + std::u16string(isPostgres() ? u"timestamp" : u"datetime"));
+    for (const std::u16string& name : names)
+        run(u"insert into odd (name) values (?)", {{DatabaseType::text, Text(name)}});
+    StoredReport report(database);
+    report.select({u"select 1, name, day, 2 from odd"});
+    ASSERT_EQ(vxRetrieveRows(report.instance()), 5);
+    for (int row = 1; row <= 5; ++row) EXPECT_EQ(report.rows().text(report.row(row), 2), names[row - 1]) << row;
+
+    const std::vector<const char16_t*> moments =
+        isMariadb() ? std::vector{u"0000-00-00"}
+                    : std::vector{u"infinity", u"-infinity", u"0044-03-15 BC", u"2020-03-15 BC", u"12345-01-02"};
+    report.table().column(4).type = ColumnType::datetime;
+    startRows(report.instance());
+    for (const char16_t* moment : moments) {
+        run(u"delete from odd");
+        run(u"insert into odd values ('x', '" + std::u16string(moment) + u"', '" + moment + u"')");
+        for (const char16_t* ending : {u"", u" order by 1; -- all", u" for update"}) {
+            report.select({Text(u"select 1, name, day, moment from odd" + std::u16string(ending))});
+            ASSERT_EQ(vxRetrieveRows(report.instance()), 1) << toUtf8(moment) << toUtf8(ending);
+            const bool isRead = report.shown() == "1 x null null";
+            EXPECT_TRUE(isRead || std::u16string_view(ending) == u" for update") << report.shown() << toUtf8(moment);
+        }
+    }
+    database->rollBack();
 }
 
 TEST_P(Retrieve, argumentsMustSuitTheDefinition) {

@@ -16,21 +16,24 @@ const std::vector<Stored> forms[] = {
     // SQLite, which keeps what it is given
     {{u"datetime",
       {u"'2007-01-31 10:20:30'", u"'2007-01-31T10:20:30'", u"'2007-01-31 10:20:30.120000'", u"'2007-01-31 10:20'",
-       u"'2007-01-31T10:20:30Z'", u"'2007-01-31'"}},
+       u"'2007-01-31T10:20:30Z'", u"'2007-01-31'", u"'2024-01-31T10:20:30+00:00'", u"'2024-01-31 10:20:30.000 +00:00'",
+       u"''"}},
      {u"date", {u"'2007-01-31'", u"'2007-01-31 00:00:00'", u"'2007-01-31T10:20:30'"}},
      {u"time", {u"'10:20:30'", u"'10:20'", u"'10:20:30.500000'"}},
      {u"varchar(40)", {u"'Ann'", u"''", u"'Ann  '", u"12", u"'2007-01-31T10:20'"}},
      {u"", {u"'Ann'", u"12", u"1.5", u"'1.50'", u"'0012'", u"'2007-01-31T10:20'"}},
-     {u"integer", {u"5", u"'5'", u"5.0"}},
+     {u"integer", {u"5", u"'5'", u"5.0", u"''"}},
      {u"bigint", {u"9007199254740993", u"-12"}},
      {u"real", {u"0.1", u"5", u"123456789.123"}},
      {u"decimal(10, 2)", {u"17.991", u"5", u"'5.00'", u"0.1"}},
      {u"boolean", {u"1", u"true"}}},
     // PostgreSQL
-    {{u"timestamp", {u"'2007-01-31 10:20:30.123456'", u"'2007-01-31'"}},
+    {{u"timestamp",
+      {u"'2007-01-31 10:20:30.123456'", u"'2007-01-31'", u"'infinity'", u"'0044-03-15 10:20:30 BC'",
+       u"'12007-01-31 10:20'", u"'9999-12-31 23:59:59'"}},
      {u"timestamp(0)", {u"'2007-01-31 10:20:30.9'"}},
-     {u"timestamptz", {u"'2007-01-31 10:20:30.123456'"}},
-     {u"date", {u"'2007-01-31'"}},
+     {u"timestamptz", {u"'2007-01-31 10:20:30.123456'", u"'-infinity'"}},
+     {u"date", {u"'2007-01-31'", u"'infinity'", u"'0044-03-15 BC'", u"'12007-01-31'"}},
      {u"time", {u"'10:20:30.5'"}},
      {u"char(10)", {u"'Ann'", u"''"}},
      {u"varchar(40)", {u"'Ann'", u"'Ann  '", u"''"}},
@@ -56,7 +59,9 @@ const std::vector<Stored> forms[] = {
      {u"time(6)", {u"'10:20:30.123456'"}},
      {u"year", {u"2007"}},
      {u"char(10)", {u"'Ann'", u"''"}},
-     {u"varchar(40)", {u"'Ann'", u"'Ann  '", u"''", u"'a\\\\b''c'"}},
+     {u"varchar(40)",
+      {u"'Ann'", u"'Ann  '", u"''", u"'a\\\\b''c'", u"'\u00D8rsted'", u"'\u00DAbeda'", u"'\u05D9\u05D9'",
+       u"'\u56DB\u5DDD\u7701'"}},
      {u"text", {u"'Ann'"}},
      {u"longtext", {u"'Ann'"}},
      {u"enum('Ann', 'Bob')", {u"'Bob'"}},
@@ -110,7 +115,7 @@ protected:
             } steps[] = {{3, Text(u"one")}, {3, Text(u"two")},  {2, Value()},      {3, Text(u"three")},
                          {2, value},        {3, Text(u"four")}, {3, Text(u"four")}};  // also what is there
             // What the column cannot hold is found again, but cannot be written
-            const bool isLess = (type == ColumnType::time && what.find("2007") != what.npos) ||
+            const bool isLess = (type == ColumnType::time && what.find_first_of(":") > what.find("-")) ||
                                 (type == ColumnType::real && what.find("bigint 9") != what.npos) ||
                                 (type == ColumnType::real && what.find("unsigned 4294967295") != what.npos) ||
                                 (type == ColumnType::number && what.find("unsigned 18446744073709551615") != what.npos);

@@ -252,9 +252,14 @@ TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
     EXPECT_EQ(report->rows().count(RowBuffer::deleted), 0);
 }
 
-// The database gave the number, and nobody told the report.
+// The database gave the number behind a view, and told nobody.
 TEST_P(Update, saysWhichKeyIsMissing) {
     if (!isSqlite()) return;  // the others take no null as a key
+    run(u"create view seen as select id, name, born, weight from people");
+    run(u"create trigger seen_i instead of insert on seen begin insert into people (name) values (new.name); end");
+    run(u"create trigger seen_u instead of update on seen begin select 1; end");
+    database->commit();
+    report->table().updateTable = u"seen";
     report->insert({Value(), Text(u"Dan"), Value(), Value()});
     EXPECT_EQ(update(), Status::ok);
     report->set(4, 2, Text(u"Dora"));
@@ -416,6 +421,131 @@ TEST_P(Update, takesWhatTheDatabaseGives) {
     database->commit();
     EXPECT_EQ(remarks.shown(), stored(u"select id, body from remarks order by id"));
     EXPECT_EQ(stored(u"select body from remarks order by id"), "first|second|third");
+}
+
+// Whatever makes or changes the key of a new row: the next change goes to that row, and to no other one.
+TEST_P(Update, newRowsKnowTheirKeys) {
+    struct Made {
+        std::vector<const char16_t*> statements;  // on the table bikes
+        bool isIdentity = true;
+        Value key = {};  // that is sent
+    };
+    const std::vector<Made> all[] = {
+        // SQLite
+        {{{u"create table bikes (id integer primary key, note varchar(9))",
+           u"create trigger more after insert on bikes when new.note = 'new' begin insert into bikes (note) values "
+           u"('more'); end"}},
+         {{u"create table bikes (id text default (lower(hex(randomblob(8)))) primary key, note varchar(9)) without "
+           u"rowid"}}},
+        // PostgreSQL
+        {{{u"create table bikes (id serial primary key, note varchar(9))",
+           u"create or replace function more() returns trigger language plpgsql as $$ begin if new.note = 'new' then "
+           u"insert into bikes (note) values ('more'); end if; return new; end $$",
+           u"create trigger more after insert on bikes for each row execute function more()"}},
+         {{u"create table bikes (id uuid default gen_random_uuid() primary key, note varchar(9))"}},
+         {{u"create sequence if not exists numbers",
+           u"create table bikes (id int default nextval('numbers') primary key, note varchar(9))"}},
+         {{u"create table kept (id serial primary key, note varchar(9))", u"create view bikes as select * from kept"}},
+         {{u"create table bikes (id varchar(9) primary key, note varchar(9))",
+           u"create or replace function shout() returns trigger language plpgsql as $$ begin new.id = upper(new.id); "
+           u"return new; end $$",
+           u"create trigger shout before insert on bikes for each row execute function shout()"},
+          false,
+          Text(u"abc")},
+         {{u"create table bikes (id timestamp(0) primary key, note varchar(9))"},
+          false,
+          VX_DATETIME{900000, 107, 0, 31, 10, 20, 30, 0}}},
+        // MariaDB
+        {{{u"create or replace sequence numbers start 100",
+           u"create table bikes (id int default nextval(numbers) primary key, note varchar(9))"}},
+         {{u"create table bikes (id int auto_increment primary key, note varchar(9))"}},
+         {{u"create table bikes (id uuid default uuid() primary key, note varchar(9))"}},
+         {{u"create table bikes (id varchar(9) collate utf8mb4_bin primary key, note varchar(9))",
+           u"create trigger shout before insert on bikes for each row set new.id = upper(new.id)"},
+          false,
+          Text(u"abc")}}};
+    for (const Made& made : all[static_cast<int>(GetParam())]) {
+        const std::string what = toUtf8(made.statements.back());
+        for (const char16_t* old :
+             {u"drop view if exists bikes", u"drop table if exists bikes", u"drop table if exists kept"}) {
+            try {
+                run(old);
+            } catch (const DatabaseError&) { database->rollBack(); }  // it is the other kind
+            database->commit();
+        }
+        create(u"visits", madeNumber() + u", note varchar(9)");
+        for (const char16_t* statement : made.statements) run(statement);
+        run(made.isIdentity                          ? u"insert into bikes (note) values ('one')"
+            : std::holds_alternative<Text>(made.key) ? u"insert into bikes values ('x', 'one')"
+                                                     : u"insert into bikes values ('2001-01-01', 'one')");
+        database->commit();
+        for (const bool hears : {true, false}) {
+            StoredReport visits(database), bikes(database);
+            for (StoredReport* each : {&visits, &bikes}) {
+                const Text table = each == &visits ? Text(u"visits") : Text(u"bikes");
+                each->select({Text(u"select id, note from " + std::u16string(table.view()))});
+                each->table().columns.resize(2);
+                const bool isText = std::holds_alternative<Text>(made.key) || what.find("uuid") != what.npos ||
+                                    what.find("text") != what.npos;
+                const bool isMoment = std::holds_alternative<VX_DATETIME>(made.key);
+                if (each == &bikes && isText) each->table().column(1).type = ColumnType::text;
+                if (each == &bikes && isMoment) each->table().column(1).type = ColumnType::datetime;
+                each->table().column(1).isIdentity = each == &visits || made.isIdentity;
+                each->table().column(2).databaseName = u"note";
+                each->table().updateTable = table;
+                each->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+                startRows(each->instance());
+                if (!hears) notifyState(each->instance()).masks[1] = noPreview;
+            }
+            visits.insert({Value(), Text(u"x")});
+            ASSERT_EQ(vxUpdateData(visits.instance()), Status::ok) << what;
+            bikes.insert({made.key, Text(u"new")});
+            for (const char16_t* note : {u"second", u"third"}) {
+                ASSERT_EQ(vxUpdateData(bikes.instance()), Status::ok)
+                    << what << bikes.events.at(bikes.events.size() - 2);
+                bikes.set(1, 2, Text(note));
+            }
+            EXPECT_EQ(vxUpdateData(bikes.instance()), Status::ok) << what << bikes.events.at(bikes.events.size() - 2);
+            EXPECT_EQ(ask(u"select count(*) from bikes where note = 'third'"), "1") << what;
+            bikes.remove(1);
+            EXPECT_EQ(vxUpdateData(bikes.instance()), Status::ok) << what << bikes.events.at(bikes.events.size() - 2);
+            EXPECT_EQ(ask(u"select count(*) from bikes where note in ('new', 'second', 'third')"), "0") << what;
+            EXPECT_EQ(ask(u"select count(*) from bikes where note = 'one'"), "1") << what;
+            database->commit();
+        }
+    }
+}
+
+// What the server refuses is told in its words, also where its driver calls it a warning, and for the right row.
+TEST_P(Update, tellsWhatWasRefused) {
+    if (isSqlite()) return;  // takes any text
+    create(u"jobs", isMariadb() ? u"id integer primary key, what varchar(20), state enum('new', 'done')"
+                                : u"id integer primary key, what varchar(20), state varchar(4) check (state <> 'don')");
+    run(u"insert into jobs values (1, 'a', 'new'), (2, 'b', 'new'), (3, 'c', 'new')");
+    database->commit();
+    StoredReport jobs(database);
+    jobs.select({u"select id, what, state from jobs order by id"});
+    jobs.table().columns.resize(2);
+    jobs.addColumn(u"state", ColumnType::text);
+    jobs.table().column(2).databaseName = u"what";
+    jobs.table().updateTable = u"jobs";
+    startRows(jobs.instance());
+    notifyState(jobs.instance()).masks[1] = noPreview;
+    const char* const reason = isMariadb() ? "Data truncated for column 'state'" : "violates check constraint";
+    const auto refused = [&](int row) {
+        EXPECT_EQ(vxUpdateData(jobs.instance()), Status::failed);
+        const std::string& told = jobs.events.at(jobs.events.size() - 2);
+        EXPECT_THAT(told, HasSubstr(reason));
+        EXPECT_TRUE(told.ends_with(" 0 " + std::to_string(row))) << told;
+        database->rollBack();
+        ASSERT_EQ(vxRetrieveRows(jobs.instance()), 3);
+    };
+    ASSERT_EQ(vxRetrieveRows(jobs.instance()), 3);
+    for (const double id : {4.0, 5.0, 6.0}) jobs.insert({id, Text(u"wheel"), Text(id == 5 ? u"don" : u"done")});
+    refused(5);
+    jobs.set(1, 3, Text(u"don"));
+    jobs.set(3, 2, Text(u"other"));
+    refused(1);
 }
 
 // A column that changes with every update of its row finds the row in place of all others.

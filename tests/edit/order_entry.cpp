@@ -68,6 +68,11 @@ const std::vector<Step> steps = {
     // and Enter at the end begins a line that nobody needs; the button for Alt+S is in the lines, wherever one stands
     {Step::keys, "Tab F11 Enter"},
     {Step::click, "300 197"},
+    {Step::keys, "Alt+S"},
+    // who saves in the middle of the note goes on there, and not in a line
+    {Step::text, ", phone 212 "},
+    {Step::click, "60 360"},
+    {Step::text, "555"},
     {Step::keys, "Alt+S F12"},
 };
 
@@ -98,7 +103,7 @@ void enterOrder(const std::string& database) {
     EXPECT_EQ(program::run(3, pointers), 0);
 
     EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from orders where id = 900'"),
-              "900|2|4|2026-03-02||Y|N|Ring twice|\n");
+              "900|2|4|2026-03-02||Y|N|Ring twice, phone 212 555|\n");
     EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from order_lines where order_id = 900'"),
               "900|1|6|3|2.5|0\n900|2|2|1|11.9|0\n");
     std::filesystem::remove(database);

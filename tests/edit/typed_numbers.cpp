@@ -5,11 +5,15 @@
 #include "orvex/items.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
+#include "orvex/rows.h"
 #include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <fstream>
 
 TEST(TypedNumbers, meanWhatTheyMeanInThatCountry) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
@@ -75,22 +79,41 @@ TEST(TypedNumbers, meanTheSameInConditions) {
     useSettings(u"");
 }
 
-TEST(TypedNumbers, meanTheSameWhenRowsArePasted) {
+TEST(TypedNumbers, meanTheSameWhenRowsArePastedOrRead) {
     useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
     const VX_HANDLE report = vxCompile(
         uR"(release 10; table(column=(type=number name=price dbname="price"))"
         uR"( column=(type=number name=weight dbname="weight" values="Light~t2.500/")))",
         nullptr, nullptr, nullptr);
     vxInstanceInit(report);
-    setClipboardText(u"1.500\tLight\n12.50\t1.500");
-    const VX_IMPORT_REQUEST pasted = {.source = nullptr, .format = VX_IMPORT_FROM_CLIPBOARD};
-    EXPECT_EQ(vxOpImportFile(report, &pasted), 2);
-    const double expected[][2] = {{1500, 2.5}, {12.5, 1500}};
-    for (int row = 1; row <= 2; ++row) {
-        for (int column = 1; column <= 2; ++column) {
-            double value = 0;
-            vxGetItemDouble(report, row, column, &value, 0, 0);
-            EXPECT_EQ(value, expected[row - 1][column - 1]) << row << ' ' << column;
+    const std::u16string rows = u"1.500\tLight\n12.50\t1.500";
+    const std::string file = testing::TempDir() + "sheet";
+    for (const char* extension : {".txt", ".csv"}) {
+        std::string text = toUtf8(rows);
+        if (extension[1] == 'c') std::ranges::replace(text, '\t', ',');
+        std::ofstream(file + extension) << text;
+    }
+    const std::u16string name(file.begin(), file.end()), sheet = name + u".txt", values = name + u".csv";
+    setClipboardText(rows);
+    const struct {
+        const char16_t* source;
+        int format;
+        double light, price;
+    } sources[] = {{nullptr, VX_IMPORT_FROM_CLIPBOARD, 1500, 1500},
+                   {rows.c_str(), VX_IMPORT_FROM_STRING, 1500, 1500},
+                   {sheet.c_str(), VX_IMPORT_BY_ENDING, 1500, 1500},
+                   {values.c_str(), VX_IMPORT_BY_ENDING, 1.5, 1.5}};  // programs write those
+    for (const auto& [source, format, light, price] : sources) {
+        vxOpReset(report);
+        const VX_IMPORT_REQUEST request = {.source = source, .format = format};
+        EXPECT_EQ(vxOpImportFile(report, &request), 2);
+        const double expected[][2] = {{light, 2.5}, {12.5, price}};
+        for (int row = 1; row <= 2; ++row) {
+            for (int column = 1; column <= 2; ++column) {
+                double value = 0;
+                vxGetItemDouble(report, row, column, &value, 0, 0);
+                EXPECT_EQ(value, expected[row - 1][column - 1]) << format << ' ' << row << ' ' << column;
+            }
         }
     }
     vxFree(report);

@@ -351,6 +351,23 @@ TEST_F(Visitors, getBackWhatElseTheyTyped) {
     EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), next.npos);
 }
 
+// A value goes with its row: the program may keep the report and read other rows before it makes the next page.
+TEST_F(Visitors, getBackNothingInOtherRows) {
+    startReport();
+    const auto refuse = [&] {
+        const Page seen = page();
+        return send(u"Update", seen.context() + u" (" + change(seen, 0, u"(2 0 'Annie')") +
+                                   change(seen, 1, u"(2 0 'much too long')") + u")");
+    };
+    EXPECT_EQ(refuse(), -5);
+    vxOpSetSort(report_, u"id D");
+    vxOpSort(report_);
+    EXPECT_NE(page().markup.find(uR"(htmlvx.setItem(2, 2, "Annie");)"), Text16::npos);
+    vxOpSetSQLSelect(report_, u"select id, name, credit, word from customers where id > 1 order by id");
+    vxOpRetrieve(report_, 0, nullptr);
+    EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), Text16::npos);
+}
+
 TEST_F(Visitors, onlyLookWherePagesTakeNoInput) {
     for (const char16_t* setting : {u"orvex.htmlgen.displayonly=yes", u"orvex.htmlgen.controldisable=yes"}) {
         startReport();

@@ -1,11 +1,14 @@
 // Pages at work: a report's scripts in a browser of a few lines, in which somebody types.
 #include "engine/model/life.h"
 #include "engine/web/script/client_model.h"
+#include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/transaction.h"
 #include "orvex/web.h"
+#include "platform/db/db.h"
 #include "platform/settings/settings.h"
 #include "tests/edit/typed_values.h"
 #include "tests/web_script/browser.h"
@@ -77,6 +80,35 @@ function show() {
 }
 )js";
 
+Text16 markupOf(VX_HANDLE report) {
+    const char16_t* html = vxDescribe(report, u"orvex.data.html");
+    Text16 markup = html;
+    vxStgFree(report, html);
+    return markup;
+}
+
+Text16 scriptsIn(const Text16& markup) {
+    Text16 scripts;
+    for (std::size_t at = 0; (at = markup.find(u"<SCRIPT", at)) != markup.npos;) {
+        const std::size_t start = markup.find(u'>', at) + 1;
+        at = markup.find(u"</SCRIPT>", start);
+        scripts += markup.substr(start, at - start);
+    }
+    return scripts;
+}
+
+// The browser with the page as a program gets it: each element with a name and events is a control.
+Text16 browserWith(const Text16& markup) {
+    Text16 controls;
+    for (std::size_t at = 0; (at = markup.find(u" NAME=\"", at)) != markup.npos;) {
+        const std::size_t start = at += 7, end = markup.find(u'"', start);
+        const Text16 rest = markup.substr(end, markup.find(u">", end) - end);
+        if (rest.find(u" onClick=") != rest.npos || rest.find(u" onChange=") != rest.npos)
+            controls += u"control(\"" + markup.substr(start, end - start) + u"\", \"" + scriptText(rest) + u"\");\n";
+    }
+    return browser + controls + scriptsIn(markup);
+}
+
 class Page {
 public:
     explicit Page(CvxWebGenArgs settings = {}, const char16_t* definition = orderLines) {
@@ -106,16 +138,6 @@ public:
         });
         code += model_->WriteControlCompletion(u"htmlvx_dataForm").code;
         return browser + controls + code;
-    }
-
-    static Text16 scriptsIn(const Text16& markup) {
-        Text16 scripts;
-        for (std::size_t at = 0; (at = markup.find(u"<SCRIPT", at)) != markup.npos;) {
-            const std::size_t start = markup.find(u'>', at) + 1;
-            at = markup.find(u"</SCRIPT>", start);
-            scripts += markup.substr(start, at - start);
-        }
-        return scripts;
     }
 
 private:
@@ -344,6 +366,27 @@ control.selectionStart = 2;
 control.onkeyup();
 )"),
               "AXß 2 2\n");
+}
+
+// What the first click stores the second one must not store again. Who comes back to the page goes on there.
+TEST(ClientPage, sendsOneRequestAtATime) {
+    const Page page;
+    EXPECT_EQ(runScript(uR"(var shown = [], now = 1000000, RealDate = Date;
+Date = function () { this.getTime = function () { return now; }; };
+globalThis.addEventListener = function (event, heard) { if (event == "pageshow") shown.push(heard); };
+)" + page.scripts() + uR"(
+function click(later) {
+    now += later;
+    var sent = false;
+    document.htmlvx_submitForm.submit = function () { sent = true; };
+    fire("save", "onClick");
+    return sent;
+}
+console.log(click(0), click(700), click(12000), click(100));
+shown[0]();
+console.log(click(100));
+)"),
+              "true false true false\ntrue\n");
 }
 
 TEST(ClientPage, asksForWhatNewRowsMustHave) {
@@ -591,19 +634,7 @@ TEST(ClientPage, sendsBackWhatWasTyped) {
                                        u"orvex.htmlgen.browser='Mozilla/4.0 (compatible; MSIE 6.0; Windows NT 5.1)'");
     EXPECT_EQ(toUtf8(mistake ? mistake : u""), "");
     vxStgFree(report, mistake);
-    const char16_t* html = vxDescribe(report, u"orvex.data.html");
-    const Text16 markup = html;
-    vxStgFree(report, html);
-
-    // Each element with a name and events is a control.
-    Text16 controls;
-    for (std::size_t at = 0; (at = markup.find(u" NAME=\"", at)) != markup.npos;) {
-        const std::size_t start = at += 7, end = markup.find(u'"', start);
-        const Text16 rest = markup.substr(end, markup.find(u">", end) - end);
-        if (rest.find(u" onClick=") != rest.npos || rest.find(u" onChange=") != rest.npos)
-            controls += u"control(\"" + markup.substr(start, end - start) + u"\", \"" + scriptText(rest) + u"\");\n";
-    }
-    std::string sent = runScript(browser + controls + Page::scriptsIn(markup) +
+    std::string sent = runScript(browserWith(markupOf(report)) +
                                  uR"(
 type("quantity_1", "7");
 type("price_0", "2.25");
@@ -619,6 +650,63 @@ fire("save", "onClick");
     vxGetItemDouble(report, 1, 4, &price, 0, 0);
     EXPECT_EQ(quantity, 7);
     EXPECT_EQ(price, 2.25);
+}
+
+// The page shows less than the database holds, or that is written there in another way. Nobody has changed such a row,
+// so it can be saved, by a program that makes its reports anew as well; and not when somebody did change it.
+TEST(ClientPage, savesRowsThatTheDatabaseWritesOtherwise) {
+    useSettings(u"");
+    const struct {
+        const char16_t *type, *object, *stored, *changed;
+    } cases[] = {
+        {u"real", u"", u"0.1", u"0.2"},
+        {u"decimal(2)", u"", u"1.2345", u"1.2367"},
+        {u"datetime", u"", u"'2025-03-01T09:30:00'", u"'2025-03-01T09:31:00'"},
+        {u"datetime", u"", u"'2025-03-02 10:00'", u"null"},
+        {u"datetime", u"", u"'2025-03-02 10:00:00.000'", u"'2026-03-02 10:00:00.000'"},
+        {u"date", u"", u"'2025-03-02 10:00:00'", u"'2025-03-03 10:00:00'"},
+        {u"long", u" edit.password=yes", u"1234", u"4321"},
+    };
+    const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
+    const auto run = [&](const Text16& sql) {
+        DatabaseRequest request(*findDatabase(database));
+        request.prepare(sql);
+        request.execute();
+        findDatabase(database)->commit();
+    };
+    for (const auto& [type, object, stored, changed] : cases) {
+        const auto start = [&] {
+            const VX_HANDLE report = vxCompile(
+                (uR"(release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes name=id)"
+                 uR"( dbname="id") column=(type=char(9) update=yes name=name dbname="name") column=(update=yes type=)" +
+                 Text16(type) +
+                 uR"( name=item dbname="item") retrieve="select id, name, item from t" update="t" updatewhere=1))"
+                 uR"(column(name=name band=detail id=2 x="0" y="0" width="90" height="18" tabsequence=10))"
+                 uR"(column(name=item band=detail id=3 x="90" y="0" width="90" height="18" tabsequence=20)" +
+                 object + uR"_() htmlgen(browser="Mozilla/4.0 (compatible; MSIE 6.0; Windows NT 5.1)"))_")
+                    .c_str(),
+                nullptr, nullptr, nullptr);
+            vxInstanceInit(report);
+            vxSetTrans(report, database);
+            EXPECT_EQ(vxOpRetrieve(report, 0, nullptr), 1) << toUtf8(type);
+            return report;
+        };
+        for (const bool isChanged : {false, true}) {
+            run(u"drop table if exists t");
+            run(u"create table t (id integer primary key, name text, item)");
+            run(u"insert into t values (1, 'Ann', " + Text16(stored) + u")");
+            const VX_HANDLE first = start();
+            const std::string sent = runScript(browserWith(markupOf(first)) +
+                                               u"type('name_0', 'Eve'); console.log(htmlvx.fullContext('Update'));");
+            vxFree(first);
+            if (isChanged) run(u"update t set item = " + Text16(changed));
+            const VX_HANDLE second = start();
+            EXPECT_EQ(vxSetHTMLAction(second, u"Update", fromUtf8(sent).c_str()), isChanged ? -1 : 1)
+                << toUtf8(type) << ' ' << toUtf8(stored) << ' ' << sent;
+            vxFree(second);
+        }
+    }
+    vxTransDisconnect(database);
 }
 
 // Whatever a report holds, its scripts are correct JavaScript.

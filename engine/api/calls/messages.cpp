@@ -4,12 +4,11 @@
 
 #include "engine/api/calls/automation_hook.h"
 #include "engine/api/entry.h"
+#include "engine/api/graph/shown.h"
 #include "engine/api/output/devices.h"
 #include "engine/data/database/connection.h"
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
-#include "engine/graph/life.h"
-#include "engine/graph/report_graph.h"
 #include "engine/notify/host_codes.h"
 #include "engine/window/dialogs.h"
 #include "engine/window/questions.h"
@@ -59,9 +58,7 @@ std::intptr_t pressedButton(VX_INSTANCE& instance, Word size, Value buffer) {
 }
 
 std::intptr_t pressKey(VX_INSTANCE& instance, Word key, Value) {
-    const bool isFound = pressAccelerator(instance, static_cast<char16_t>(key));
-    if (isFound && windowOf(instance)) setFocus(windowOf(instance));
-    return isFound;
+    return pressAccelerator(instance, static_cast<char16_t>(key));
 }
 
 // With a whole request, or only the number of the format
@@ -178,7 +175,7 @@ constexpr MessageRow rows[] = {
     {1350, transactionGoes},
     {1351, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return vxOpPrintCancel(in(i)); }},
     {1353, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return static_cast<std::intptr_t>(editControl(i)); }},
-    {1354, [](VX_INSTANCE& i, Word, Value v) { return static_cast<std::intptr_t>(grHandleOf(vxGraphByName(i, textIn(v)))); }},
+    {1354, [](VX_INSTANCE& i, Word, Value v) { return static_cast<std::intptr_t>(chartInReport(i, textIn(v))); }},
     {1355, [](VX_INSTANCE& i, Word, Value v) -> std::intptr_t { return static_cast<std::intptr_t>(vxOpGetChildWindow(in(i), textIn(v))); }},
     {1356, isDropDownCalled},
     {1357, [](VX_INSTANCE& i, Word, Value) -> std::intptr_t { return tabOrder(i).stops; }},

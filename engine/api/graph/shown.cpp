@@ -28,9 +28,12 @@ VX_HANDLE chartInWindow(VX_HANDLE window) {
 }
 
 VX_HANDLE chartInReport(VX_INSTANCE& instance, const char16_t* object) {
-    const std::shared_ptr<CgrGraph> graph = vxGraphByName(instance, object);
-    if (graph) graph->window = windowOf(instance);
-    return grHandleOf(graph);
+    const Operation operation(instance, Operation::StartedBy::host);  // one that is made again tells the program
+    return recover(VX_HANDLE{0}, [&] {
+        const std::shared_ptr<CgrGraph> graph = vxGraphByName(instance, object);
+        if (graph) graph->window = windowOf(instance);
+        return grHandleOf(graph);
+    });
 }
 
 std::optional<PointedChart> chartUnderMouse(VX_INSTANCE& instance, const char16_t* name) {
@@ -45,7 +48,7 @@ std::optional<PointedChart> chartUnderMouse(VX_INSTANCE& instance, const char16_
         const int row = hit.object == object ? std::max(0, hit.row) : 0;
         const EvaluationRow shown(instance, row);
         const Rect place = vxObjectClientRect(instance, *object, row, paneAt(targetOf(instance), mouse.x));
-        if (isOfGroup && !place.empty())
+        if ((isOfGroup || graphOf(instance, *object)) && !place.empty())
             if (const auto graph = vxGraphGobBuildGraph(instance, *object, place.size()))
                 grUpdateGraph(*graph, place.size());
         return PointedChart{chartInReport(instance, name), {mouse.x - place.left, mouse.y - place.top}};

@@ -30,6 +30,8 @@ ValuesOfRow valuesOf(const RowSet& rows, RowId row) {
         const bool isGiven = changes_form::travels(rows.type(column)) && !isNull(value);
         blob.put(static_cast<std::uint8_t>(isGiven));
         if (isGiven) changes_form::putValue(blob, value, rows.type(column));
+        const std::optional<Value> held = rows.unrounded(row, column);
+        if (held && !isNull(*held)) changes_form::putValue(blob, *held, ColumnType::number);
         if (const LargeObject* object = rows.largeObject(row, column)) values.objects.push_back(object->content);
     }
     values.hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(blob.bytes.data()), blob.bytes.size()});

@@ -5,6 +5,7 @@
 #include "engine/model/embedded.h"
 #include "engine/model/table.h"
 #include "engine/rows/rows.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <bit>
@@ -22,6 +23,17 @@ std::vector<bool> changes_form::columnsWithObjects(VX_INSTANCE& instance) {
 
 bool changes_form::travels(ColumnType type) {
     return type != ColumnType::timestamp && !isLargeObject(type) && type != ColumnType::unknown;
+}
+
+std::uint64_t changes_form::signOfNames(const VX_TABLE& table) {
+    std::uint64_t sign = 14695981039346656037U;
+    const auto add = [&](char16_t unit) { sign = (sign ^ unit) * 1099511628211U; };
+    for (const VX_COLUMN_DESC& column : table.columns) {
+        const auto name = lowerCase(column.name);
+        for (const char16_t unit : std::u16string_view(name)) add(unit);
+        add(u'\n');
+    }
+    return sign;
 }
 
 void changes_form::putValue(BlobWriter& blob, const Value& value, ColumnType type) {

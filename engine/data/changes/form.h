@@ -1,6 +1,8 @@
 // The form in which changes travel: what the writer and the reader must agree on.
 //
-// Behind the header stand the types of the columns, the table of those who take part, and three sections of rows.
+// Behind the header stand the types of the columns, the table of those who take part, and three sections of rows. Older
+// readers stop there. Behind them stand a sign of the names of the columns, and what the database holds in place of
+// values that are rounded for their columns.
 #pragma once
 
 #include "engine/data/changes/data_blob.h"
@@ -48,6 +50,10 @@ inline constexpr std::uint32_t noObject = 0xFFFFFFFF, takenAway = 0xFFFFFFFE, le
 // Large objects travel when something shows them: by column, from 0.
 std::vector<bool> columnsWithObjects(VX_INSTANCE& instance);
 bool travels(ColumnType type);
+
+inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD";
+enum class HeldAs : std::uint8_t { nothing, number, text, moment, decimal };
+std::uint64_t signOfNames(const VX_TABLE& table);  // with others, or in another order, it is another one
 void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // not null
 
 }  // namespace changes_form

@@ -31,7 +31,7 @@ public:
         if (!hasSameColumns()) return Status::otherColumns;
         if (!readPartners()) return Status::mustSendFirst;
         for (const Section& section : sections) readSection(section);
-        return Status::ok;
+        return readRest() ? Status::ok : Status::otherColumns;
     }
 
     ComingChanges changes;
@@ -59,6 +59,37 @@ private:
         auto read = vxReadChangeSyncTable(owner_, ids);
         if (read) changes.joined = *std::move(read);
         return read.has_value();
+    }
+
+    // What senders of before do not tell. False when the columns have other names.
+    bool readRest() {
+        if (blob_.left() == 0) return true;
+        mustHold(sameName(blob_.text(), columnSign));
+        if (blob_.take<std::uint64_t>() != signOfNames(table_)) return false;
+        mustHold(sameName(blob_.text(), heldValues));
+        for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
+            const std::uint32_t row = blob_.longNumber(), column = blob_.longNumber();
+            mustHold(row < changes.rows.size() && column < changes.rows[row].items.size());
+            changes.rows[row].items[column].held = readHeld();
+        }
+        return true;
+    }
+
+    Value readHeld() {
+        switch (static_cast<HeldAs>(blob_.byte())) {
+            case HeldAs::nothing:
+                return {};
+            case HeldAs::number:
+                return blob_.number();
+            case HeldAs::text:
+                return blob_.text();
+            case HeldAs::moment:
+                return blob_.datetime();
+            case HeldAs::decimal:
+                return blob_.decimal();
+            default:
+                throw BytesMissing();
+        }
     }
 
     void readSection(const Section& section) {

@@ -13,6 +13,7 @@
 struct ComingItem {
     Value value;
     std::optional<Value> original;
+    std::optional<Value> held;  // by the database, where that is more than the value, or than the original, can be
     std::optional<std::vector<std::byte>> content;  // of a large object; without it the one that is here stays,
     bool isTakenAway = false;                       // unless it was taken away
 };

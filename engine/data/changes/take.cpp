@@ -63,6 +63,7 @@ private:
         if (!known.row) return;  // nobody can tell what it was
         // The other one dropped a new row, which an update stored here in the meantime.
         const bool mustBeDeleted = coming.marks.isNew && !rows_.marks(known.row).isNew;
+        noteObjects(known.row);
         rows_.dropOriginals(known.row);
         rows_.setMarks(known.row, {});
         rows_.exchange->known.erase(known.row);
@@ -89,10 +90,24 @@ private:
                 rows_.setOriginal(known.row, column, {});
             }
             rows_.store(known.row, column, item.value);
+            rows_.setUnrounded(known.row, column, item.held);
+        }
+        if (!coming.marks.isNew && !coming.marks.modified) {
+            noteObjects(known.row);
+            rows_.dropOriginals(known.row);
         }
         rows_.setMarks(known.row, coming.marks);
         noteKnownRow(rows_, known.row);
         put(known, coming.buffer);
+    }
+
+    // Those that an update sent are what the next one compares.
+    void noteObjects(RowId row) {
+        for (int column = 1; column <= rows_.columnCount(); ++column) {
+            const LargeObject* object = rows_.largeObject(row, column);
+            if (object && (rows_.marks(row).isNew || rows_.original(row, column)))
+                rows_.setInDatabase(row, column, object->content);
+        }
     }
 
     void put(Place known, RowBuffer buffer) {

@@ -36,6 +36,11 @@ public:
             blob_.put(static_cast<std::uint32_t>(rows_.type(column)));
         for (const std::uint32_t number : vxWriteChangeSyncTable(owner_)) blob_.put(number);
         for (const Section& section : sections) writeSection(section);
+        blob_.put(Text(columnSign));
+        blob_.put(signOfNames(*owner_.table));
+        blob_.put(Text(heldValues));
+        blob_.put(heldCount_);
+        blob_.put(std::span(held_.bytes));
         forgetStored();
         return {std::move(blob_.bytes), countAll_};
     }
@@ -66,6 +71,7 @@ private:
 
     void writeHead(int flags, ExchangedRow name) {
         constexpr std::uint32_t changesOfRow = 0;  // nobody asks for them
+        ++rowsWritten_;
         blob_.put(static_cast<std::uint16_t>(flags));
         for (const std::uint32_t number : {name.number, name.number, changesOfRow, name.madeBy}) blob_.put(number);
         if (flags & isStored) put(Part::storedRow);
@@ -101,6 +107,7 @@ private:
         const bool hasOriginals = !rows_.marks(row).updated;
         for (int column = 1; column <= rows_.columnCount(); ++column) {
             const ColumnType type = rows_.type(column);
+            if (const std::optional<Value> held = rows_.unrounded(row, column)) noteHeld(column, *held);
             if (travels(type)) {
                 writeItem(rows_.value(row, column), type, Part::value, Part::null);
                 const std::optional<Value> before = hasOriginals ? rows_.original(row, column) : std::nullopt;
@@ -113,6 +120,17 @@ private:
                 writeObject(buffer == RowBuffer::deleted ? LargeBytes() : contentOf(rows_, row, column), isChanged);
             }
         }
+    }
+
+    void noteHeld(int column, const Value& value) {
+        const auto as = isNull(value)                                ? HeldAs::nothing
+                        : std::holds_alternative<double>(value)      ? HeldAs::number
+                        : std::holds_alternative<Text>(value)        ? HeldAs::text
+                        : std::holds_alternative<VX_DATETIME>(value) ? HeldAs::moment
+                                                                     : HeldAs::decimal;
+        held_.put(rowsWritten_ - 1, static_cast<std::uint32_t>(column - 1), static_cast<std::uint8_t>(as));
+        if (!isNull(value)) putValue(held_, value, ColumnType::number);
+        ++heldCount_;
     }
 
     void writeItem(const Value& item, ColumnType type, Part given, Part isNull) {
@@ -152,7 +170,8 @@ private:
     VX_INSTANCE& owner_;
     RowSet& rows_;
     const std::vector<bool> hasObjects_;
-    BlobWriter blob_;
+    BlobWriter blob_, held_;
+    std::uint32_t rowsWritten_ = 0, heldCount_ = 0;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer
     int countAll_ = 0;
 };

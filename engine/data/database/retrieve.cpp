@@ -236,7 +236,7 @@ Expected<int> askHostAndRetrieve(VX_INSTANCE& owner, const RetrieveOptions& opti
 
     const bool hasRetrieved = vxRetrieveFromDatabase(owner, options.isWatched);
     owner.retrieval->hasRetrieved = hasRetrieved;
-    if (hasRetrieved) owner.retrieval->crosstab->makeCells(owner);
+    const bool isComplete = hasRetrieved && owner.retrieval->crosstab->makeCells(owner);
     checkPinned();
     arrangeRows(owner);
     if (!showsCriteria(owner)) owner.retrieval->window->showFirstRow(owner);
@@ -244,7 +244,7 @@ Expected<int> askHostAndRetrieve(VX_INSTANCE& owner, const RetrieveOptions& opti
     owner.retrieval->documents->bringBack(owner);  // what people wrote meanwhile belongs to the rows of now
     checkPinned();
     if (!owner.retrieval->isPending) tellRetrieveEnded(owner);
-    return hasRetrieved ? Expected(owner.rows.set->count()) : Status::failed;
+    return isComplete ? Expected(owner.rows.set->count()) : Status::failed;
 }
 
 }  // namespace

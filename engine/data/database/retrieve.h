@@ -11,6 +11,7 @@
 #include "engine/model/instance.h"
 #include "engine/model/status.h"
 
+#include <optional>
 #include <vector>
 
 class Database;  // platform/db
@@ -28,6 +29,7 @@ struct RetrieveOptions {
     bool isWatched = true;  // the host hears of every row, and messages are dispatched while rows arrive
 };
 Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options = {});  // the number of rows
+std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance);                  // with which the rows came
 
 enum class MoreRows { thatWindowShows, all };
 bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted);  // pending ones. False when none are, and after a failure

@@ -42,7 +42,7 @@ public:
         // One statement has one form: with a list in it all values are written out.
         const bool hasList = std::ranges::any_of(declared_, &RetrievalArgument::isList);
         bindsValues_ =
-            database.bindsParameters() && !hasList && instance.table->dataSource == VX_TABLE::DataSource::select;
+            database.bindsArguments() && !hasList && instance.table->dataSource == VX_TABLE::DataSource::select;
     }
 
     std::optional<SqlStatement> build() {
@@ -168,6 +168,16 @@ bool vxSetRetrieveArgs(VX_INSTANCE& instance, const GivenArguments& given) {
     }
     instance.rows.set->arguments = std::move(values);
     return true;
+}
+
+std::optional<GivenArguments> lastArguments(const VX_INSTANCE& instance) {
+    const std::vector<RetrievalArgument>& declared = instance.table->arguments;
+    const std::vector<std::vector<Value>>& values = instance.rows.set->arguments;
+    if (values.size() != declared.size()) return {};
+    GivenArguments given;
+    for (std::size_t i = 0; i < declared.size(); ++i)
+        given.push_back({.type = declared[i].type, .values = values[i], .isList = declared[i].isList});
+    return given;
 }
 
 std::u16string valueMark(std::size_t number) { return {markOfValue, static_cast<char16_t>(firstNumber + number)}; }

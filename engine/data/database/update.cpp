@@ -45,10 +45,10 @@ void tellCommitFailed(VX_INSTANCE& owner, const DatabaseError& error) {
 
 // What went wrong. The rows of the report are as before then.
 std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& owner,
-                                  const std::shared_ptr<Database>& database) {
+                                  const std::shared_ptr<Database>& database, const UpdateOptions& options) {
     try {
         run.emplace(owner, statementsHeardBy(owner), database);
-        run->send();
+        run->send(options.keepsMarks);
         return {};
     } catch (const DatabaseError& error) {
         if (error.code() != 0) database->noteFailure(error);  // also when only the report found it
@@ -67,7 +67,7 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
                  UpdateRun::Counts& counts) {
     const bool isOwnConnection = database != owner.retrieval->transaction;
     std::optional<UpdateRun> run;
-    if (const auto error = send(run, owner, database)) {
+    if (const auto error = send(run, owner, database, options)) {
         if (isOwnConnection) database->disconnect();  // others need not wait while the host is told
         tellUpdateFailed(owner, run, *error);
         if (run) run->rows().failed();

@@ -1,34 +1,35 @@
 #include "engine/data/database/update_read_back.h"
 
+#include "engine/expr/compare.h"
+
 #include <algorithm>
+#include <map>
 
 namespace {
 
-constexpr std::size_t rowsOfSelect = 50;  // the way to a server is long, so many come at once
+// The way to a server is long, so many rows come at once. It plans each condition, but a list of keys only once.
+constexpr std::size_t rowsOfList = 500, rowsOfSelect = 50;
+
+struct KeyOrder {
+    bool operator()(const Value& a, const Value& b) const { return compareValues(a, b, true) < 0; }
+};
 
 class RowReader {
 public:
     RowReader(const UpdateTable& table, Database& database, SentRows& rows, std::vector<int> columns)
         : table_(table), request_(database), rows_(rows), columns_(std::move(columns)) {
         for (const int column : columns_) bindings_.push_back(table.column(column)->binding);
-        bindings_.push_back({DatabaseType::wholeNumber});  // which row it is
     }
 
-    void read(std::span<const SentRow* const> some) {
-        SqlStatement all;
-        for (std::size_t i = 0; i < some.size(); ++i) {
-            const SqlStatement one =
-                selectStatement(table_, columns_, rows_.values(), some[i]->copy, KeyValues::now, std::to_string(i));
-            all.text += (i == 0 ? u"" : u" UNION ALL ") + one.text;
-            all.values.insert(all.values.end(), one.values.begin(), one.values.end());
-        }
-        request_.prepare(all.text);
-        request_.bindResults(bindings_);
-        all.execute(request_);
-
-        std::vector<Found> found(some.size());
-        for (RowBlock block; request_.fetch(block);) take(block, found);
-        for (std::size_t i = 0; i < some.size(); ++i) give(*some[i], found[i]);
+    // Whether all new ones were found
+    bool read(std::span<const SentRow* const> all) {
+        std::vector<const SentRow*> left(all.begin(), all.end());
+        const auto key = std::ranges::find(columns_, table_.keys.front());
+        if (table_.keys.size() == 1 && key != columns_.end()) left = readByList(all, key - columns_.begin());
+        bindings_.push_back({DatabaseType::wholeNumber});  // which row it is
+        bool areFound = true;
+        forEachPart(left, rowsOfSelect, [&](std::span<const SentRow* const> some) { areFound &= readEach(some); });
+        return areFound;
     }
 
 private:
@@ -38,17 +39,76 @@ private:
         std::vector<std::optional<Value>> unrounded;
     };
 
-    void take(const RowBlock& block, std::vector<Found>& found) const {
-        const int last = block.columnCount() - 1;
-        const auto rowAt = [&](int row) -> Found& { return found.at(block.values<std::int32_t>(last)[row]); };
-        for (int row = 0; row < block.rowCount(); ++row) {
-            Found& one = rowAt(row);
-            if (++one.count > 1) continue;
-            for (int i = 0; i < last; ++i) one.values.push_back(columnValue(block.value(i, row)));
-            one.unrounded.resize(one.values.size());
+    template <class Read>
+    static void forEachPart(std::span<const SentRow* const> rows, std::size_t size, Read readPart) {
+        for (; !rows.empty(); rows = rows.subspan(std::min(rows.size(), size)))
+            readPart(rows.first(std::min(rows.size(), size)));
+    }
+
+    // Leaves those whose key the database writes another way.
+    std::vector<const SentRow*> readByList(std::span<const SentRow* const> all, std::ptrdiff_t key) {
+        const int column = table_.keys.front();
+        const auto isExact = [&](const SentRow* row) {
+            return !rows_.values().unrounded(row->copy, column) || rows_.values().original(row->copy, column);
+        };
+        std::vector<const SentRow*> exact, left;
+        std::ranges::partition_copy(all, std::back_inserter(exact), std::back_inserter(left), isExact);
+        forEachPart(exact, rowsOfList, [&](std::span<const SentRow* const> some) {
+            std::map<Value, std::size_t, KeyOrder> places;
+            std::vector<RowId> copies;
+            for (std::size_t i = 0; i < some.size(); ++i) {
+                places.emplace(rows_.values().value(some[i]->copy, column), i);
+                copies.push_back(some[i]->copy);
+            }
+            const std::vector<Found> found =
+                ask(selectStatement(table_, columns_, rows_.values(), copies), some.size(),
+                    [&](const RowBlock& block, int row) {
+                        const auto place = places.find(columnValue(block.value(static_cast<int>(key), row)));
+                        return place == places.end() ? some.size() : place->second;
+                    });
+            for (std::size_t i = 0; i < some.size(); ++i)
+                found[i].count > 0 ? give(*some[i], found[i]) : left.push_back(some[i]);
+        });
+        return left;
+    }
+
+    bool readEach(std::span<const SentRow* const> some) {
+        SqlStatement all;
+        for (std::size_t i = 0; i < some.size(); ++i) {
+            const SqlStatement one =
+                selectStatement(table_, columns_, rows_.values(), some[i]->copy, KeyValues::now, std::to_string(i));
+            all.text += (i == 0 ? u"" : u" UNION ALL ") + one.text;
+            all.values.insert(all.values.end(), one.values.begin(), one.values.end());
         }
-        for (const RowBlock::Unrounded& item : block.unrounded)
-            rowAt(item.row).unrounded[item.column] = columnValue(item.value);
+        const std::vector<Found> found = ask(all, some.size(), [&](const RowBlock& block, int row) {
+            return static_cast<std::size_t>(block.values<std::int32_t>(block.columnCount() - 1)[row]);
+        });
+        bool areFound = true;
+        for (std::size_t i = 0; i < some.size(); ++i) {
+            give(*some[i], found[i]);
+            areFound &= found[i].count > 0 || !rows_.values().marks(some[i]->copy).isNew;
+        }
+        return areFound;
+    }
+
+    template <class PlaceOf>  // among the rows that are asked for; one behind them for others
+    std::vector<Found> ask(const SqlStatement& statement, std::size_t count, PlaceOf placeOf) {
+        request_.prepare(statement.text);
+        request_.bindResults(bindings_);
+        statement.execute(request_);
+        std::vector<Found> found(count + 1);
+        for (RowBlock block; request_.fetch(block);) {
+            for (int row = 0; row < block.rowCount(); ++row) {
+                Found& one = found.at(placeOf(block, row));
+                if (++one.count > 1) continue;
+                for (std::size_t i = 0; i < columns_.size(); ++i)
+                    one.values.push_back(columnValue(block.value(static_cast<int>(i), row)));
+                one.unrounded.resize(one.values.size());
+            }
+            for (const RowBlock::Unrounded& item : block.unrounded)
+                found.at(placeOf(block, item.row)).unrounded[item.column] = columnValue(item.value);
+        }
+        return found;
     }
 
     // Of several rows with one key nobody knows which is meant; but a timestamp all of them have got.
@@ -66,14 +126,9 @@ private:
     std::vector<ResultBinding> bindings_;
 };
 
-void read(RowReader reader, std::span<const SentRow* const> rows) {
-    for (; !rows.empty(); rows = rows.subspan(std::min(rows.size(), rowsOfSelect)))
-        reader.read(rows.first(std::min(rows.size(), rowsOfSelect)));
-}
-
 }  // namespace
 
-void readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written) {
+bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written) {
     const auto hasKey = [&](const SentRow* row) {
         return std::ranges::none_of(table.keys, [&](int key) { return rows.values().isNull(row->copy, key); });
     };
@@ -83,13 +138,13 @@ void readBack(const UpdateTable& table, Database& database, SentRows& rows, std:
     for (const UpdateTable::Column& column : table.columns)
         if (column.isOfTable && (column.isUpdatable || column.isKey || column.number == table.timestamp))
             columns.push_back(column.number);
-    if (known.empty() || columns.empty() || table.keys.empty()) return;
+    if (known.empty() || columns.empty() || table.keys.empty()) return true;
 
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
     try {
-        read({table, database, rows, columns}, known);
+        return RowReader(table, database, rows, columns).read(known);
     } catch (const DatabaseError&) {  // a definition may name columns that the table does not have
         database.noteFailure(failureBefore);
-        if (table.timestamp) read({table, database, rows, {table.timestamp}}, known);
+        return !table.timestamp || RowReader(table, database, rows, {table.timestamp}).read(known);
     }
 }

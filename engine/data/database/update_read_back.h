@@ -7,5 +7,6 @@
 
 #include <span>
 
-// Throws only when a timestamp cannot be read: without it no row is found again.
-void readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written);
+// Whether all of them were found by their keys, as far as it can be told. Throws only when a timestamp cannot be read:
+// without it no row is found again.
+bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written);

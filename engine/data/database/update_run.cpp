@@ -27,8 +27,17 @@ UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared
       rows_(owner.rows.set),
       isReplaced_(replacedRows(table_, *database, largeObjects_, rows_)),
       request_(*database),
-      receiving_(*database),
-      mayWait_(!table_.identity && table_.largeObjects.empty() && !hostWants(heardBy, VX_EVENT_SQL_PREVIEW)) {}
+      mayWait_(database->sendsManyAtOnce() && !table_.identity && table_.largeObjects.empty() &&
+               !hostWants(heardBy, VX_EVENT_SQL_PREVIEW)) {
+    made_.table = table_.plainName;
+    for (const UpdateTable::Column& column : table_.columns) {
+        if (!column.isOfTable || !(column.isKey || column.number == table_.identity)) continue;
+        if (column.number == table_.identity) made_.numbered = madeColumns_.size();
+        madeColumns_.push_back(column.number);
+        made_.names.push_back(column.name);
+        made_.bindings.push_back(column.binding);
+    }
+}
 
 BufferRow UpdateRun::place() const {
     if (!row_) return {};
@@ -36,26 +45,42 @@ BufferRow UpdateRun::place() const {
     return {place.buffer, place.row};
 }
 
-void UpdateRun::send() {
+void UpdateRun::send(bool mayLeaveReferences) {
+    struct Ended {
+        std::optional<Savepoint>& savepoint;
+        ~Ended() { savepoint.reset(); }
+    } ended{savepoint_};
     for (;;) {
-        Savepoint savepoint(*database_);
-        for (DatabaseRequest* request : {&request_, &receiving_}) request->coverWith(savepoint);
         try {
-            sendDeleted();
-            sendReplaced();
-            sendChanged();
-            readBack(table_, *database_, rows_, written_);
-            return savepoint.keep();
+            sendAll();
+            const bool areFound = readBack(table_, *database_, rows_, written_);
+            if (areFound || !mayWait_ || !savepoint_ || !savepoint_->isOpen()) break;
         } catch (const DatabaseError&) {
-            if (waiting_.size() < 2 || !savepoint.isOpen()) throw;
+            if (waiting_.size() < 2 || !savepoint_->isOpen()) throw;
         }
-        // Rows that travelled together failed together. One by one they show which of them it was.
+        // Rows that travelled together failed together, or got other keys than they had. One by one they show which of
+        // them it was, and the keys.
+        savepoint_.reset();
         mayWait_ = false;
         waiting_.clear();
         written_.clear();
         prepared_.clear();
         counts_ = {};
     }
+    if (!mayLeaveReferences) checkReferences();
+    if (savepoint_) savepoint_->keep();
+}
+
+void UpdateRun::begin() {
+    if (savepoint_) return;
+    savepoint_.emplace(*database_);
+    request_.coverWith(*savepoint_);
+}
+
+void UpdateRun::sendAll() {
+    sendDeleted();
+    sendReplaced();
+    sendChanged();
 }
 
 void UpdateRun::sendDeleted() {
@@ -78,6 +103,7 @@ void UpdateRun::sendChanged() {
         const bool isNew = rows_.values().marks(row->copy).isNew, isInserted = isNew || isReplaced_[row->copy];
         const bool isSent = sendRow(*row, isInserted ? StatementKind::insert : StatementKind::update);
         ++(isNew ? counts_.inserted : counts_.updated);
+        if (!table_.largeObjects.empty()) begin();
         const auto which = isInserted ? LargeObjectColumns::all : LargeObjectColumns::changed;
         const bool hasSentObjects = largeObjects_.send(rows_.values(), row->copy, which, statement_.text);
         if (isSent || (hasSentObjects && table_.timestamp)) written_.push_back(row);
@@ -96,8 +122,9 @@ bool UpdateRun::sendRow(const SentRow& row, StatementKind kind) {
 
     statement_ = statementFor(row, kind);
     if (statement_.text.empty() || isSkipped(kind, heardBy_)) return false;
-    execute(kind);
-    if (kind == StatementKind::insert && table_.identity) receiveIdentity();
+    begin();
+    kind == StatementKind::insert && !mayWait_ ? insert() : execute(kind);
+    noteReferences();
     return true;
 }
 
@@ -132,9 +159,20 @@ void UpdateRun::execute(StatementKind kind) {
     if (!mayWait_ || statement_.values.empty()) flush();
 }
 
+// The database tells at once what it made of the keys: a row is never found by those of another one.
+void UpdateRun::insert() {
+    flush();
+    prepared_.clear();
+    const std::vector<DatabaseValue> values = request_.insert(statement_.text, statement_.values, made_);
+    for (std::size_t i = 0; i < values.size(); ++i)
+        if (values[i].index() != 0) rows_.receive(*row_, madeColumns_[i], columnValue(values[i]));
+}
+
 void UpdateRun::flush() {
     if (waiting_.empty()) return;
+    const SentRow* const next = std::exchange(row_, waiting_.front());  // a failure is that of those who wait
     const std::vector<std::int64_t> matched = request_.flush();
+    row_ = next;
     const std::vector<const SentRow*> sent = std::exchange(waiting_, {});
     if (waitingKind_ == StatementKind::insert) return;
     for (std::size_t i = 0; i < sent.size(); ++i) {
@@ -145,6 +183,26 @@ void UpdateRun::flush() {
     }
 }
 
+void UpdateRun::noteReferences() {
+    if (!database_->openReference()) {
+        leavesReference_ = nullptr;
+    } else if (!leavesReference_) {
+        leavesReference_ = row_;
+        leavingStatement_ = statement_.text;
+    }
+}
+
+// Rows that are sent no longer count as changed, and would be lost when the commit fails.
+void UpdateRun::checkReferences() {
+    const std::optional<DatabaseError> failure = savepoint_ ? database_->openReference() : std::nullopt;
+    if (!failure) return;
+    if (leavesReference_) {
+        row_ = leavesReference_;
+        statement_.text = leavingStatement_;
+    }
+    throw *failure;
+}
+
 // Nobody else has to be blamed for a row whose key is not known.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
     if (rows != 0) failWith(MessageName::keyIsNotUnique);
@@ -153,12 +211,6 @@ void UpdateRun::failUnmatched(std::int64_t rows) const {
             throw DatabaseError(foundByEngine,
                                 vxFormatMessage(MessageName::keyIsMissing, {owner_.table->column(key).name}));
     failWith(MessageName::rowChanged);
-}
-
-void UpdateRun::receiveIdentity() {
-    const UpdateTable::Column& column = *table_.column(table_.identity);
-    const DatabaseValue value = database_->newIdentity(receiving_, table_.plainName, column.name, column.binding.type);
-    if (value.index() != 0) rows_.receive(*row_, table_.identity, columnValue(value));
 }
 
 // Stored procedures
@@ -172,6 +224,7 @@ void UpdateRun::callProcedure(const UpdateMethod& method, StatementKind kind) {
     flush();
     statement_.text = u"execute " + std::u16string(method.text) + u' ';
     if (isSkipped(kind, owner_)) return;
+    begin();
     std::vector<ProcedureArgument> arguments =
         vxProcBuildArgs(owner_, method, rows_.values(), row_->copy, rows_.placeOf(*row_));
     const std::int64_t matched = request_.callProcedure(method.text, arguments);

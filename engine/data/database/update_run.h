@@ -12,8 +12,9 @@ class UpdateRun {
 public:
     UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared_ptr<Database>& database);
 
-    // Throws DatabaseError; then the database holds nothing of it.
-    void send();
+    // Throws DatabaseError; then the database holds nothing of it. With `mayLeaveReferences` somebody else may still
+    // bring the rows that those sent refer to: the changes count until the commit.
+    void send(bool mayLeaveReferences);
 
     struct Counts {
         int inserted = 0, updated = 0, deleted = 0;
@@ -26,6 +27,8 @@ public:
     Text statement() const { return Text(waiting_.empty() ? statement_.text : prepared_); }
 
 private:
+    void begin();  // with the first statement, so that an update without any locks nobody out
+    void sendAll();
     void sendDeleted();
     void sendReplaced();
     void sendChanged();
@@ -33,13 +36,15 @@ private:
     SqlStatement statementFor(const SentRow& row, StatementKind kind) const;
     bool isSkipped(StatementKind kind, VX_INSTANCE& heardBy);
     void execute(StatementKind kind);
+    void insert();
     void flush();
+    void noteReferences();
+    void checkReferences();
 
     const std::optional<UpdateMethod>& methodFor(StatementKind kind) const;
     void callProcedure(const UpdateMethod& method, StatementKind kind);
     [[noreturn]] void failUnmatched(std::int64_t rows) const;
     [[noreturn]] void failWithoutMethod(StatementKind kind);
-    void receiveIdentity();
 
     VX_INSTANCE& owner_;
     VX_INSTANCE& heardBy_;  // of statements
@@ -52,10 +57,15 @@ private:
     std::vector<const SentRow*> written_;
     Counts counts_;
 
-    DatabaseRequest request_, receiving_;  // what the database gave a row is asked with the second
+    DatabaseRequest request_;
+    std::optional<Savepoint> savepoint_;
     std::u16string prepared_;
     const SentRow* row_ = nullptr;  // the current one, and what is sent for it
     SqlStatement statement_;
+    const SentRow* leavesReference_ = nullptr;  // the first one behind which a reference was open, up to now
+    std::u16string leavingStatement_;
+    std::vector<int> madeColumns_;  // that the database may fill or change when it gets a row
+    NewRowColumns made_;
 
     // Rows of one statement travel together, unless something has to be known of each.
     bool mayWait_;

@@ -114,13 +114,16 @@ bool namesNoTable(const Text& updateTable) {
     return updateTable.empty() || sameName(updateTable, u"Stored Procedure") || sameName(updateTable, u"Procedure");
 }
 
-// Which columns a select takes from the update table. Their names may have the table before them, or its alias.
+// Which columns a select takes from the update table. Their names may have the table before them, or its alias. Where
+// the select doesn't name that table, it reads it through a view or another select, and all of them count.
 class UpdatedColumns {
 public:
     UpdatedColumns(const VX_TABLE& table, const Database& database)
         : updateTable_(lastName(table.updateTable)), sql_(selectText(table.sql)) {
         if (isSelectNotation(sql_)) sql_ = selectNotationToSql(sql_, database);
         tables_ = selectedTables(sql_);
+        if (std::ranges::none_of(tables_, [&](const SelectedTable& table) { return isUpdated(table); }))
+            tables_.clear();
     }
 
     bool has(std::u16string_view databaseName) const {
@@ -131,10 +134,12 @@ public:
             const auto name = nameParts(table.alias.empty() ? table.name : table.alias);
             return name && sameName(name->back(), owner);
         });
-        return selected == tables_.end() || sameName(lastName(selected->name), updateTable_);
+        return selected == tables_.end() || isUpdated(*selected);
     }
 
 private:
+    bool isUpdated(const SelectedTable& table) const { return sameName(lastName(table.name), updateTable_); }
+
     const std::u16string updateTable_;
     std::u16string sql_;
     std::vector<SelectedTable> tables_;
@@ -226,6 +231,21 @@ SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId
     if (isFirst) return {};
     statement.addWhere();
     return statement.take();
+}
+
+SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows,
+                             std::span<const RowId> some) {
+    const UpdateTable::Column& key = *table.column(table.keys.front());
+    SqlStatement statement;
+    for (const int column : columns)
+        statement.text += (column == columns.front() ? u"SELECT " : u", ") + table.column(column)->name;
+    statement.text += u" FROM " + table.name + u" WHERE " + key.name + u" IN (";
+    for (const RowId row : some) {
+        if (row != some.front()) statement.text += u", ";
+        statement.add(table.database, databaseValue(key.type, rows.value(row, key.number)));
+    }
+    statement.text += u')';
+    return statement;
 }
 
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,

@@ -8,6 +8,7 @@
 #include "engine/model/table.h"
 #include "engine/rows/rows.h"
 
+#include <span>
 #include <vector>
 
 // The code of failures that the engine finds: a row that is gone, a table without a key.
@@ -53,5 +54,7 @@ SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId
 
 // Reads columns of the row, and behind them a mark. `now`: it is already stored with its changes.
 enum class KeyValues { before, now };
+SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows,
+                             std::span<const RowId> some);  // by their only key, as it is now
 SqlStatement selectStatement(const UpdateTable& table, const std::vector<int>& columns, const RowSet& rows, RowId row,
                              KeyValues keyValues, std::string_view mark = {});

@@ -39,9 +39,11 @@ public:
         }
     }
 
-    // People copy what they see, such as 1.500 for fifteen hundred where a point separates thousands.
+    // People copy and save what they see, such as 1.500 for fifteen hundred where a point separates thousands. Commas
+    // between values are for programs, which write a decimal point in every region.
     NumberForm numbers() const override {
-        return place_.source == ImportSource::clipboard ? NumberForm::typed : NumberForm::regional;
+        const bool isForPeople = place_.source == ImportSource::clipboard || place_.format == ImportFormat::text;
+        return isForPeople ? NumberForm::typed : NumberForm::regional;
     }
 
 private:

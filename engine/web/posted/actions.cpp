@@ -1,6 +1,7 @@
 #include "engine/web/posted/actions.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/target.h"
 #include "engine/edit/edit.h"
 #include "engine/expr/sort_spec.h"
@@ -84,7 +85,11 @@ public:
     }
     Expected<int> pagePrior() { return showFrom(page_.firstRow - rowsOfPage()), 0; }
 
-    Expected<int> retrieve() { return instance_.queryMode ? Expected<int>(0) : retrieveByAction(instance_, false); }
+    // Nobody can be asked for arguments, and who reads the rows again wants those that she asked for before.
+    Expected<int> retrieve() {
+        const std::optional<GivenArguments> last = lastArguments(instance_);
+        return retrieveByAction(instance_, {.arguments = last ? &*last : nullptr, .isWatched = false});
+    }
     Expected<int> sort() {
         const Expected<bool> isSorted = sortRows(addressed_, instance_, page_.sort);
         if (isSorted && *isSorted) page_.order = instance_.table->sort.source;
@@ -234,7 +239,7 @@ public:
         if (row)
             changes_->keep();
         else
-            page_.refused = changes_->giveUp();
+            page_.refused.make(changes_->giveUp());
         changes_.reset();
         if (row) setCurrentCell(*row >= 0 && context_->currentRow == context_->actionRow ? *row : context_->currentRow);
         return row;
@@ -262,10 +267,7 @@ private:
     Expected<int> bringInCriteria() {
         if (!context_->fromPage.empty() && !takesChanges(instance_)) return notChangeable;
         if (const Status status = enterCriteria(instance_, context_->fromPage); status != Status::ok) {
-            for (const VX_HTML_CHANGE& change : context_->fromPage)
-                for (const VX_HTML_VALUE& typed : change.values)
-                    page_.refused.push_back(
-                        {change.pageRow, typed.column, typed.text.given() ? Value(typed.text) : Value()});
+            page_.refused.make(criteriaAsTyped(instance_, context_->fromPage));
             return status;
         }
         setCurrentCell(context_->currentRow);
@@ -309,7 +311,7 @@ private:
 
 Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const Text& text) {
     WebPage& page = pageOf(instance);
-    page.refused.clear();
+    page.refused.reset();
     const auto* action = std::ranges::find_if(actions, [&](const Action& each) { return isWord(name, each.name); });
     const bool isKnown = action != std::end(actions);
     std::optional<PostedPage> posted;

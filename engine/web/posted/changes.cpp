@@ -5,6 +5,7 @@
 #include "engine/expr/compare.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/script/script_text.h"
+#include "engine/web/script/values.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
@@ -18,19 +19,19 @@
 namespace {
 
 // Not what a person types, but what the page writes: numbers and dates in their neutral form.
-std::optional<Value> posted(const Text& text, const VX_COLUMN_DESC& column) {
+std::optional<Value> posted(const Text& text, ColumnType type) {
     const auto ifRead = [](const auto& value) { return value ? std::optional<Value>(*value) : std::nullopt; };
     const auto asNumber = [](const auto& number) {
         return number ? std::optional<Value>(static_cast<double>(*number)) : std::nullopt;
     };
     if (!text.given()) return Value();
-    switch (column.type) {
+    switch (type) {
         case ColumnType::text:
             return text;
         case ColumnType::datetime:
         case ColumnType::date:
         case ColumnType::time:
-            return ifRead(parseDateTime(text, partsOf(column.type)));
+            return ifRead(parseDateTime(text, partsOf(type)));
         case ColumnType::decimal:
             return ifRead(parseDecimal(text, keepScale, NumberForm::neutral));
         case ColumnType::real: {
@@ -100,7 +101,7 @@ void PostedChanges::takeBack(const Step& step) {
 bool PostedChanges::hasKey(RowId row, const std::vector<VX_HTML_VALUE>& key) const {
     return std::ranges::all_of(key, [&](const VX_HTML_VALUE& given) {
         if (!owner_.table->hasColumn(given.column)) return false;
-        const std::optional<Value> wanted = posted(given.text, owner_.table->column(given.column));
+        const std::optional<Value> wanted = posted(given.text, owner_.table->column(given.column).type);
         return wanted && isSame(rows_->valueBefore(row, given.column), *wanted);
     });
 }
@@ -240,10 +241,10 @@ Status PostedChanges::setValues(RowId row, const VX_HTML_CHANGE& change, MadeBy 
 }
 
 std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy madeBy) const {
-    const VX_COLUMN_DESC& column = owner_.table->column(given.column);
-    if (!given.isLocked) return posted(given.text, column);
+    const ColumnType type = owner_.table->column(given.column).type;
+    if (!given.isLocked) return posted(given.text, type);
     const auto text = madeBy == MadeBy::engine ? unlocked(contextKey(), given.text) : std::nullopt;
-    return text ? posted(Text(*text), column) : std::nullopt;
+    return text ? posted(Text(*text), type) : std::nullopt;
 }
 
 void PostedChanges::expect(int position, const std::vector<VX_HTML_VALUE>& before) {
@@ -255,10 +256,12 @@ void PostedChanges::expect(RowId row, const std::vector<VX_HTML_VALUE>& before) 
     const std::vector<int> compared = columnsCompared(owner_);  // never a key: that names the row
     for (const VX_HTML_VALUE& given : before) {
         if (std::ranges::find(compared, given.column) == compared.end()) continue;
-        const std::optional<Value> seen = valueOf(given, MadeBy::people);
-        const Value held = isPassword(instance_, given.column) ? Value(signOfSecret(owner_, row, given.column))
-                                                               : rows_->valueBefore(row, given.column);
-        if (!seen || isSame(held, *seen)) continue;
+        const SeenValue held = valueSeen(owner_, row, given.column, isPassword(instance_, given.column));
+        const std::optional<std::u16string> heldText = stateText(held.type, held.value);
+        // Both as a page writes them, which may be less than the database holds
+        const std::optional<Value> seen = posted(given.text, held.type),
+                                   now = posted(heldText ? Text(*heldText) : Text(), held.type);
+        if (!seen || (now && isSame(*now, *seen))) continue;
         steps_.push_back({Step::expected, row, given.column, {}, rows_->unrounded(row, given.column)});
         rows_->setUnrounded(row, given.column, *seen);
     }
@@ -287,7 +290,7 @@ void PostedChanges::keep() {
     }
 }
 
-std::vector<WebPage::Typed> PostedChanges::giveUp() {
+RefusedValues PostedChanges::giveUp() {
     if (!areRowsThere()) return {};
     std::unordered_set<RowId> changedByOthers;
     std::vector<Entry> entered;
@@ -296,11 +299,21 @@ std::vector<WebPage::Typed> PostedChanges::giveUp() {
         if (step.kind == Step::edited) entered.push_back({step.row, step.place, rows_->value(step.row, step.place)});
     }
     takeBackTo(0);
-    std::vector<WebPage::Typed> typed;
+    RefusedValues refused;
     for (const auto& [row, column, value] : entered)
-        if (const int place = rows_->positionOf(row, RowBuffer::primary); place >= 0 && !changedByOthers.contains(row))
-            typed.push_back({place, column, value});
-    return typed;
+        if (!changedByOthers.contains(row)) refused.typed.push_back({RememberedRow(rows_, row), column, value});
+    return refused;
+}
+
+RefusedValues criteriaAsTyped(const VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed) {
+    const std::shared_ptr<RowSet>& rows = instance.rows.set;
+    RefusedValues refused;
+    for (const VX_HTML_CHANGE& change : typed)
+        for (const VX_HTML_VALUE& given : change.values)
+            if (change.pageRow >= 0 && change.pageRow < rows->count())
+                refused.typed.push_back({RememberedRow(rows, rows->rows()[change.pageRow]), given.column,
+                                         given.text.given() ? Value(given.text) : Value()});
+    return refused;
 }
 
 Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed) {

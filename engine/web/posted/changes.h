@@ -13,6 +13,7 @@
 #include "engine/model/web_settings.h"
 #include "engine/rows/rows.h"
 #include "engine/web/posted/context.h"
+#include "engine/web/posted/refused_values.h"
 
 #include <vector>
 
@@ -40,7 +41,7 @@ public:
     void keep();  // and tells the windows
     // Takes all back, and answers what people could have entered there. Not for a row that others changed: its new page
     // shows what they stored, and would not tell that it is about to be overwritten.
-    std::vector<WebPage::Typed> giveUp();
+    RefusedValues giveUp();
 
 private:
     struct Step {  // to be taken back
@@ -80,3 +81,4 @@ private:
 
 // In query mode a page brings conditions, each for a cell: all of them or none.
 Status enterCriteria(VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);
+RefusedValues criteriaAsTyped(const VX_INSTANCE& instance, const std::vector<VX_HTML_CHANGE>& typed);

@@ -4,6 +4,7 @@
 #include "engine/model/instance.h"
 #include "engine/rows/rows.h"
 #include "engine/web/script/values.h"
+#include "platform/settings/kept_key.h"
 #include "platform/settings/settings.h"
 #include "platform/text/scanner.h"
 #include "platform/text/unicode.h"
@@ -173,6 +174,8 @@ std::vector<int> columnsCompared(const VX_INSTANCE& instance) {
     return columns;
 }
 
+namespace {
+
 Text signOfSecret(const VX_INSTANCE& instance, RowId row, int column) {
     constexpr std::size_t enough = 16;
     const RowSet& rows = *instance.rows.set;
@@ -180,6 +183,18 @@ Text signOfSecret(const VX_INSTANCE& instance, RowId row, int column) {
     for (const int key : instance.table->keyColumns) (text += u'\n') += sortText(rows.valueBefore(row, key));
     (text += u'\n') += sortText(rows.valueBefore(row, column));
     return Text(sealOf(contextKey(), text).substr(0, enough));
+}
+
+}  // namespace
+
+SeenValue valueSeen(const VX_INSTANCE& instance, RowId row, int column, bool isPassword) {
+    const RowSet& rows = *instance.rows.set;
+    const ColumnType type = rows.type(column);
+    if (isPassword) return {ColumnType::text, signOfSecret(instance, row, column)};
+    const std::optional<Value> held = rows.unrounded(row, column);
+    // Where the database writes a date or number its own way, only the row knows how.
+    const bool isNotation = held && std::holds_alternative<Text>(*held) && type != ColumnType::text;
+    return {type, held && !isNotation ? *held : rows.valueBefore(row, column)};
 }
 
 std::u16string signOfColumns(const VX_INSTANCE& instance, int count) {
@@ -192,9 +207,10 @@ std::u16string signOfColumns(const VX_INSTANCE& instance, int count) {
 }
 
 std::u16string contextKey() {
-    static const std::u16string own = newKey();
-    const Text shared = setting(u"VureDirud Behavior", u"HTMLContextKey");
-    return shared.empty() ? own : std::u16string(shared);
+    if (const Text shared = setting(u"VureDirud Behavior", u"HTMLContextKey"); !shared.empty())
+        return std::u16string(shared);
+    static const std::u16string own = keptKey().value_or(newKey());
+    return own;
 }
 
 std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state) {

@@ -10,6 +10,7 @@
 // columns from 1.
 #pragma once
 
+#include "engine/model/value.h"
 #include "platform/text/text.h"
 
 #include <cstdint>
@@ -51,8 +52,13 @@ struct CvxHTMLVXContext {
 // By which an update finds a row besides its key. The page says what it has seen there, so nobody overwrites what
 // somebody else stored meanwhile.
 std::vector<int> columnsCompared(const VX_INSTANCE& instance);
-// What a page says in place of a password there: it tells whether another one is stored, and nothing else.
-Text signOfSecret(const VX_INSTANCE& instance, std::uint32_t row, int column);
+// What a page says of such a value: what the database held when somebody read the row. In place of a password it has a
+// sign, which tells whether another one is stored, and nothing else.
+struct SeenValue {
+    ColumnType type;
+    Value value;
+};
+SeenValue valueSeen(const VX_INSTANCE& instance, std::uint32_t row, int column, bool isPassword);
 
 // Tells whether the numbers of a page still mean the same columns, when the definition was changed meanwhile.
 std::u16string signOfColumns(const VX_INSTANCE& instance, int count);
@@ -64,5 +70,5 @@ std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 // key in the settings, takes them back unseen; without it they count as changes of people.
 std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state);
 
-// The key that all processes have which answer for the same reports, or one of this program
+// The key that all processes have which answer for the same reports
 std::u16string contextKey();

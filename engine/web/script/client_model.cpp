@@ -108,9 +108,6 @@ ClientModel::ClientModel(VX_INSTANCE& instance, const CvxWebGenArgs& page, PageR
         if (isPassword(instance, column)) secrets_.push_back(column);
     if (!instance.table || instance.queryMode) return;
     compared_ = columnsCompared(ownerOfRows(instance));
-    std::erase_if(compared_, [&](int column) {
-        return isSecret(column) && instance.table->column(column).type != ColumnType::text;
-    });
 }
 
 int bandRegion(const VX_INSTANCE& instance, const VX_BAND& band) {

@@ -13,6 +13,8 @@
 #include "engine/model/instance.h"
 #include "engine/model/web_settings.h"
 #include "engine/rows/rows.h"
+#include "engine/web/posted/context.h"
+#include "engine/web/posted/refused_values.h"
 #include "engine/web/script/library.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/translator.h"
@@ -73,7 +75,7 @@ private:
     void writeControl(Text16& out);
     void writeState(Text16& out);
     void writeFormats(Text16& out);
-    void writeTypedAgain(Text16& out, const WebPage::Typed& typed) const;
+    void writeTypedAgain(Text16& out, const RefusedValues::Typed& typed) const;
 
     void WriteColumnCreation(Text16& out, int column);
     void writeDependents(Text16& out, int column);
@@ -103,7 +105,7 @@ private:
     void WriteRowValues(Text16& out, RowId row) const;
     void writeChangedRow(Text16& out, int position, RowId row) const;
     void writeItem(Text16& out, int column, const Value& value) const;
-    Value valueSeen(RowId row, int column) const;
+    SeenValue valueSeenIn(RowId row, int column) const;
     void writeValuesBefore(Text16& out, RowId row) const;
     void writeInsertedRow(Text16& out, int position, RowId row) const;
 

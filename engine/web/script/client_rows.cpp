@@ -55,7 +55,8 @@ void ClientModel::writeEdits(Text16& out, int row, RowId id) const {
         out += header + u".original[";
         appendNumber(out, column);
         out += u"] = ";
-        WriteValueLiteral(out, rows.type(column), valueSeen(id, column));
+        const SeenValue seen = valueSeenIn(id, column);
+        WriteValueLiteral(out, seen.type, seen.value);
         out += u";\r\n";
     }
 }
@@ -180,17 +181,16 @@ void ClientModel::writeItem(Text16& out, int column, const Value& value) const {
         WriteStateValue(out, column, type, value);
 }
 
-// In the database, when somebody read the row
-Value ClientModel::valueSeen(RowId row, int column) const {
-    const RowSet& rows = *instance_.rows.set;
-    if (const std::optional<Value> held = rows.unrounded(row, column)) return *held;
-    return isSecret(column) ? Value(signOfSecret(ownerOfRows(instance_), row, column)) : rows.valueBefore(row, column);
+SeenValue ClientModel::valueSeenIn(RowId row, int column) const {
+    return valueSeen(ownerOfRows(instance_), row, column, isSecret(column));
 }
 
 void ClientModel::writeValuesBefore(Text16& out, RowId row) const {
-    const RowSet& rows = *instance_.rows.set;
     if (compared_.empty()) return;
     out += u" (";
-    for (const int column : compared_) WriteStateValue(out, column, rows.type(column), valueSeen(row, column));
+    for (const int column : compared_) {
+        const SeenValue seen = valueSeenIn(row, column);
+        WriteStateValue(out, column, seen.type, seen.value);
+    }
     out += u')';
 }

@@ -132,14 +132,16 @@ ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     args_.numbers[2] = static_cast<int>((rows_.first + ofPage - 1) / ofPage + 1);
     args_.numbers[3] = static_cast<int>(std::max(std::int64_t{1}, (rows + ofPage - 1) / ofPage));
     expand(u"ControlCompletion", script);
-    for (const WebPage::Typed& typed : instance_.web->page.refused) writeTypedAgain(script, typed);
+    if (const auto& refused = instance_.web->page.refused)
+        for (const RefusedValues::Typed& typed : refused->typed) writeTypedAgain(script, typed);
     return scriptOf(std::move(script));
 }
 
-void ClientModel::writeTypedAgain(Text16& out, const WebPage::Typed& typed) const {
-    const bool isOnPage = typed.row >= rows_.first && typed.row < rows_.end;
+void ClientModel::writeTypedAgain(Text16& out, const RefusedValues::Typed& typed) const {
+    const int row = typed.row.positionIn(*instance_.rows.set);
+    const bool isOnPage = row >= rows_.first && row < rows_.end;
     if (!isOnPage || !page_.inputForm || !instance_.table->hasColumn(typed.column) || isSecret(typed.column)) return;
-    appendNumber((out += page_.objectName.view()) += u".setItem(", typed.row);
+    appendNumber((out += page_.objectName.view()) += u".setItem(", row);
     appendNumber(out += u", ", typed.column);
     out += u", ";
     WriteValueLiteral(out, instance_.rows.set->type(typed.column), typed.value);

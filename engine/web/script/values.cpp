@@ -52,18 +52,6 @@ void appendMoment(std::u16string& out, ColumnType type, const VX_DATETIME& value
     out += u')';
 }
 
-// Nothing for what a page cannot hold.
-std::optional<std::u16string> stateOf(ColumnType type, const Value& value) {
-    if (const Text* text = textIn(type, value)) return withoutBroken(*text);
-    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
-        return std::u16string(plainText(*moment, partsOf(type)).view());
-    if (const bool* yes = std::get_if<bool>(&value)) return *yes ? u"1" : u"0";
-    if (!holdsNumbers(type) || isNull(value)) return {};
-    std::u16string number;
-    appendColumnNumber(number, type, value);
-    return number;
-}
-
 }  // namespace
 
 void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value) {
@@ -81,10 +69,21 @@ void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value)
         out += u"null";
 }
 
+std::optional<std::u16string> stateText(ColumnType type, const Value& value) {
+    if (const Text* text = textIn(type, value)) return withoutBroken(*text);
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
+        return std::u16string(plainText(*moment, partsOf(type)).view());
+    if (const bool* yes = std::get_if<bool>(&value)) return *yes ? u"1" : u"0";
+    if (!holdsNumbers(type) || isNull(value)) return {};
+    std::u16string number;
+    appendColumnNumber(number, type, value);
+    return number;
+}
+
 void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value, std::u16string_view key) {
     out += u'(';
     appendNumber(out, column);
-    const std::optional<std::u16string> state = stateOf(type, value);
+    const std::optional<std::u16string> state = stateText(type, value);
     out += !state ? u" 1 " : key.empty() ? u" 0 '" : u" 2 '";
     if (state) {
         WriteTildeEscaped(out, key.empty() ? *state : locked(key, *state));

@@ -8,10 +8,12 @@
 
 #include "engine/model/value.h"
 
+#include <optional>
 #include <string>
 
 // The type is that of the column. What a page cannot hold, such as a picture, is null there.
 void WriteValueLiteral(std::u16string& out, ColumnType type, const Value& value);
+std::optional<std::u16string> stateText(ColumnType type, const Value& value);  // nothing for null
 void WriteStateValue(std::u16string& out, int column, ColumnType type, const Value& value,
                      std::u16string_view key = {});
 

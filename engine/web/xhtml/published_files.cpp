@@ -37,7 +37,8 @@ std::chrono::hours timeKept() {
 struct Sessions {
     std::mutex lock;
     std::map<int, Session> live;
-    std::map<std::string, Clock::time_point> lookedThrough;  // folders
+    std::map<std::string, Clock::time_point> lookedThrough;  // how the files begin, with their folder
+    Clock::time_point forgotten;
 
     // A context holds up to nine digits.
     int newNumber() {
@@ -51,11 +52,15 @@ struct Sessions {
     }
 
     void forgetOld() {
-        std::erase_if(live, [](const auto& each) { return Clock::now() - each.second.lastUse >= timeKept(); });
+        const Clock::time_point now = Clock::now();
+        if (now - forgotten < std::chrono::minutes(1)) return;
+        forgotten = now;
+        const auto oldest = now - timeKept();
+        std::erase_if(live, [&](const auto& each) { return each.second.lastUse <= oldest; });
     }
 
-    bool shallLookThrough(const std::string& folder) {
-        const auto [last, isNew] = lookedThrough.try_emplace(folder, Clock::now());
+    bool shallLookThrough(const std::string& files) {
+        const auto [last, isNew] = lookedThrough.try_emplace(files, Clock::now());
         if (!isNew && Clock::now() - last->second < std::chrono::hours(1)) return false;
         last->second = Clock::now();
         return true;
@@ -90,13 +95,17 @@ void removeFile(const std::string& path) {
     fs::remove(path, ignored);
 }
 
-// Also those of a program that has ended. A file that pages still use is touched by each of them.
-void removeOldIn(const fs::path& folder) {
+// Also those of a program that has ended. A file that pages still use is touched by each of them. Others keep their own
+// files there, whose names may end in the same way.
+void removeOldBeginningWith(const fs::path& start) {
+    const fs::path folder = start.parent_path();
+    const std::string begin = start.filename().string();
     std::error_code failure;
     const fs::file_time_type oldest = fs::file_time_type::clock::now() - timeKept();
     for (fs::directory_iterator file(folder, failure), end; !failure && file != end; file.increment(failure)) {
         std::error_code isGone;
-        if (isOurs(file->path().filename().string()) && file->last_write_time(isGone) < oldest && !isGone)
+        const std::string name = file->path().filename().string();
+        if (name.starts_with(begin) && isOurs(name) && file->last_write_time(isGone) < oldest && !isGone)
             removeFile(file->path());
     }
 }
@@ -210,9 +219,10 @@ PublishedFiles::Location PublishedFiles::locate(PageFile file, std::u16string_vi
     if (!place.resourceBase.given() && !folder.empty()) base = addressOfFolder(folder);
     if (!folder.empty() && !vxCheckFolder(folder, true)) return {};
     const auto& [start, ending] = names[static_cast<std::size_t>(file)];
+    const fs::path common = pathOf(folder) / toUtf8(name);
     ((name += start) += number) += ending;
     if (!base.empty() && !base.ends_with(u'/')) base += u'/';
-    return {base + name, folder.empty() ? toUtf8(name) : (pathOf(folder) / toUtf8(name)).string()};
+    return {base + name, folder.empty() ? toUtf8(name) : (pathOf(folder) / toUtf8(name)).string(), common.string()};
 }
 
 const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
@@ -252,7 +262,7 @@ std::optional<PageFile> PublishedFiles::publish() {
         const Location& file = files_[number];
         if (!file.isWritten) continue;
         const auto kind = static_cast<PageFile>(number);
-        auto output = file.path.empty() ? nullptr : OutputFile::replace(file.path);
+        auto output = file.path.empty() ? nullptr : OutputFile::replace(file.path, OutputFile::Kept::whileItRuns);
         if (!output || !output->write(std::as_bytes(std::span(file.content)))) return kind;
         written.emplace_back(kind, std::move(output));
     }
@@ -278,6 +288,6 @@ void PublishedFiles::removeEarlier() const {
     all.live[session_] = {page_, wish_.generation};
     all.forgetOld();
     for (const Location& file : files_)
-        if (const fs::path folder = fs::path(file.path).parent_path(); !folder.empty() && all.shallLookThrough(folder))
-            removeOldIn(folder);
+        if (fs::path(file.start).has_parent_path() && all.shallLookThrough(file.start))
+            removeOldBeginningWith(file.start);
 }

@@ -64,7 +64,9 @@ public:
 private:
     struct Location {
         std::u16string url;
-        std::string path, content;  // an empty path: there is no such folder
+        std::string path;   // empty: there is no such folder
+        std::string start;  // of the paths of all files of these pages
+        std::string content;
         bool isWritten = false;
         bool isTaken = false;  // the name is ours, and the file still empty
     };

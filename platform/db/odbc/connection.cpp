@@ -10,29 +10,46 @@
 
 namespace {
 
-// What each database wants for the value that it gave the row inserted last. %t stands for the table, %c for the
-// column.
-constexpr struct {
+// Questions about a table, in the words of each database. %t stands for its whole name, %n for the last part of it, %s
+// for its schema or null, %c for columns.
+struct TableQuestion {
     std::u16string_view database, query;
-} identityQueries[] = {
-    {u"PostgreSQL", u"SELECT currval(pg_get_serial_sequence(%t, %c))"},
-    {u"SQLite", u"SELECT last_insert_rowid()"},
-    {u"MySQL", u"SELECT last_insert_id()"},
-    {u"MariaDB", u"SELECT last_insert_id()"},
+};
+
+// How many of the columns an INSERT may answer. Where nothing is asked, a mistake shows when the INSERT is prepared.
+constexpr TableQuestion returningQuestions[] = {
+    {u"PostgreSQL",
+     u"SELECT count(*) FROM pg_attribute a WHERE attrelid = to_regclass(%t) AND attname IN (%c) AND "
+     u"has_column_privilege(attrelid, attnum, 'SELECT') AND "
+     u"NOT EXISTS (SELECT 1 FROM pg_rewrite WHERE ev_class = attrelid AND ev_type = '3')"},
+    {u"MySQL", {}},
+    {u"MariaDB", {}},
+    {u"SQLite", {}},
+};
+
+// The number of the row that was inserted last, for versions that can't answer it with the INSERT.
+constexpr TableQuestion identityQuestions[] = {
+    {u"MySQL",
+     u"SELECT last_insert_id() FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
+     u"table_name = %n AND column_name = %c AND extra = 'auto_increment'"},
+    {u"MariaDB",
+     u"SELECT last_insert_id() FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
+     u"table_name = %n AND column_name = %c AND extra = 'auto_increment'"},
     {u"Microsoft SQL Server", u"SELECT @@IDENTITY"},
 };
 
-// What each database wants for the names of the columns of a table that it computes itself.
-constexpr struct {
-    std::u16string_view database, query;
-} computedColumnQueries[] = {
+// The names of the columns that the database computes itself
+constexpr TableQuestion computedColumnQuestions[] = {
     {u"PostgreSQL",
-     u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND is_generated = 'ALWAYS'"},
+     u"SELECT column_name FROM information_schema.columns WHERE table_name = %n AND is_generated = 'ALWAYS' AND "
+     u"to_regclass(format('%I.%I', table_schema, table_name)) = to_regclass(%t)"},
     {u"MySQL",
-     u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
+     u"SELECT column_name FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
+     u"table_name = %n AND generation_expression <> ''"},
     {u"MariaDB",
-     u"SELECT column_name FROM information_schema.columns WHERE table_name = ? AND generation_expression <> ''"},
-    {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(?)"},
+     u"SELECT column_name FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
+     u"table_name = %n AND generation_expression <> ''"},
+    {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(%t)"},
 };
 
 // A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
@@ -82,6 +99,7 @@ public:
     bool hasSeveralResults() const override { return hasSeveralResults_; }
     bool readingLocksOut() const override { return database_ == u"SQLite"; }
 
+    bool sendsManyAtOnce() const override { return abilities_.takesArrays; }
     bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
     std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                         std::span<const DatabaseParameter> parameters) override;
@@ -91,10 +109,12 @@ public:
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
     bool quotesNumbersForColumns() const override { return database_ == u"PostgreSQL"; }
+    bool typesPlaces() const override { return database_ != u"PostgreSQL"; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
 
-    std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) const override;
+    bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) override;
+    std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) override;
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
@@ -124,8 +144,10 @@ private:
     std::function<void()> canceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
-    std::vector<Text> names(std::u16string_view question, std::vector<DatabaseParameter> values = {});
-    std::vector<Text> computedColumns(const std::u16string& table);
+    std::vector<Text> names(std::u16string_view question);
+    std::optional<std::u16string> questionFor(std::span<const TableQuestion> questions,
+                                              const std::vector<std::u16string>& table,
+                                              std::span<const std::u16string> columns = {});
     void checkReferences();
 
     OwnedHandle connection_;
@@ -135,27 +157,36 @@ private:
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
-    const std::u16string text = connectionText(parameters);
-    const SentText sent(text);
-    try {
-        connect(connection_, sent);
-    } catch (const DatabaseError& error) {
-        throw DatabaseError(error.code(), withoutSecrets(std::u16string(error.text()), text));
-    }
+    std::u16string text = connectionText(parameters);
+    const auto connectAs = [&](const SentText& sent) {
+        try {
+            connect(connection_, sent);
+        } catch (const DatabaseError& error) {
+            throw DatabaseError(error.code(), withoutSecrets(std::u16string(error.text()), text));
+        }
+    };
+    connectAs(SentText(text));
     database_ = this->text(SQL_DBMS_NAME);
+    // These drivers give texts as they come from the server, which a data source may have told to write another way.
+    const bool isMariadb = database_ == u"MariaDB" || database_ == u"MySQL";
+    if (isMariadb && names(u"SELECT @@character_set_results") != std::vector<Text>{u"utf8mb4"}) {
+        SQLDisconnect(connection_);
+        connectAs(SentText(text += u";CHARSET=utf8mb4"));
+    }
     quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
     hasSeveralResults_ = number(SQL_MAX_CONCURRENT_ACTIVITIES) != 1;
     constexpr SQLUINTEGER anyOrder = SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER | SQL_GD_BOUND;
-    // This driver reads past the end of a long text that is bound to a column.
-    const bool isMariadb = database_ == u"MariaDB" || database_ == u"MySQL";
+    // The driver of MariaDB reads past the end of a long text that is bound to a column.
     abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
                   .bindsWholeNumbers = isMariadb,
                   .rereadsColumns = !isMariadb && (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
                   .keepsMomentsAsTexts = database_ == u"SQLite",
-                  .hasZeroDates = isMariadb,
-                  .givesUtf8 = isMariadb};
+                  .hasOddMoments = isMariadb || database_ == u"PostgreSQL",
+                  .castsMoments = database_ == u"PostgreSQL",
+                  .texts = isMariadb ? TextForm::utf8 : TextForm::utf16,
+                  .warnsOfFailures = isMariadb};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
-    abilities_.cancel = canceller(sent);
+    abilities_.cancel = canceller(SentText(text));
     if (database_ == u"SQLite") checkReferences();
 }
 
@@ -324,20 +355,56 @@ std::u16string OdbcConnection::dateTimeLiteral(const VX_DATETIME& value, Databas
     return std::u16string(kind) + sqlText(dateTimeText(value, type)) + u"'}";
 }
 
-std::u16string OdbcConnection::identityQuery(const std::vector<std::u16string>& table,
-                                             std::u16string_view column) const {
-    for (const auto& row : identityQueries) {
-        if (row.database != database_) continue;
-        std::u16string query(row.query);
-        const auto putIn = [&](std::u16string_view mark, const std::u16string& name) {
-            const std::size_t place = query.find(mark);
-            if (place != noPlace) query.replace(place, mark.size(), quotedWith(name, u'\''));
-        };
-        putIn(u"%c", std::u16string(column));
-        putIn(u"%t", quotedName(table));
-        return query;
+std::optional<std::u16string> OdbcConnection::questionFor(std::span<const TableQuestion> questions,
+                                                          const std::vector<std::u16string>& table,
+                                                          std::span<const std::u16string> columns) {
+    const auto known = std::ranges::find(questions, database_, &TableQuestion::database);
+    if (known == questions.end()) return {};
+    std::u16string columnTexts;
+    for (const std::u16string& column : columns)
+        columnTexts += (columnTexts.empty() ? u"" : u", ") + textLiteral(column);
+    const std::u16string schema = table.size() > 1 ? textLiteral(table.end()[-2]) : u"NULL";
+    std::u16string question;
+    for (std::size_t at = 0; at < known->query.size(); ++at) {
+        const char16_t mark = known->query[at] == u'%' ? known->query[at + 1] : u'\0';
+        switch (mark) {
+            case u't':
+                question += textLiteral(quotedName(table));
+                break;
+            case u'n':
+                question += textLiteral(table.back());
+                break;
+            case u's':
+                question += schema;
+                break;
+            case u'c':
+                question += columnTexts;
+                break;
+            default:
+                question += known->query[at];
+                continue;
+        }
+        ++at;
     }
-    return {};
+    return question;
+}
+
+bool OdbcConnection::returnsInserted(const std::vector<std::u16string>& table,
+                                     std::span<const std::u16string> columns) {
+    std::vector<std::u16string> plain;
+    for (const std::u16string& column : columns)
+        if (const auto parts = nameParts(column)) plain.push_back(parts->back());
+    const auto question = questionFor(returningQuestions, table, plain);
+    if (!question || question->empty()) return question.has_value();
+    std::u16string all;
+    appendNumber(all, static_cast<std::int64_t>(columns.size()));
+    const std::vector<Text> answer = names(*question);
+    return answer.size() == 1 && answer.front() == all;
+}
+
+std::u16string OdbcConnection::identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) {
+    const std::u16string name(column);
+    return questionFor(identityQuestions, table, {&name, 1}).value_or(std::u16string());
 }
 
 // The catalogue
@@ -401,15 +468,16 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     while (SQL_SUCCEEDED(SQLFetch(statement)))
         if (isMeant(statement)) columns.push_back({Text(fieldOf(statement, columnName))});
     SQLFreeStmt(statement, SQL_CLOSE);
-    for (const Text& computed : computedColumns(table.back()))
-        for (DeclaredColumn& column : columns) column.isComputed |= column.name == computed;
+    if (const auto question = questionFor(computedColumnQuestions, table))
+        for (const Text& computed : names(*question))
+            for (DeclaredColumn& column : columns) column.isComputed |= column.name == computed;
     return columns;
 }
 
-std::vector<Text> OdbcConnection::names(std::u16string_view question, std::vector<DatabaseParameter> values) {
+std::vector<Text> OdbcConnection::names(std::u16string_view question) {
     OdbcStatement statement(connection_, abilities_, question, false);
     statement.bindResults({{0, {DatabaseType::text}}});
-    statement.execute(values);
+    statement.execute({});
     std::vector<Text> names;
     RowBlock rows;
     do {
@@ -418,12 +486,6 @@ std::vector<Text> OdbcConnection::names(std::u16string_view question, std::vecto
         for (int i = 0; i < rows.rowCount(); ++i) names.emplace_back(rows.text(0, i));
     } while (rows.rowCount() > 0);
     return names;
-}
-
-std::vector<Text> OdbcConnection::computedColumns(const std::u16string& table) {
-    for (const auto& row : computedColumnQueries)
-        if (row.database == database_) return names(row.query, {{DatabaseType::text, Text(table)}});
-    return {};
 }
 
 bool OdbcConnection::isReferredTo(const std::vector<std::u16string>& table) {

@@ -2,7 +2,10 @@
 
 #include "platform/db/driver.h"
 #include "platform/db/sql_text.h"
+#include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
+
+#include <odbcinst.h>
 
 #include <algorithm>
 
@@ -28,11 +31,6 @@ std::u16string withFoundRows(std::u16string_view bits) {
     return text;
 }
 
-std::u16string connectionValue(std::u16string_view value) {
-    if (value.find_first_of(u"[]{}(),;?*=!@ ") == noPlace) return std::u16string(value);
-    return u'{' + quotedWith(value, u'}').substr(1);
-}
-
 std::u16string withoutBraces(std::u16string_view value) {
     if (!value.starts_with(u'{') || !value.ends_with(u'}')) return std::u16string(value);
     std::u16string plain;
@@ -41,6 +39,24 @@ std::u16string withoutBraces(std::u16string_view value) {
         if (value[at] == u'}') ++at;  // stands there twice
     }
     return plain;
+}
+
+// What is sent takes the place of what the data source has.
+std::u16string bitsOfSource(const std::vector<DriverParameter>& given) {
+    const auto source =
+        std::ranges::find_if(given, [](const DriverParameter& each) { return sameName(each.name, u"DSN"); });
+    if (source == given.end()) return {};
+    const std::string name = toUtf8(withoutBraces(source->value));
+    for (const char* key : {"OPTION", "OPTIONS"}) {
+        char bits[40] = "";
+        if (SQLGetPrivateProfileString(name.c_str(), key, "", bits, sizeof bits, "odbc.ini") > 0) return sqlText(bits);
+    }
+    return {};
+}
+
+std::u16string connectionValue(std::u16string_view value) {
+    if (value.find_first_of(u"[]{}(),;?*=!@ ") == noPlace) return std::u16string(value);
+    return u'{' + quotedWith(value, u'}').substr(1);
 }
 
 }  // namespace
@@ -59,7 +75,7 @@ std::u16string connectionText(const ConnectParameters& parameters) {
     std::vector<DriverParameter> given = driverParameters(text);
     const auto bits = std::ranges::find_if(given, isBits, &DriverParameter::name);
     if (bits == given.end())
-        text += u";OPTION=" + withFoundRows({});
+        text += u";OPTION=" + withFoundRows(bitsOfSource(given));
     else if (const std::u16string value = withFoundRows(bits->value); value != bits->value) {
         bits->value = value;
         text.clear();

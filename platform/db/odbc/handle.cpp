@@ -29,7 +29,8 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
         std::u16string_view words(text, std::min<std::size_t>(static_cast<std::size_t>(length), std::size(text) - 1));
         while (words.starts_with(u'[') && words.find(u']') != noPlace)  // who speaks: manager, driver, source
             words.remove_prefix(words.find(u']') + 1);
-        if (record > 1 && words.find(u"No query has executed with that handle") != noPlace) continue;  // says nothing
+        const bool saysNothing = words.starts_with(u"No query has") && words.ends_with(u"executed with that handle");
+        if (record > 1 && saysNothing) continue;
         if (record == 1) {
             if (code != 0) diagnosis.code = code;
             diagnosis.state = toUtf8(std::u16string_view(state, 5));

@@ -1,6 +1,6 @@
 #include "platform/db/odbc/statement.h"
 
-#include "platform/db/odbc/values.h"
+#include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -31,8 +31,13 @@ constexpr struct {
     {SQL_LONGVARBINARY, DatabaseType::blob},
 };
 
-// Types by their own names in the databases: those that change with every update of a row.
+// Types by their own names in the databases: those that change with every update of a row, and those that have no "=".
 constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion", u"xid"};
+constexpr std::u16string_view incomparableTypeNames[] = {u"json", u"xml", u"point", u"polygon"};
+
+bool holdsName(std::span<const std::u16string_view> names, std::u16string_view name) {
+    return std::ranges::any_of(names, [&](std::u16string_view known) { return sameName(known, name); });
+}
 
 bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
 bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
@@ -41,6 +46,7 @@ bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlT
 
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
     : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
+    if (abilities.castsMoments && !changesData) sql_ = sql;
     const SentText sent(sql);
     check(SQLPrepareW(statement_, sent.data(), sent.longSize()));
 }
@@ -52,7 +58,17 @@ void OdbcStatement::failWith(const Diagnosis& diagnosis) const {
     throw OdbcError(diagnosis);
 }
 
+void OdbcStatement::checkExecuted(SQLRETURN result) const {
+    if (result == SQL_NO_DATA) return;  // a change that matched no row
+    check(result);
+    if (result != SQL_SUCCESS_WITH_INFO || !abilities_.warnsOfFailures || !changesData_) return;
+    const Diagnosis warning = diagnose(SQL_HANDLE_STMT, statement_);
+    SQLLEN count = 0;
+    if (warning.code != foundHere && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count == 0) failWith(warning);
+}
+
 std::vector<ResultColumn> OdbcStatement::describe() {
+    if (areMomentsTexts_) return columns_;  // as they were before
     SQLSMALLINT count = 0;
     check(SQLNumResultCols(statement_, &count));
     if (count == 0) return columns_;  // a driver may forget them when the statement is closed
@@ -90,9 +106,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         if (row.sqlType == sqlType) column.type = row.type;
 
     const std::u16string typeName = text(SQL_DESC_TYPE_NAME);
-    const bool isTimestamp = std::any_of(std::begin(timestampTypeNames), std::end(timestampTypeNames),
-                                         [&](std::u16string_view known) { return sameName(known, typeName); });
-    if (isTimestamp && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
+    if (holdsName(timestampTypeNames, typeName) && sqlType != SQL_TYPE_TIMESTAMP) column.type = DatabaseType::timestamp;
     if (sqlType == SQL_BIT)
         numbersAs_[number - 1] = SQL_C_BIT;  // a driver may take its byte for a character
     else if (column.type == DatabaseType::real || sameName(typeName, u"money"))
@@ -109,13 +123,16 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
-    if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR) column.type = DatabaseType::longText;
+    if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR || holdsName(incomparableTypeNames, typeName))
+        column.type = DatabaseType::longText;
 }
 
 void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     SQLFreeStmt(statement_, SQL_UNBIND);
     areBuffersBound_ = false;
     wanted_ = std::move(columns);
+    const bool wantsMoments = std::ranges::any_of(wanted_, isMoment, &WantedColumn::described);
+    if (wantsMoments && !sql_.empty() && !isOpen_) askForMomentsAsTexts();
     buffers_ = std::vector<Buffer>(wanted_.size());
     constexpr std::size_t textBytes = 1024, otherBytes = 80;
     for (std::size_t i = 0; i < wanted_.size(); ++i) {
@@ -124,11 +141,33 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     }
 }
 
+// This driver drops what stands behind a date, such as "BC", and has a last day for what has no end. Of an hour that
+// clocks repeat, the server means the second one, unless a text tells more.
+void OdbcStatement::askForMomentsAsTexts() {
+    std::u16string asked = u"SELECT ", names;
+    for (std::size_t i = 0; i < columns_.size(); ++i) {
+        std::u16string name = u"c";
+        appendNumber(name, static_cast<std::int64_t>(i));
+        names += (i == 0 ? u"" : u", ") + name;
+        if (columns_[i].type == DatabaseType::datetime)
+            name = u"CASE WHEN " + name + u"::timestamp::timestamptz = " + name + u" THEN " + name +
+                   u"::timestamp::text ELSE " + name + u"::text END";
+        else if (columns_[i].type == DatabaseType::date)
+            name += u"::text";
+        asked += (i == 0 ? u"" : u", ") + name;
+    }
+    asked += u" FROM (" + std::u16string(oneStatement(sql_)) + u") AS asked(" + names + u')';
+    const SentText sent(asked);
+    check(SQLPrepareW(statement_, sent.data(), sent.longSize()));
+    sql_.clear();
+    areMomentsTexts_ = true;
+}
+
 SQLSMALLINT OdbcStatement::bufferTypeFor(const WantedColumn& column) const {
     const DatabaseType from = column.described, to = column.as.type;
-    if (holdsText(to)) return SQL_C_WCHAR;
+    if (holdsText(to)) return abilities_.texts == TextForm::utf8 ? SQL_C_CHAR : SQL_C_WCHAR;
     if (isMoment(from))
-        return abilities_.hasZeroDates || abilities_.keepsMomentsAsTexts ? SQL_C_CHAR : SQL_C_TYPE_TIMESTAMP;
+        return abilities_.hasOddMoments || abilities_.keepsMomentsAsTexts ? SQL_C_CHAR : SQL_C_TYPE_TIMESTAMP;
     if (!canFetchAs(DatabaseType::number, to) || !canFetchAs(from, DatabaseType::number)) return SQL_C_CHAR;
 
     if (numbersAs_[column.source] != SQL_C_DEFAULT) return numbersAs_[column.source];
@@ -176,11 +215,11 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
     std::vector<PlaceValues> values;
     values.reserve(rows.front().size());
     for (std::size_t place = 0; place < rows.front().size(); ++place) {
-        values.emplace_back(rows, place, PlaceValues::Rules{!changesData_, abilities_.bindsWholeNumbers});
+        values.emplace_back(rows, place,
+                            PlaceValues::Rules{!changesData_, abilities_.bindsWholeNumbers, abilities_.texts});
         check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
     }
-    const SQLRETURN result = wait([this] { return SQLExecute(statement_); });
-    if (result != SQL_NO_DATA) check(result);  // a change that matched no row
+    checkExecuted(wait([this] { return SQLExecute(statement_); }));
     SQLSMALLINT columns = 0;
     SQLNumResultCols(statement_, &columns);
     isOpen_ = columns > 0;
@@ -226,8 +265,7 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
     std::vector<Buffer> buffers(arguments.size());
     for (std::size_t i = 0; i < arguments.size(); ++i)
         bindArgument(static_cast<SQLUSMALLINT>(i + 1), arguments[i], buffers[i]);
-    const SQLRETURN result = SQLExecute(statement_);
-    if (result != SQL_NO_DATA) check(result);
+    checkExecuted(SQLExecute(statement_));
     SQLLEN count = -1;
     SQLRowCount(statement_, &count);
     while (SQL_SUCCEEDED(SQLMoreResults(statement_))) continue;  // outputs are complete behind the last result
@@ -236,15 +274,20 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
     return count < 0 ? 1 : count;
 }
 
+// Stands behind what is sent, where a driver that gives something back writes its zero.
+constexpr char nothingCame = 1;
+
 void OdbcStatement::bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer) {
     constexpr std::size_t longestText = 65536, longestOther = 80;  // bytes that may come back
     const bool isText = holdsText(argument.type);
-    const bool isWide = isText && !abilities_.givesUtf8;
-    const std::string given = storedBytes(argument.value, isWide == isText ? argument.type : DatabaseType::unknown);
+    const bool isWide = isText && abilities_.texts == TextForm::utf16;
+    const std::string given = storedBytes(argument.value, argument.type, abilities_.texts);
     buffer.type = isWide ? SQL_C_WCHAR : SQL_C_CHAR;
     buffer.length = argument.value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(given.size());
     buffer.data.assign(given.begin(), given.end());
     buffer.data.resize(std::max(given.size() + 2, argument.isOutput && isText ? longestText : longestOther));
+    buffer.data[given.size()] = nothingCame;
+    buffer.sent = given.size();
     const SQLSMALLINT direction = !argument.isOutput ? SQL_PARAM_INPUT
                                   : argument.isInput ? SQL_PARAM_INPUT_OUTPUT
                                                      : SQL_PARAM_OUTPUT;
@@ -258,6 +301,7 @@ void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer
     argument.value = {};
     if (buffer.length == SQL_NULL_DATA) return;
     const auto length = static_cast<std::size_t>(buffer.length);
+    if (length == buffer.sent && buffer.data[length] == nothingCame) return;  // null, which a driver may not tell
     if (length + sizeof(char16_t) > buffer.data.size())
         throw DatabaseError(foundHere, u"An output of the procedure is too long.");
     if (buffer.type == SQL_C_WCHAR) {
@@ -375,7 +419,7 @@ void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buf
 
 template <class Unit>
 void OdbcStatement::readRest(SQLUSMALLINT column, SQLSMALLINT type, std::vector<Unit>& units) {
-    constexpr std::size_t terminator = sizeof(Unit) == 1 ? 0 : 1;  // texts end with a zero
+    const std::size_t terminator = type == SQL_C_BINARY ? 0 : 1;  // texts end with a zero
     std::size_t piece = 64 * 1024;
     for (;;) {
         const std::size_t had = units.size();

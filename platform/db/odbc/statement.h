@@ -3,6 +3,7 @@
 
 #include "platform/db/driver.h"
 #include "platform/db/odbc/handle.h"
+#include "platform/db/odbc/values.h"
 
 #include <functional>
 #include <optional>
@@ -16,8 +17,10 @@ public:
         bool bindsWholeNumbers = false;     // see PlaceValues
         bool rereadsColumns = false;        // a value that was too long for its buffer can be asked for again
         bool keepsMomentsAsTexts = false;   // whatever the driver makes of them
-        bool hasZeroDates = false;          // which come as null, unless they are asked for as texts
-        bool givesUtf8 = false;             // as texts that come back from a procedure, whatever was asked for
+        bool hasOddMoments = false;         // which drivers read as others, unless they are asked for as texts
+        bool castsMoments = false;          // to texts, since the driver takes even those for others
+        TextForm texts = TextForm::utf16;   // that the driver does not count wrongly
+        bool warnsOfFailures = false;       // some of them, although nothing was done
         std::function<void()> cancel = {};  // in place of the driver's own way
         bool* hasLostWork = nullptr;        // to be set when a failure took back more than its statement
     };
@@ -50,12 +53,14 @@ private:
         SQLSMALLINT type = SQL_C_WCHAR;
         std::vector<char> data;
         SQLLEN length = 0;
+        std::size_t sent = 0;  // of an argument: bytes
     };
 
     void check(SQLRETURN result) const {
         if (!SQL_SUCCEEDED(result)) failWith(diagnose(SQL_HANDLE_STMT, statement_));
     }
     [[noreturn]] void failWith(const Diagnosis& diagnosis) const;
+    void checkExecuted(SQLRETURN result) const;
     void describeColumn(SQLUSMALLINT number, ResultColumn& column);
     void run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace = 1);
     void fetchSome(RowBlock& rows);
@@ -64,6 +69,7 @@ private:
     void sendBatch();
     void bindArgument(SQLUSMALLINT place, const ProcedureArgument& argument, Buffer& buffer);
     static void takeOutput(ProcedureArgument& argument, const Buffer& buffer);
+    void askForMomentsAsTexts();
     SQLSMALLINT bufferTypeFor(const WantedColumn& column) const;
     void bindBuffers();
     void takeValue(RowBlock& rows, int number);
@@ -74,13 +80,14 @@ private:
 
     OwnedHandle statement_;
     Abilities abilities_;
+    std::u16string sql_;  // until moments are asked for as texts
     bool changesData_;
     std::vector<ResultColumn> columns_;
     std::vector<SQLSMALLINT> numbersAs_;  // for each column; the default is to ask for what is wanted
     std::vector<WantedColumn> wanted_;
     std::function<bool()> mayGoOn_;
     std::vector<Buffer> buffers_;
-    bool areBuffersBound_ = false, isOpen_ = false;
+    bool areBuffersBound_ = false, isOpen_ = false, areMomentsTexts_ = false;
     std::int64_t rowsMatched_ = 0;
     std::vector<std::vector<DatabaseParameter>> batch_;
     std::size_t batchSize_ = 0;  // bytes of its longest row, for each row

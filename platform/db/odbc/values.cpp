@@ -59,9 +59,10 @@ bool isWholeNumber(std::string_view stored) {
 
 }  // namespace
 
-std::string storedBytes(const DatabaseValue& value, DatabaseType type) {
+std::string storedBytes(const DatabaseValue& value, DatabaseType type, TextForm form) {
     const Text* given = std::get_if<Text>(&value);
-    if (!holdsText(type)) return given ? toUtf8(*given) : plainText(value, type);
+    if (!holdsText(type) || form == TextForm::utf8)
+        return given ? toUtf8(SentText(*given).units()) : plainText(value, type);
     const std::u16string units = given ? SentText(*given).units() : sqlText(plainText(value, type));
     return {reinterpret_cast<const char*>(units.data()), units.size() * sizeof(char16_t)};
 }
@@ -71,16 +72,16 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
     std::vector<std::string> texts;
     for (const auto& row : rows) {
         const DatabaseValue& value = row[place].value;
-        std::string stored = storedBytes(value, type);
+        std::string stored = storedBytes(value, type, rules.texts);
         lengths_.push_back(value.index() == 0 ? SQLLEN{SQL_NULL_DATA} : static_cast<SQLLEN>(stored.size()));
         stride_ = std::max(stride_, stored.size());
         texts.push_back(std::move(stored));
     }
     const bool haveFractions = std::ranges::any_of(texts, hasFraction);
-    valueType_ = holdsText(type) ? SQL_C_WCHAR : SQL_C_CHAR;
+    valueType_ = holdsText(type) && rules.texts == TextForm::utf16 ? SQL_C_WCHAR : SQL_C_CHAR;
     sqlType_ = sqlTypeFor(type, stride_, haveFractions);
     const auto isText = [&](const auto& row) { return std::holds_alternative<Text>(row[place].value); };
-    if (valueType_ == SQL_C_CHAR && std::ranges::any_of(rows, isText))
+    if (!holdsText(type) && std::ranges::any_of(rows, isText))
         sqlType_ = SQL_VARCHAR;  // no value of this type, but one that the database holds in its place
     // A fraction is compared with a whole column as the number it is; but stored there it would be rounded, so then
     // the database is to take the digits for its column, or refuse.

@@ -17,7 +17,8 @@ SQLSMALLINT sqlTypeFor(DatabaseType type, std::size_t bytes, bool hasFraction);
 SQLSMALLINT placesFor(SQLSMALLINT sqlType);  // behind the point
 
 // UTF-16 where a text is wanted, plain characters elsewhere, whatever the value is.
-std::string storedBytes(const DatabaseValue& value, DatabaseType type);
+enum class TextForm : std::uint8_t { utf16, utf8 };  // of those for which a driver wants plain characters, too
+std::string storedBytes(const DatabaseValue& value, DatabaseType type, TextForm form = TextForm::utf16);
 
 // One array for each place, with the value of each row of a batch.
 class PlaceValues {
@@ -25,6 +26,7 @@ public:
     struct Rules {
         bool isReading = false;
         bool bindsWholeNumbers = false;  // as such: a column of bits would take those of the digits
+        TextForm texts = TextForm::utf16;
     };
     PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, Rules rules);
     SQLRETURN bind(SQLHSTMT statement, SQLUSMALLINT place);

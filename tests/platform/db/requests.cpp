@@ -291,12 +291,16 @@ TEST_P(Requests, tellTheIdentityOfANewRow) {
     const std::u16string orders = database->quotedName(u"Odd orders");
     create(orders, madeNumber(database->quotedName(u"Order id")) + u", name varchar(20)");
     run(u"insert into " + orders + u" (name) values ('Plum')");
-    run(u"insert into " + orders + u" (name) values ('Pear')");
     DatabaseRequest request(*database);
-    EXPECT_EQ(shown(database->newIdentity(request, u"Odd orders", u"Order id", DatabaseType::wholeNumber)), "2");
-    if (!isMariadb()) {  // which has one for each table, whatever it is called
-        EXPECT_EQ(shown(database->newIdentity(request, u"Odd orders", u"name", DatabaseType::text)),
-                  isPostgres() ? "null" : "Pear");
+    const NewRowColumns made = {u"Odd orders",
+                                {database->quotedName(u"Order id"), u"name"},
+                                {{DatabaseType::wholeNumber}, {DatabaseType::text}},
+                                0};
+    for (const std::string number : {"2", "3"}) {
+        const auto values = request.insert(u"insert into " + orders + u" (name) values (?);",
+                                           std::vector<DatabaseParameter>{{DatabaseType::text, Text(u"Pear")}}, made);
+        ASSERT_EQ(values.size(), 2u);
+        EXPECT_EQ(shown(values[0]) + shown(values[1]), number + "Pear");
     }
 }
 
@@ -442,7 +446,11 @@ TEST(Databases, keepReferencesInSqlite) {
             fill.prepare(u"insert into orders values (1)");
             fill.execute();
             fill.prepare(u"delete from customers");
-            EXPECT_EQ(failureOf([&] { fill.execute(); }) == "no failure", !isSound) << toUtf8(parameters.vendor);
+            const auto removeAll = [&] {
+                fill.execute();
+                again->commit();  // until then others may come in their place
+            };
+            EXPECT_EQ(failureOf(removeAll) == "no failure", !isSound) << toUtf8(parameters.vendor);
             again->rollBack();
         }
     }

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -59,6 +60,65 @@ TEST(OutputFile, changesWhatIsThereAndNothingElse) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 5) << "nothing is left beside them";
 }
 
+// Root may write everywhere and give files away, so it becomes somebody else for a moment.
+class Somebody {
+public:
+    Somebody(uid_t user, gid_t group) {
+        if (self_ == 0 && (setegid(group) != 0 || seteuid(user) != 0)) ADD_FAILURE();
+    }
+    ~Somebody() {
+        if (self_ == 0 && (seteuid(0) != 0 || setegid(ownGroup_) != 0)) ADD_FAILURE();
+    }
+
+private:
+    const uid_t self_ = geteuid();
+    const gid_t ownGroup_ = getegid();
+};
+
+// Two people of a team save over each other's files in a folder of theirs.
+TEST(OutputFile, staysOpenToTheTeam) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can be several people";
+    constexpr uid_t ann = 65531, bob = 65532;
+    constexpr gid_t team = 65533;
+    const std::string folder = testing::TempDir() + "output_file_of_a_team/", file = folder + "figures.csv";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    ASSERT_EQ(chown(folder.c_str(), 0, team), 0);
+    std::filesystem::permissions(folder, std::filesystem::perms{02775});
+    std::filesystem::permissions(testing::TempDir(), std::filesystem::perms{0011}, std::filesystem::perm_options::add);
+    {
+        const Somebody first(ann, team);
+        ASSERT_TRUE(write(file, "Ann's"));
+        std::filesystem::permissions(file, std::filesystem::perms{0664});
+    }
+    {
+        const Somebody second(bob, team);
+        EXPECT_TRUE(write(file, "Bob's"));
+    }
+    EXPECT_EQ(modeOf(file), 0664u);
+    const Somebody first(ann, team);
+    EXPECT_TRUE(write(file, "Ann's again"));
+    EXPECT_EQ(contentOf(file), "Ann's again");
+}
+
+TEST(OutputFile, clearsAwayWhatKilledProcessesLeft) {
+    const std::string folder = testing::TempDir() + "output_file_leftovers/";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    const auto hoursAgo = [](int hours) {
+        return std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours);
+    };
+    const std::string killed = folder + ".orvex-4194305-1", ofOtherMachine = folder + ".orvex-4194305-2",
+                      ofSomebodyBusy = folder + ".orvex-1-1";
+    for (const std::string& path : {killed, ofOtherMachine, ofSomebodyBusy}) std::ofstream(path) << "half";
+    std::filesystem::last_write_time(killed, hoursAgo(2));
+    std::filesystem::last_write_time(ofSomebodyBusy, hoursAgo(2));
+    EXPECT_TRUE(write(folder + "new", "x"));
+    EXPECT_FALSE(std::filesystem::exists(killed));
+    EXPECT_TRUE(std::filesystem::exists(ofOtherMachine));
+    EXPECT_TRUE(std::filesystem::exists(ofSomebodyBusy));
+}
+
 TEST(OutputFile, refusesWhatTheSystemRefuses) {
     const std::string folder = testing::TempDir() + "output_file_of_others/", file = folder + "protected";
     std::filesystem::remove_all(folder);
@@ -68,16 +128,7 @@ TEST(OutputFile, refusesWhatTheSystemRefuses) {
     std::filesystem::permissions(folder, std::filesystem::perms{01777});
     std::filesystem::permissions(testing::TempDir(), std::filesystem::perms{0011}, std::filesystem::perm_options::add);
     {
-        // Root may write everywhere, so it becomes somebody else for a moment.
-        const struct Somebody {
-            const uid_t self = geteuid();
-            Somebody() {
-                if (self == 0 && seteuid(65534) != 0) ADD_FAILURE();
-            }
-            ~Somebody() {
-                if (self == 0 && seteuid(0) != 0) ADD_FAILURE();
-            }
-        } somebody;
+        const Somebody somebody(65534, getegid());
         EXPECT_FALSE(write(file, "new")) << "a write-protected file";
         EXPECT_TRUE(write(folder + "own", "x"));
     }

@@ -1,5 +1,6 @@
 // A person at a document: keys and mouse, fields, undo and the clipboard.
 #include "platform/richtext/editor.h"
+#include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
@@ -150,6 +151,16 @@ TEST_F(Editing, pastingTellsWhatLettersCannotHave) {
     EXPECT_EQ(owner.told, "without another footer on the first page");
 }
 
+// Others read what fields show; in a letter they are fields again.
+TEST_F(Editing, copiedFieldsBringTheirValues) {
+    open("Dear {\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt x}}!");
+    press("Ctrl+A Ctrl+C");
+    EXPECT_NE(toUtf8(clipboardRichText()).find("{\\fldrslt Ann}"), std::string::npos);
+    press("Ctrl+V");
+    EXPECT_EQ(text(), "Dear <name>!");
+    setClipboardText(u"");
+}
+
 TEST_F(Editing, lettersAndParagraphs) {
     open("one two");
     press("Ctrl+Right Shift+End Ctrl+B Ctrl+U Home Ctrl+I x");
@@ -189,6 +200,40 @@ TEST_F(Editing, fieldsAreTypedOneByOne) {
     EXPECT_EQ(editor->currentField(), u"sum");
     EXPECT_FALSE(editor->goToField(u"nowhere"));
     EXPECT_EQ(text(), "Dear <name>,\r\nall <sum> in <town>");
+}
+
+// The next letter arrives where the last one did, whatever somebody makes of the looks in between.
+TEST_F(Editing, whoTypesInAFieldStaysThereWhileItsLooksChange) {
+    const auto clickAt = [this](int x) { mouse({x, 14}, {messageLeftDown, messageLeftUp}); };
+    std::map<std::string, std::function<void()>> ways;
+    for (const LetterToggle& toggle : letterToggles) {
+        if (!toggle.key) continue;
+        const std::string key = "Ctrl+" + std::string(1, static_cast<char>(toggle.key + '@'));
+        ways[key] = [this, key] { press(key); };
+    }
+    for (const int button : {242, 268, 294, 388, 414, 440})
+        ways["the button at " + std::to_string(button)] = [=] { clickAt(button); };
+    for (const int list : {150, 210, 330})
+        ways["the list at " + std::to_string(list)] = [=, this] { clickAt(list), press("Down Down Enter"); };
+    for (const auto& [name, way] : ways) {
+        SCOPED_TRACE(name);
+        editor->goToNoField();
+        owner.looks[u"name"].text = u"Ann Lee";
+        editor->fieldsChanged();
+        open("Note: {\\field{\\*\\fldinst MERGEFIELD name}{\\fldrslt}} for all");
+        editor->setOptions({.toolBar = true});
+        const Document before = editor->texts().body;
+        ASSERT_TRUE(editor->goToField(u"name"));
+        press("Home Right x Shift+Right");
+        way();
+        EXPECT_FALSE(editor->texts().body == before);
+        EXPECT_EQ(toUtf8(editor->selectedText()), "n");
+        press("yz");
+        EXPECT_EQ(toUtf8(editor->typedText()), "Axyzn Lee");
+        press("Ctrl+Z Ctrl+Z w");  // the letters, then the looks
+        EXPECT_TRUE(editor->texts().body == before);
+        EXPECT_EQ(toUtf8(editor->typedText()), "Axwn Lee");
+    }
 }
 
 TEST_F(Editing, aCaretGoesThroughFieldsOfAText) {

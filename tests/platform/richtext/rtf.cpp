@@ -130,6 +130,15 @@ TEST(Rtf, whatIsWrittenIsReadAgain) {
     EXPECT_EQ(oldPicture.paragraph(0).runs[0].picture->size, (Size{30, 15}));
 }
 
+// Word processors end a paragraph at raised letters that have no group of their own.
+TEST(Rtf, raisedLettersHaveAGroupOfTheirOwn) {
+    const Document text = rtf("\\fs20 120 m{\\super 2} of land{\\super\\par}");
+    const std::string written = writeRtf(text);
+    EXPECT_NE(written.find("120 m{\\plain\\f0\\fs20\\super 2} of land{\\plain\\f0\\fs20\\super \\par}"), written.npos)
+        << written;
+    EXPECT_EQ(readDocument(fromUtf8(written)), text);
+}
+
 TEST(Rtf, cutAnywhereOrNestedToAnyDepth) {
     const std::string whole = writeRtf(fullDocument());
     for (std::size_t length = 0; length < whole.size(); ++length) {

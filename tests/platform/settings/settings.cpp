@@ -1,6 +1,7 @@
 #include "platform/settings/settings.h"
 #include "platform/values/display_format.h"
 
+#include "platform/settings/kept_key.h"
 #include "platform/settings/regional.h"
 
 #include <gtest/gtest.h>
@@ -9,6 +10,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -160,4 +163,20 @@ TEST(RegionalSettings, followTheDesktop) {
     EXPECT_EQ(regionalSettings().decimal, u'!');
     setenv("LC_ALL", before.c_str(), 1);
     useSettingsFiles();
+}
+
+// Several processes that answer for the same pages begin at once.
+TEST_F(SettingsFolder, keepsOneKeyForAllPrograms) {
+    std::vector<std::optional<std::u16string>> keys(8);
+    {
+        std::vector<std::jthread> programs;
+        for (auto& key : keys) programs.emplace_back([&key] { key = keptKey(); });
+    }
+    ASSERT_TRUE(keys[0]);
+    for (const auto& key : keys) EXPECT_TRUE(key == keys[0]);
+    const std::filesystem::path file = folder_ / "orvex" / "web.key";
+    EXPECT_EQ(std::filesystem::status(file).permissions(), std::filesystem::perms{0600});
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_ / "orvex"), {}), 1);
+    std::filesystem::permissions(file, std::filesystem::perms{0644});
+    EXPECT_FALSE(keptKey()) << "others may have read it";
 }
