@@ -52,6 +52,18 @@ int nearestYear(int twoDigits, int year) {
                                       : sameCentury;
 }
 
+// None where something else stands between them than marks.
+std::vector<std::u16string> numbersIn(std::u16string_view text) {
+    std::vector<std::u16string> numbers;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (!isDigit(text[i]) && !isMark(text[i])) return {};
+        if (!isDigit(text[i])) continue;
+        if (i == 0 || !isDigit(text[i - 1])) numbers.emplace_back();
+        numbers.back() += text[i];
+    }
+    return numbers;
+}
+
 // A day and a month; masks complete no dates.
 bool isHalfDate(std::u16string_view text) {
     int pieces = 0;
@@ -140,6 +152,7 @@ public:
 
 private:
     static constexpr std::size_t valueLength = sizeof(VX_DATETIME) / sizeof(char16_t);
+    static constexpr std::size_t centuryLength = 2;
     using FieldDigits = std::vector<std::u16string>;  // of each field
 
     bool isWanted(const FieldKind& kind) const;
@@ -149,6 +162,7 @@ private:
     std::u16string digitsIn(const Field& field, const std::u16string& typed) const;
     void putValue(const VX_DATETIME& value, std::u16string& typed) const;
     VX_DATETIME valueBefore(const std::u16string& typed) const;
+    FieldDigits cut(const std::u16string& digits) const;
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueFrom(const FieldDigits& digits, const VX_DATETIME& before) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
@@ -331,37 +345,29 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
     return valueFrom(digits, valueBefore(typed));
 }
 
-// The numbers of a text, which stand apart by marks or are as long as their fields. A year may have its century where
-// the mask shows none. Nothing where there are words, or other numbers.
-std::optional<DateMask::FieldDigits> DateMask::digitsIn(std::u16string_view text) const {
-    FieldDigits digits;
-    bool goesOn = false;
-    for (const char16_t character : text) {
-        if (!isDigit(character) && !isMark(character)) return std::nullopt;
-        if (isDigit(character) && !std::exchange(goesOn, true)) digits.emplace_back();
-        if (isDigit(character))
-            digits.back() += character;
-        else
-            goesOn = false;
-    }
+// Digits without marks between them are as long as their fields. A year may have its century where the mask shows none.
+DateMask::FieldDigits DateMask::cut(const std::u16string& digits) const {
     const Field* const year = fieldOf(&DateNumbers::year);
-    constexpr std::size_t centuryLength = 2, wholeYearLength = 4;
-    if (digits.size() == 1 && fields_.size() > 1 && digits[0].size() > centuryLength) {
-        const std::u16string all = digits[0];
-        const bool hasCentury = year && year->length == 2 && all.size() == length_ + centuryLength;
-        if (!hasCentury && all.size() != static_cast<std::size_t>(length_)) return std::nullopt;
-        digits.clear();
-        std::size_t at = 0;
-        for (const Field& field : fields_) {
-            const std::size_t length = field.length + (hasCentury && field.isYear() ? centuryLength : 0);
-            digits.push_back(all.substr(at, length));
-            at += length;
-        }
+    const bool hasCentury = year && year->length == 2 && digits.size() == length_ + centuryLength;
+    if (!hasCentury && digits.size() != static_cast<std::size_t>(length_)) return {digits};
+    FieldDigits cut;
+    std::size_t at = 0;
+    for (const Field& field : fields_) {
+        const std::size_t length = field.length + (hasCentury && field.isYear() ? centuryLength : 0);
+        cut.push_back(digits.substr(at, length));
+        at += length;
     }
+    return cut;
+}
+
+// Nothing where there are words, or numbers that are no parts of this mask.
+std::optional<DateMask::FieldDigits> DateMask::digitsIn(std::u16string_view text) const {
+    FieldDigits digits = numbersIn(text);
+    if (digits.size() == 1) digits = cut(digits[0]);
     if (digits.empty() || digits.size() > fields_.size()) return std::nullopt;
     digits.resize(fields_.size());
     for (std::size_t i = 0; i < fields_.size(); ++i) {
-        const bool isWholeYear = fields_[i].isYear() && digits[i].size() == wholeYearLength && digits[i][0] != u'0';
+        const bool isWholeYear = fields_[i].isYear() && digits[i].size() == 2 + centuryLength && digits[i][0] != u'0';
         if (digits[i].size() > static_cast<std::size_t>(fields_[i].length) && !isWholeYear) return std::nullopt;
     }
     return digits;
