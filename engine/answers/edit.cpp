@@ -46,12 +46,23 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 
 // Rows
 struct EditAnswersData final : DataAsksEdit {
-    bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance); }
+    bool acceptEdit(VX_INSTANCE& instance) override { return acceptSoFar(instance); }
+    bool acceptToLeave(VX_INSTANCE& instance) override { return ::acceptToLeave(instance); }
     bool isHers(VX_INSTANCE& instance) override { return ::isHers(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
+        EditState& state = editState(instance);
+        if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
+            const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
+            if (showsCriteria(instance) && rows && state.isHers)
+                state.left = LeftItem{.rows = rows,
+                                      .generation = rows->generation(),
+                                      .row = state.row,
+                                      .column = currentColumn(instance)};
+            itemIsLost(instance);
+        }
         invalidateReport(instance);  // it looked current, and the rows may stay where they are
         noItemIsCurrent(instance);
-        editState(instance).choice = EditState::Choice::told;
+        state.choice = EditState::Choice::told;
         return true;
     }
     void chooseItem(VX_INSTANCE& instance) override {
@@ -78,6 +89,7 @@ struct EditAnswersData final : DataAsksEdit {
         const int now = state.rowBefore = ::currentRow(instance);
         const int left = instance.rows.set->count() - (range.end - range.first);
         if (now < range.first || now >= range.end) return;
+        left <= 0 ? leaveToComeBack(instance) : itemIsLost(instance);
         const auto rows = instance.rows.set->rows();
         state.isModified = false;
         if (left <= 0) return noItemIsCurrent(instance);
@@ -174,10 +186,15 @@ private:
     static void itemIsOther(VX_INSTANCE& instance, From from) {
         EditState& state = editState(instance);
         if (state.tellsItemChanged || (from == From::unknown && state.isModified)) return;
-        if (from == From::edit)
-            state.text = textOfItem(instance);
-        else
-            reloadText(instance);
+        const Text now = textOfItem(instance);
+        // The same value came once more: what is being typed stays.
+        if (from != From::edit && state.isBeingTyped && now == state.text && now.given() == state.text.given()) return;
+        if (from == From::edit) {
+            state.text = now;
+            return;
+        }
+        if (state.isBeingTyped) itemIsLost(instance);
+        reloadText(instance);
     }
 };
 
@@ -296,7 +313,9 @@ struct EditAnswersWindow final : WindowAsksEdit {
         movePlacedDocument(instance);
     }
     void scrolled(VX_INSTANCE& instance) override {
-        editState(instance).isInView = isRowInView(instance);
+        EditState& state = editState(instance);
+        state.isInView = isRowInView(instance);
+        if (targetOf(instance).scroll.split <= 0) state.isInRightPane = false;
         if (!staysOpen(instance)) closeList(instance);
         lookUnderMouse(instance);
     }
@@ -316,7 +335,7 @@ private:
         const bool isWanted = state.isInView || isLowerThanRow(instance);
         if (std::exchange(state.hasMoved, false) && isOnScreen && isWanted && !isRowInView(instance))
             scrollToRow(instance, itemNow(instance).row);
-        state.isInView = isRowInView(instance);
+        if (itemNow(instance).row >= 0) state.isInView = isRowInView(instance);
     }
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {
         EditState& state = editState(instance);

@@ -27,6 +27,7 @@ struct EditAnswersProps : PropsAskWindow {
         EditState& edit = editState(instance);
         if (currentColumn(instance) == &object) {
             const int row = itemNow(instance).row;
+            itemIsLost(instance);
             noItemIsCurrent(instance);
             edit.choice = EditState::Choice::told;
             edit.rowToChoose = row;

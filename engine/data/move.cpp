@@ -40,6 +40,14 @@ void copyRows(const RowSet& from, std::span<const RowId> rows, RowSet& to, RowBu
     to.move(buffer, end, to.count(buffer) - end, buffer, position);
 }
 
+// Who works in one of them goes along to its new place.
+void tellRowsMove(VX_INSTANCE& source, RowBuffer buffer, RowRange range, bool isWithin) {
+    if (buffer != RowBuffer::primary) return;
+    tellWindows(source, [&](DataAsksEdit& window, VX_INSTANCE& shows) {
+        if (!isWithin || !window.isHers(shows)) window.rowsGo(shows, range, RowAfterwards::before);
+    });
+}
+
 }  // namespace
 
 void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range, RowAfterwards current) {
@@ -123,7 +131,7 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     const bool isSameBuffer = isSameSet && moved.buffer == toBuffer;
     if (isSameBuffer && !moved.copy && position >= rows->first && position <= rows->end) return Status::ok;
 
-    if (!moved.copy) tellRowsGo(source, moved.buffer, *rows, RowAfterwards::before);
+    if (!moved.copy) tellRowsMove(source, moved.buffer, *rows, isSameBuffer);
     const int count = rows->end - rows->first;
     if (isSameSet && !moved.copy) {
         sourceRows.move(moved.buffer, rows->first, count, toBuffer, position);

@@ -10,12 +10,13 @@ struct ResultColumn;  // database/result.h
 // What the rows ask of the window that shows them, and what they tell it. Without a window nothing stands in the way.
 struct DataAsksEdit {
     virtual ~DataAsksEdit() = default;
-    virtual bool acceptEdit(VX_INSTANCE&) { return true; }   // the text in the edit, into its row; false: refused
-    virtual bool isHers(VX_INSTANCE&) { return false; }      // somebody works in the current item
-    virtual bool leaveItem(VX_INSTANCE&) { return true; }    // no item is current then; false: it cannot be left
-    virtual void chooseItem(VX_INSTANCE&) {}                 // the first one, after it was left; the time for events
-    virtual bool isSeen(VX_INSTANCE&) { return true; }       // so rows have to stand where they belong
-    virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }  // on the page that page aggregates are about
+    virtual bool acceptEdit(VX_INSTANCE&) { return true; }     // the text in the edit, into its row; false: refused
+    virtual bool acceptToLeave(VX_INSTANCE&) { return true; }  // all of it: other rows will be shown
+    virtual bool isHers(VX_INSTANCE&) { return false; }        // somebody works in the current item
+    virtual bool leaveItem(VX_INSTANCE&) { return true; }      // no item is current then; false: it cannot be left
+    virtual void chooseItem(VX_INSTANCE&) {}                   // the first one, after it was left; the time for events
+    virtual bool isSeen(VX_INSTANCE&) { return true; }         // so rows have to stand where they belong
+    virtual RowRange rowsShown(VX_INSTANCE&) { return {}; }    // on the page that page aggregates are about
     virtual bool beginsPart(VX_INSTANCE&, int /*row*/) { return false; }  // another page, or column of a page
     // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
     virtual void rowsGo(VX_INSTANCE&, RowRange, RowAfterwards) {}

@@ -5,7 +5,6 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/documents/state.h"
-#include "engine/expr/compare.h"
 #include "engine/expr/key_clause.h"
 #include "engine/messages/messages.h"
 #include "platform/files/desktop.h"
@@ -43,30 +42,13 @@ bool isWhereItWas(const RowSet& rows, const KnownRow& known) {
 void note(VX_INSTANCE& owner, OpenDocument& open) {
     const RowSet& rows = *owner.rows.set;
     if (!open.row || !isWhereItWas(rows, *open.row)) return;
-    open.row->key.clear();
-    for (const int column : keyColumns(owner, open.number))
-        open.row->key.emplace_back(column, rows.valueBefore(open.row->row, column));
+    open.row->key = keyOfRow(rows, open.row->row, keyColumns(owner, open.number));
     const LargeObject* object = rows.largeObject(open.row->row, open.number);
     if (object && !open.row->isOutdated) open.row->inDatabase = object->inDatabase;
 }
 
-bool hasKey(const RowSet& rows, RowId row, const KnownRow& known) {
-    return !known.key.empty() && std::ranges::all_of(known.key, [&](const auto& item) {
-        const auto& [column, value] = item;
-        return column <= rows.columnCount() && !isNull(value) &&
-               compareValues(rows.valueBefore(row, column), value, true) == 0;
-    });
-}
-
 bool areSame(const LargeBytes& a, const LargeBytes& b) {
     return a == b || (a.given() && b.given() && a.holds(b.read()));
-}
-
-RowId findByKey(const RowSet& rows, const KnownRow& known) {
-    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered})
-        for (const RowId row : rows.rows(buffer))
-            if (hasKey(rows, row, known)) return row;
-    return 0;
 }
 
 // 0 when it is not there
@@ -74,7 +56,7 @@ RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     KnownRow& known = *open.row;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
     if (isWhereItWas(*rows, known)) return known.row;
-    const RowId row = findByKey(*rows, known);
+    const RowId row = rowWithKey(*rows, known.key);
     if (row == 0) return 0;
     known.rows = rows;
     known.generation = rows->generation();

@@ -3,6 +3,7 @@
 
 #include "engine/data/database/retrieve.h"
 #include "engine/data/questions.h"
+#include "engine/data/row_key.h"
 #include "engine/documents/documents.h"
 #include "engine/documents/ink_picture.h"
 #include "engine/rows/large_object.h"
@@ -15,9 +16,9 @@ struct KnownRow {
     std::weak_ptr<RowSet> rows;
     std::uint32_t generation = 0;  // of the rows
     RowId row = 0;
-    std::vector<std::pair<int, Value>> key;  // what the database holds in these columns
-    std::optional<LargeBytes> inDatabase;    // the document there, as far as whoever writes it knows: see LargeObject
-    bool isOutdated = false;                 // since the row was read again it is another one
+    RowKey key;
+    std::optional<LargeBytes> inDatabase;  // the document there, as far as whoever writes it knows: see LargeObject
+    bool isOutdated = false;               // since the row was read again it is another one
 };
 
 // A document that another program has open. Its file comes back into the row, or into the content of an OLE object.

@@ -44,10 +44,14 @@ bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& te
 
 enum class Verdict { refused, refusedSilently, accepted, letGo };
 
+// Of a text that somebody is in the middle of nobody says that it breaks a rule.
+enum class Asks : std::uint8_t { everybody, nobody };
+
 class Acceptance {
 public:
-    Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
+    Acceptance(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, Asks asks = Asks::everybody)
         : instance_(instance),
+          asks_(asks),
           state_(editState(instance)),
           column_(column),
           described_(instance.table->column(column.column)),
@@ -186,6 +190,7 @@ private:
         return vxNotifyHost(instance_, event, arguments);
     }
     Verdict report(const Text& text, bool isMissing) {
+        if (asks_ == Asks::nobody) return Verdict::refused;
         state_.beingChecked = text.given() ? text : Text(u"");
         const int answer = ask(VX_EVENT_ITEM_REJECTED, {position() + 1, objectReference(instance_, &column_), text});
         state_.beingChecked = Text();
@@ -194,7 +199,8 @@ private:
         return Verdict::refused;
     }
     void tellPerson(const Text& text, bool isMissing) {
-        if (!instance_.suppressesMessages()) vxMessageBox(instance_, messageFor(text, isMissing));
+        if (asks_ == Asks::everybody && !instance_.suppressesMessages())
+            vxMessageBox(instance_, messageFor(text, isMissing));
         checkPinned();
     }
 
@@ -231,7 +237,7 @@ private:
         const bool isRead = !instance_.queryMode && !isNull(value);
         if (answer == reject)
             return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::letGo;
-        if (answer == rejectSilently) return showItem();
+        if (answer == rejectSilently) return asks_ == Asks::everybody && showItem();
         if (!isStillThere()) return dropEdit();
         state_.isModified = false;
         vxRowSetItemValue(instance_, position(), column_.column, value, &instance_);
@@ -240,6 +246,7 @@ private:
     }
 
     VX_INSTANCE& instance_;
+    const Asks asks_;
     EditState& state_;
     const VX_GOB_COLUMN& column_;
     const VX_COLUMN_DESC described_;  // as it was: the host may change the table
@@ -298,10 +305,39 @@ bool vxAcceptText(VX_INSTANCE& instance) {
     return isAccepted;
 }
 
+// Nothing: she is done with it, or does something else just now.
+static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    const bool isWriting = state.isHers && !(state.isModified && state.isGiven);
+    if (!isWriting || personDoes() == PersonDoes::acts || state.tellsItemChanged) return {};
+    if (!state.isModified || !hasItem(instance)) return true;
+    const MaskEditor* mask = state.editor && state.editor->window ? maskOf(state.editor->window) : nullptr;
+    if (mask && !mask->isComplete()) return false;
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const bool isTaken = Acceptance(instance, *column, currentRow(instance), Asks::nobody).run(vxGetEditText(instance));
+    checkPinned();
+    // She goes on with what she sees, which need not be how the value is written.
+    if (isTaken && currentColumn(instance) == column) state.isModified = true;
+    return isTaken;
+}
+
+bool acceptSoFar(VX_INSTANCE& instance) {
+    const Operation operation(instance);
+    if (!takeSoFar(instance)) return vxAcceptText(instance);
+    checkPinned();
+    return acceptPlacedDocument(instance);
+}
+
+bool acceptToLeave(VX_INSTANCE& instance) {
+    const Operation operation(instance);
+    const std::optional<bool> isTaken = takeSoFar(instance);
+    return isTaken ? *isTaken && acceptPlacedDocument(instance) : vxAcceptText(instance);
+}
+
 bool acceptTyped(VX_INSTANCE& instance) {
     const Operation operation(instance);
     finishTyping(instance);
-    return !editState(instance).isModified ? acceptPlacedDocument(instance) : vxAcceptText(instance);
+    return !editState(instance).isModified ? acceptPlacedDocument(instance) : acceptSoFar(instance);
 }
 
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {

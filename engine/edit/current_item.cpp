@@ -4,6 +4,7 @@
 #include "engine/data/nest.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
+#include "engine/expr/compare.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/labels.h"
@@ -76,6 +77,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const RowSet& rows = *instance.rows.set;
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
+    state.rowsOfItem = instance.rows.set;
     state.choice = EditState::Choice::made;
     state.opensList = true;
 }
@@ -107,9 +109,24 @@ bool holdsItem(VX_INSTANCE& instance) {
            geometryOf(instance).heightOf(itemNow(instance).row) > 0;
 }
 
+// From a row that has lost its height. Nothing: the current one is seen, or none.
+std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
+    const Item now = itemNow(instance);
+    RowGeometry& rows = geometryOf(instance);
+    if (now.row < 0 || instance.richTextView || rows.heightOf(now.row) > 0) return {};
+    for (int row = rowsBeside(instance, now.row).end; row < rows.rowCount(); row = rowsBeside(instance, row).end)
+        if (rows.heightOf(row) > 0) return Item{row, now.column};
+    for (int row = now.row; row > 0;) {
+        row = rowsBeside(instance, row - 1).first;
+        if (rows.heightOf(row) > 0) return Item{row, now.column};
+    }
+    return {};
+}
+
 // Where the item goes when the report changed; nothing when it stays.
 std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
     if (what == UnderItem::everything) return holdsItem(instance) ? std::nullopt : std::optional(Item{0, 0});
+    if (what == UnderItem::heights) return nextRowSeen(instance);
     const TabOrder& order = tabOrder(instance);
     const Item now = itemNow(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -139,7 +156,7 @@ void loadItem(VX_INSTANCE& instance) {
     if (editor != state.editor || !column) hideEdit(instance);
     state.editor = editor;
     reloadText(instance);
-    state.isBeingTyped = false;
+    state.isBeingTyped = state.isGiven = false;
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
@@ -162,9 +179,60 @@ bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
 EditState& editState(VX_INSTANCE& instance) { return instance.edit ? *instance.edit : instance.edit.make(); }
 EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 
+namespace {
+
+RowId rowOf(VX_INSTANCE& instance, const LeftItem& left) {
+    const RowSet& rows = *instance.rows.set;
+    const bool areSame = left.rows.lock().get() == &rows && left.generation == rows.generation();
+    return areSame ? left.row : rowWithKey(rows, left.key);
+}
+
+// Where she was before all rows were read again. Nothing: it is gone.
+std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
+    const LeftItem left = *editState(instance).left;  // rows may come, and with them events
+    RowId row = rowOf(instance, left);
+    if (row == 0 && !left.key.empty() && retrieveRest(instance)) row = rowOf(instance, left);
+    const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
+    if (position < 0) return {};
+    const auto& columns = tabOrder(instance).columns;
+    const auto found = std::ranges::find(columns, left.column);
+    const int column = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
+    return Item{rowsBeside(instance, position).first, column};
+}
+
+// With the text that she was typing, unless somebody else has stored another one.
+void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
+    EditState& state = editState(instance);
+    state.isHers = state.hasMoved = true;
+    if (!left.edit || currentColumn(instance) != left.column) return;
+    const Value now = instance.rows.set->valueBefore(state.row, left.column->column);
+    const bool isSame =
+        isNull(now) ? isNull(left.before) : !isNull(left.before) && compareValues(now, left.before, true) == 0;
+    if (isSame)
+        putBack(instance, *left.edit);
+    else
+        state.lostTextAt = tickCount();
+}
+
+}  // namespace
+
 Item currentItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     using enum EditState::Choice;
+    if (state.choice != made && state.left && !showsCriteria(instance) && instance.rows.set->count() > 0) {
+        if (isDatabaseWorking(ownerOfRows(instance))) return itemNow(instance);  // her row may still come
+        const auto item = itemToComeBackTo(instance);
+        checkPinned();
+        const std::optional<LeftItem> left = std::exchange(state.left, {});
+        if (item && left) {
+            const bool tells = std::exchange(state.choice, made) == told;
+            vxMakeItemCurrent(instance, *item, {.asksHost = tells, .tellsHost = tells});
+            checkPinned();
+            goOnThere(instance, *left);
+        } else if (left && left->edit) {
+            state.lostTextAt = tickCount();
+        }
+    }
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
@@ -234,7 +302,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
 
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const MeantItem meant(instance, wanted);
-    if (!vxAcceptText(instance)) return false;
+    if (!acceptToLeave(instance)) return false;
     checkPinned();
     vxMakeItemCurrent(instance, meant.now(), how);
     return true;
@@ -259,10 +327,13 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
-    if (!acceptTyped(instance)) return;
+    if (state.isModified ? !vxAcceptText(instance) : !acceptPlacedDocument(instance)) return;
     checkPinned();
     // The host may have changed the report again.
-    if (const std::optional<Item> now = placeAfter(instance, what, changed)) vxMakeItemCurrent(instance, *now);
+    if (const std::optional<Item> now = placeAfter(instance, what, changed)) {
+        if (*now != itemNow(instance) || what != UnderItem::everything) itemIsLost(instance);
+        vxMakeItemCurrent(instance, *now);
+    }
     checkPinned();
 }
 
@@ -367,7 +438,10 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
         if (found == columns.end()) return Status::badColumn;
         wanted.column = static_cast<int>(found - columns.begin());
     }
-    if (wanted != currentItem(instance) || editState(instance).isModified) vxMoveEditToItem(instance, wanted);
+    if (wanted != currentItem(instance))
+        vxMoveEditToItem(instance, wanted);
+    else if (editState(instance).isModified)
+        acceptSoFar(instance);
     return Status::ok;
 }
 
@@ -386,7 +460,10 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (column < 0 || column > count + 1) return Status::badColumn;
     const auto item = vxRowColumnToNup(instance, {row, column});
     if (!item || item->column >= tabOrder(instance).stops) return Status::notEditable;
-    // Whoever is there already leaves nothing, so nothing has to be complete.
-    if (*item != now || editState(instance).isModified) vxMoveEditToItem(instance, *item);
+    // Whoever is there already leaves nothing, so nothing has to be complete, and goes on with her text.
+    if (*item != now)
+        vxMoveEditToItem(instance, *item);
+    else if (editState(instance).isModified)
+        acceptSoFar(instance);
     return Status::ok;
 }

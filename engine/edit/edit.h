@@ -48,6 +48,7 @@ enum class UnderItem : std::uint8_t {
     everything,  // shown from the first row on; who is typing stays where she is
     access,      // a column was hidden, protected, or the contrary
     tabOrder,    // a column entered or left it
+    heights,     // of rows
 };
 void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed = nullptr);
 
@@ -56,6 +57,11 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
 bool vxAcceptText(VX_INSTANCE& instance);
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
 bool acceptTyped(VX_INSTANCE& instance);  // where the item is not left, and so need not be complete
+// The same for what programs do while a person is in the middle of a text. A value goes into the row; what is none yet
+// stays in the edit without a word, and they go on. A program that goes to another item does so only when all was
+// taken.
+bool acceptSoFar(VX_INSTANCE& instance);
+bool acceptToLeave(VX_INSTANCE& instance);
 
 Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);

@@ -166,6 +166,7 @@ void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
     const VX_GOB_COLUMN* column = instance.richTextView ? currentColumn(instance) : nullptr;
     if (column && instance.richTextView->type(shownInDocument(instance, *column, currentRow(instance), text))) return;
     vxSetEditText(instance, text);
+    editState(instance).isGiven = true;
     textIsTyped(instance);
 }
 

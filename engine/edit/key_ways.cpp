@@ -1,5 +1,6 @@
 // Where a key goes. People type at their speed. Meanwhile programs sort, save, add and delete rows, and the view is
 // turned elsewhere: a key belongs to the item that was seen when it was pressed, or to none.
+#include "engine/data/data.h"
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
 
@@ -80,6 +81,21 @@ void itemIsLost(VX_INSTANCE& instance) {
     state.isHers = state.isBeingTyped = false;
 }
 
+void leaveToComeBack(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
+    state.left = LeftItem{.rows = rows,
+                          .generation = rows->generation(),
+                          .row = state.row,
+                          .key = keyOfRow(*rows, state.row, ownerOfRows(instance).table->keyColumns),
+                          .column = column};
+    if (!column) return;
+    state.left->before = rows->valueBefore(state.row, column->column);
+    if (state.isBeingTyped) state.left->edit = keepEdit(instance);
+}
+
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {
     if (message.number != messageKeyDown && message.number != messageCharacter &&
         message.number != messageSystemKeyDown && message.number != messageSystemCharacter)
@@ -87,6 +103,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     const bool isCharacter = message.number == messageCharacter || message.number == messageSystemCharacter;
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
+    if (editState(instance).left) currentItem(instance);
     if (isOfLostText(instance)) return {};
     if (const WindowHandle note = placedNote(instance)) return note;
 

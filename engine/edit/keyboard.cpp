@@ -240,6 +240,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     if (state.setsText || !state.editor || edit != state.editor->window) return;
     textIsTyped(instance);
     state.isBeingTyped = true;
+    state.isGiven = false;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
     const Text text = windowText(edit);

@@ -144,6 +144,7 @@ void endRowDrag(VX_INSTANCE& instance, Point at) {
         const int before = own == heights.end() ? instance.detail.height : own->second;
         const int change = by < 0 ? -vxPixelsToUnitsY(instance, -by) : vxPixelsToUnitsY(instance, by);
         vxSetRowRangeHeight(instance, line.first, line.last + 1, before + change);
+        reportHasChanged(instance, UnderItem::heights);
     }
     viewChanged(instance);
     invalidateReport(instance);

@@ -3,6 +3,7 @@
 
 #include "engine/data/database/retrieve.h"
 #include "engine/data/query/query_mode.h"
+#include "engine/data/row_key.h"
 #include "engine/documents/ink_picture.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/meant_item.h"
@@ -39,6 +40,26 @@ struct Editor {
 
 enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, object, rowEdge, ink, count };
 
+// The edit as a person left it: taken before something else happens to its item, and put back when she goes on.
+struct KeptEdit {
+    Text text;  // as it would be stored
+    Text shown;
+    TextRange selection;
+    std::optional<MaskEditor> mask;
+    bool isModified = false, isBeingTyped = false;
+};
+
+// The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
+struct LeftItem {
+    std::weak_ptr<RowSet> rows;
+    std::uint32_t generation = 0;
+    RowId row = 0;
+    RowKey key;  // for rows that are read again
+    const VX_GOB_COLUMN* column = nullptr;
+    Value before;                  // what the database holds there
+    std::optional<KeptEdit> edit;  // what she was typing
+};
+
 struct EditState : EditedItem {
     // The current item
     Item item;                              // read it with itemNow()
@@ -48,10 +69,12 @@ struct EditState : EditedItem {
     bool reloads = false;  // another row took the place of one that went
     int rowBefore = -1;    // when rows were about to go
     bool isInRightPane = false;
-    bool isHers = false;          // a person is in it, whatever is shown, until she goes to another report or it goes
-    bool isInView = false;        // as it was painted last
-    bool hasMoved = false;        // with its row, since then
-    bool hasLeftItems = false;    // she clicked beside them
+    bool isHers = false;        // a person is in it, whatever is shown, until she goes to another report or it goes
+    bool isInView = false;      // as it was painted last
+    bool hasMoved = false;      // with its row, since then
+    bool hasLeftItems = false;  // she clicked beside them
+    std::optional<LeftItem> left;
+    std::weak_ptr<RowSet> rowsOfItem;
     std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
 
     // Its text
@@ -61,6 +84,7 @@ struct EditState : EditedItem {
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
     bool isHidden = true, setsText = false;
+    bool isGiven = false;    // by a program, which wants to hear when it breaks a rule
     bool isCut = false;      // the edit lies partly outside the rows
     bool hasFocus = false;   // the control or a window in it
     bool opensList = false;  // when the edit takes its place, where lists are always shown
@@ -139,14 +163,6 @@ void readTyped(VX_INSTANCE& instance);    // the choices of the item are about t
 // What the mask of the current item handed on as it was typed, since it has no place for it.
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
-// The edit as a person left it: taken before something else happens to its item, and put back when she goes on.
-struct KeptEdit {
-    Text text;  // as it would be stored
-    Text shown;
-    TextRange selection;
-    std::optional<MaskEditor> mask;
-    bool isModified = false, isBeingTyped = false;
-};
 KeptEdit keepEdit(VX_INSTANCE& instance);
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);  // false: the edit has no room for it
 bool isBeingTyped(VX_INSTANCE& instance);                   // so the item stays current, whatever else is shown
@@ -209,6 +225,7 @@ void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 bool isHers(VX_INSTANCE& instance);
 // The item goes, and not by what she does just now. The rest of her text belongs to nobody.
 void itemIsLost(VX_INSTANCE& instance);
+void leaveToComeBack(VX_INSTANCE& instance);  // while its rows are still there
 
 // Input
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);

@@ -177,7 +177,7 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     const EvaluationRow scope(instance, rowShownBy(instance, object, item.row));
     ObjectBoxes boxes(instance, *object.band, line.first);
     const std::size_t place = boxes.placeOf(object);
-    if (!line.exists() || !boxes.isVisible(place)) return {};
+    if (!line.exists() || line.height <= 0 || !boxes.isVisible(place)) return {};
 
     constexpr int leastHeight = 2;
     Rect area = inClient(instance, *object.band, boxes[place], line.top, pane);

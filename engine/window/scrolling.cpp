@@ -190,12 +190,12 @@ void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
     // Behind the last row there may be more than fits beside it.
     const bool isEnd = wantsLast || (where == ScrollTo::position && position >= state.limits.down);
     if (isEnd) wanted = state.limits.down;
-    const int before = scroll.y, now = std::clamp(wanted, 0, state.limits.down);
-    if (now == before) return;
+    const int now = std::clamp(wanted, 0, state.limits.down);
+    if (now == scroll.y) return;
     updateWindow(state.window);
     checkPinned();
-    scroll.y = now;
-    vxUpdateScrollBars(instance);  // which knows where the rows end by now
+    const int before = std::exchange(scroll.y, now);  // painting may have followed the current item
+    vxUpdateScrollBars(instance);                     // which knows where the rows end by now
     movePicture(instance, {0, before - scroll.y}, Pane::left);
     tellScrolled(instance, VX_EVENT_SCROLLED_DOWN, vxPixelsToUnitsY(instance, scroll.y), 0);
 }

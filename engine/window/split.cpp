@@ -37,6 +37,7 @@ void changeStyle(VX_INSTANCE& instance, std::uint32_t style) {
         for (const WindowHandle part : {left, right, box, down, corner}) destroyWindow(part);
         ScrollPosition& scroll = targetOf(instance).scroll;
         scroll.split = scroll.right = 0;
+        state.edit->scrolled(instance);
     }
     vxUpdateScrollBars(instance);
     invalidateReport(instance);
@@ -55,6 +56,7 @@ void vxSetHSplitPosition(VX_INSTANCE& instance, int position) {
     const bool wasSplit = scroll.split > 0;
     if (position < 2 || position >= target.client.width) {
         scroll.split = scroll.right = 0;
+        windowState(instance).edit->scrolled(instance);
     } else {
         scroll.split = position - 1;
         if (!wasSplit) scroll.right = scroll.left + rightPaneLeft(target);  // goes on where the left pane ends

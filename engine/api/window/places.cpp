@@ -127,6 +127,7 @@ Status setHeight(VX_INSTANCE& addressed, int firstRow, int lastRow, int height) 
         const int count = instance.rows.set->count();
         if (firstRow < 1 || firstRow > count || lastRow < firstRow) return Status::badRow;
         vxSetRowRangeHeight(instance, firstRow - 1, std::min(lastRow, count), height);
+        if (!isNestedChild(instance)) reportHasChanged(instance, UnderItem::heights);
         viewChanged(instance);
         if (const WindowHandle window = windowOf(instance)) updateWindow(window);
         return Status::ok;

@@ -69,7 +69,7 @@ bool canEnter(VX_INSTANCE& instance) {
 }
 
 bool acceptEdit(VX_INSTANCE& instance) {
-    const bool isAccepted = instance.data->edit->acceptEdit(instance);
+    const bool isAccepted = instance.data->edit->acceptToLeave(instance);
     checkPinned();
     return isAccepted;
 }
