@@ -1,5 +1,6 @@
 // A report gets its window, and ends with it.
 #include "engine/data/data.h"
+#include "engine/grid/grid.h"
 #include "engine/layout/layout.h"
 #include "engine/model/web_settings.h"
 #include "engine/notify/notify.h"
@@ -32,6 +33,7 @@ void begin(VX_INSTANCE& instance) {
     if (instance.hasReports) instance.print.preview = true;
     startLayout(instance);
     showPlainPages(instance, windowState(instance).has(stylePlainPages));
+    if (instance.print.preview) vxGridLayoutColumns(instance);  // none is cut where a page ends
     arrangeRows(instance);
     createSplitBars(instance);
     startRepaintTimer(instance);
