@@ -2,8 +2,8 @@
 //
 // The language knows several equalities. Numbers are amounts wherever an expression compares them (amounts.h). The
 // operators = < > ... take texts in the order of the locale without trailing blanks, and a date without a time as
-// midnight. IN, BETWEEN and CASE are exact: texts by code unit, a date before the same date with a time. Sorting is
-// exact, also for numbers, but texts follow the locale unless asked otherwise.
+// midnight. IN, BETWEEN and CASE are exact: texts by code unit, a date before the same date with a time. Sorting and
+// grouping compare keys (row_compare.h); texts follow the locale there unless asked otherwise.
 #pragma once
 
 #include "engine/expr/node.h"

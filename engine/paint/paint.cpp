@@ -94,13 +94,15 @@ private:
     }
 
     void paintBand(VX_BAND& band, int row) {
+        const Rect own = bandClip(instance_, band, context_.pane).bounds();  // with the pixel of frames above it
+        if (context_.onPaper() && own.height() <= 1) return;
         const Region clip = clipOf(band);
         device_.setClip(toPaint_ & clip);
         if (!device_.reaches(clip.bounds())) return;
         const EvaluationRow scope(instance_, row);
         fillBand(band, clip.bounds());
         const int top = vxBandYToClient(instance_, band, 0);
-        paintObjects(band, row, top, clip.bounds().bottom);
+        paintObjects(band, row, top, own.bottom);
         paintNestedFrames(band, row, top, clip, clip.bounds().bottom);
     }
 
@@ -119,6 +121,8 @@ private:
             if (context_.isPrinted() && !paintState(instance_).edit->mayGoOn(instance_)) return;
             Rect box = object.sizeToDisplay ? displayArea(instance_, context_.pane) : boxes[i].movedBy(left, top);
             if (object.heightAutosize && object.kind != ObjectKind::report) box.bottom = std::min(box.bottom, bottom);
+            const bool isBehind = box.top >= bottom && object.kind != ObjectKind::line;  // which may close the band
+            if (isBehind && context_.onPaper() && !object.sizeToDisplay) continue;
             const Drawer draw = rowOf<drawers>(object.kind).draw;
             const auto [across, down] = reachAround(instance_, object);
             const Rect covered = vxOutsetRectByBorder(instance_, borderOf(context_, object), box);
@@ -164,6 +168,8 @@ private:
             const auto* report = as<VX_GOB_REPORT>(band.objects[i].get());
             if (!report || !report->border || !boxes.isVisible(i)) continue;
             Rect box = boxes[i].movedBy(x(), top);
+            const bool isElsewhere = box.top >= area.bounds().bottom - 1 || box.bottom <= area.bounds().top;
+            if (isElsewhere && context_.onPaper()) continue;  // the page has nothing of what it frames
             if (box.bottom > bottom)
                 box.bottom = bottom - vxBorderInsets(instance_, borderOf(context_, *report)).bottom;
             if (device_.reaches(box.grownBy(widest))) drawNestedFrame(context_, *report, box);
@@ -180,7 +186,9 @@ private:
         const bool isPaper = rows_.target.isPaper();
         RowLine line = rows_.lineOf(isPaper ? shown.first : std::max(0, shown.first - 1));
         while (line.exists() && y(line.top) < area.bounds().bottom && !(isPaper && line.first > shown.last)) {
-            if (line.height > 0) paintNestedFrames(instance_.detail, line.first, y(line.top), area);
+            constexpr int around = 2;  // where a report fills its row, its frame lies beyond
+            const int end = y(line.top) + line.height + around;
+            if (line.height > 0) paintNestedFrames(instance_.detail, line.first, y(line.top), area, end);
             line = rows_.lineOf(line.last + 1);
         }
     }

@@ -1,6 +1,7 @@
 // Texts of objects: columns, computed fields and labels share how they are drawn.
 #include "engine/expr/attr_value.h"
 #include "engine/grid/selection.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/paint/context.h"
 #include "engine/rows/rows.h"
@@ -120,8 +121,9 @@ void vxDrawTextObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rec
     TextLook look = {&label.font, &label.alignment, 0, backgroundOf(instance, label.background),
                      vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, label.color)))};
     const int border = borderOf(context, object);
-    if (context.isPrinted() && !instance.print.clipText && border == 0 && !instance.isTabular())
-        look.format |= textNoClip;
+    // In grids and on labels the text would lie over the next one.
+    const bool isAlone = !instance.isTabular() && !isLabelReport(instance);
+    if (context.isPrinted() && !instance.print.clipText && border == 0 && isAlone) look.format |= textNoClip;
     if (context.rowIsHighlighted) applyHighlight(context, look);
     look.margin = cellMargin(instance, object);
     look.object = &object;

@@ -15,6 +15,7 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace {
 
@@ -133,8 +134,11 @@ private:
             throw;
         }
         if (!isWhole) printer_.abort();
-        // Printing nothing is no failure, but whoever wants a file hears that there is none.
-        const bool mayBeEmpty = sheets_ == 0 && !request_.printer;
+        // Printing nothing is no failure. But whoever wants a file hears that there is none, or would take an older one
+        // for it.
+        const Text file = printerRequestOf(instance_).fileName;
+        const bool isOlder = !file.empty() && std::filesystem::exists(toUtf8(file));
+        const bool mayBeEmpty = sheets_ == 0 && !request_.printer && !isOlder;
         const bool isPrinted = isWhole && (printer_.endDocument() || mayBeEmpty);
         vxNotifyHost(instance_, VX_EVENT_PRINT_END, {sheets_});
         return isPrinted ? Status::ok : Status::failed;
@@ -161,7 +165,7 @@ private:
         const int copies = std::clamp(instance_.print.copies, 1, mostCopies);
         const int byPrinter = request_.document ? 1 : printer_.mostCopies();
         const bool makesCopies = copies > 1 && (instance_.print.collate || byPrinter < copies);
-        const bool beginsOnNewSheet = makesCopies && printsOnBothSides(instance_);
+        const bool beginsOnNewSheet = makesCopies && printsOnBothSides(instance_) && printer_.hasSheets();
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy) {
             const int before = sheets_;
             for (int page = 1; page <= pages_; ++page) {

@@ -225,6 +225,7 @@ Outcome changeZoom(ModifyRequest& change, Subject, const Entry& entry) {
     change.carried = true;
     viewOf(change.owner).looksChanged(change.owner);
     forEachNestedChild(change.owner, [&](VX_INSTANCE& child) { child.zoom = *zoom; });
+    change.layoutGrid |= change.owner.print.preview && change.owner.processing == Processing::grid;
     change.follow(entry.then);
     return Outcome::done;
 }

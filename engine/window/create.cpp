@@ -1,6 +1,7 @@
 // A report gets its window, and ends with it.
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
+#include "engine/grid/grid.h"
 #include "engine/layout/layout.h"
 #include "engine/model/web_settings.h"
 #include "engine/notify/notify.h"
@@ -40,6 +41,7 @@ void begin(VX_INSTANCE& instance) {
     if (instance.hasReports) instance.print.preview = true;
     startLayout(instance);
     showPlainPages(instance, state.has(stylePlainPages));
+    if (instance.print.preview) vxGridLayoutColumns(instance);  // none is cut where a page ends
     arrangeRows(instance);
     createSplitBars(instance);
     startRepaintTimer(instance);

@@ -47,6 +47,7 @@ public:
     PdfPrinter(std::u16string_view fileName, const PrinterSettings& settings)
         : fileName_(toUtf8(fileName)), surface_(traitsFor(settings)), device_(surface_) {}
 
+    bool hasSheets() const override { return false; }
     DeviceContext& device() override { return device_; }
 
     void changeSettings(const PrinterSettings& settings) override {

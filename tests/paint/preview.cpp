@@ -129,6 +129,25 @@ TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
 }
 INSTANTIATE_TEST_SUITE_P(, PreviewOf, testing::ValuesIn(papers), [](const auto& info) { return info.param.name; });
 
+// What begins in one label is not printed over the next one.
+TEST(PreviewOfLabels, textsEndWithTheirLabel) {
+    const CompiledFromText report(R"(release 10; orvex(units=1 processing=2 print.paper.size=9 print.margin.left=0
+        label.width=200 label.height=90 label.columns=3 label.rows=5) header(height=0) detail(height=90)
+        table(column=(type=long name=n dbname="n")) data(1, 2, 3)
+        text(band=detail text="a long text that goes over the edge of the label" x="100" y="60" width="300" height="18"))");
+    const std::shared_ptr<PrintSystem> files = usePrintSystem(std::make_shared<NoPrinters>());
+    const DeviceTraits traits =
+        openPdfPrinter(fromUtf8(testing::TempDir() + "none.pdf"), {.paper = 9})->device().traits();
+    const auto system = std::make_shared<TestPrinter>(traits);
+    usePrintSystem(system);
+    const auto printer = system->open(u"", u"", {.paper = 9});
+    ASSERT_EQ(vxPrintJob(report.instance(), {.printer = printer.get()}), Status::ok);
+    const Texts texts = system->documents.at(0).pages.at(0)->texts();
+    ASSERT_EQ(texts.size(), 3u);
+    for (const Recording::DrawnText& text : texts) EXPECT_LE(text.box.width(), traits.dotsPerInchAcross * 101 / 96);
+    usePrintSystem(files);
+}
+
 // Its columns go on with further pages, also within another report in between.
 TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
     const std::filesystem::path folder = testing::TempDir() + "nested_grid";
