@@ -139,6 +139,7 @@ void loadItem(VX_INSTANCE& instance) {
     state.editor = editor;
     reloadText(instance);
     state.isBeingTyped = false;
+    state.chosen.reset();
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
