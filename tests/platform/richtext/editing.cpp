@@ -76,7 +76,7 @@ protected:
             {"Down", keyDown},         {"Home", keyHome},     {"End", keyEnd},
             {"PageDown", keyPageDown}, {"PageUp", keyPageUp}, {"Delete", keyDelete},
             {"Tab", keyTab},           {"Enter", keyEnter},   {"Back", keyBackspace},
-            {"Esc", keyEscape},        {"Space", keySpace},  {"Menu", keyMenu}};
+            {"Esc", keyEscape},        {"Space", keySpace},   {"Menu", keyMenu}};
         std::istringstream words(keys);
         for (std::string word; words >> word;) {
             std::vector<int> held;
