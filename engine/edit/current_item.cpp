@@ -157,6 +157,7 @@ void loadItem(VX_INSTANCE& instance) {
     state.editor = editor;
     reloadText(instance);
     state.isBeingTyped = state.isGiven = false;
+    state.chosen.reset();
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);

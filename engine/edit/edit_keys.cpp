@@ -8,6 +8,7 @@
 #include "engine/window/questions.h"
 #include "platform/settings/regional.h"
 #include "platform/text/typing_rules.h"
+#include "platform/windows/choices.h"
 
 namespace {
 
@@ -80,6 +81,7 @@ enum class Goes { toEdit, toControl, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
+    if (const WindowHandle menu = openChoices(); menu && parentOf(menu) == edit) return Goes::toEdit;
     if (key == keyBackspace || key == keyInsert || key == keyDelete)
         return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
     switch (keyInEdit(key).value_or(KeyInEdit::stays)) {

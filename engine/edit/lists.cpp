@@ -33,6 +33,7 @@ void listHasChanged(VX_INSTANCE& instance) {
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
     if (!state.editor || !state.editor->window || entry >= list.count()) return false;
+    if (!state.chosen) state.chosen = {textOfItem(instance)};
     typeIntoEdit(instance, list.stored(entry));
     list.choose(entry);
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
@@ -172,12 +173,22 @@ void openList(VX_INSTANCE& instance) {
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
     const auto list = currentList(instance);  // the host may have gone elsewhere
     if (!list) return;
+    editState(instance).chosen.reset();
     list->fill();
     placeList(instance);
     showTextInList(instance, windowText(editState(instance).editor->window));
     showWindow(listOf(instance), true, false);
     checkPinned();
     listHasChanged(instance);
+}
+
+// The arrows go past entries, and each is accepted. Esc accepts what stood there before, and the program hears of it as
+// of any other choice.
+void takeBackChosen(VX_INSTANCE& instance) {
+    const auto chosen = std::exchange(editState(instance).chosen, {});
+    if (!chosen || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == chosen->before) return;
+    vxAcceptText(instance, chosen->before);
+    checkPinned();
 }
 
 void closeList(VX_INSTANCE& instance) {

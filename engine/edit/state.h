@@ -80,7 +80,11 @@ struct EditState : EditedItem {
     // Its text
     Editor* editor = nullptr;
     bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
-    bool staysInItem = false;   // while the report is laid out anew around a person
+    struct Chosen {
+        Text before;  // not given: null
+    };
+    std::optional<Chosen> chosen;  // from a list, since it was opened or the item became current
+    bool staysInItem = false;      // while the report is laid out anew around a person
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
     bool isHidden = true, setsText = false;
@@ -157,6 +161,7 @@ EditState& editState(VX_INSTANCE& instance);
 
 // What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
+void takeBackChosen(VX_INSTANCE& instance);  // from a list
 void reloadText(VX_INSTANCE& instance);
 void textIsTyped(VX_INSTANCE& instance);  // takes the place of what was typed before into the same item elsewhere
 void readTyped(VX_INSTANCE& instance);    // the choices of the item are about to change

@@ -289,12 +289,15 @@ void ReportDocument::currentFieldChanged() {
     if (itemNow(instance_) != wanted) itemIsCurrent();  // the host went elsewhere, or kept it where it was
 }
 
+// A value that the program stored meanwhile takes the place of what was typed.
+bool ReportDocument::holdsTyped() { return editor_ && editor_->hasTyped() && editedItem(instance_).isModified; }
+
 std::optional<bool> ReportDocument::accept() {
-    if (!editor_ || !editor_->hasTyped()) return {};
+    if (!holdsTyped()) return {};
     return !isAsking_ && editor_->acceptField();
 }
 std::optional<Text> ReportDocument::typedText() {
-    return editor_ && editor_->hasTyped() ? std::optional(editor_->typedText()) : std::nullopt;
+    return holdsTyped() ? std::optional(editor_->typedText()) : std::nullopt;
 }
 bool ReportDocument::type(const Text& text) {
     if (!editor_) return false;

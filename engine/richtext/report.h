@@ -59,6 +59,7 @@ private:
     EditorOptions options() const;
     const DocumentPaper& paper();
     int zoomThatFits();
+    bool holdsTyped();
     int row();
     FieldLook lookOn(std::u16string_view field, int row, PageNumber page);
     DocumentPages& pagesWithoutWindow();

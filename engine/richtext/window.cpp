@@ -34,6 +34,32 @@ bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     return tellMouseEvent(instance, found->event, message.point(), hit.row + 1, hit.object) != 0;
 }
 
+// A field as somebody types in it
+struct Typing {
+    Text field, text;
+    int row = 0;
+
+    explicit Typing(VX_INSTANCE& instance) {
+        const DocumentEditor* const editor = documentOf(instance).editor();
+        if (!editor || !editor->isTyping()) return;
+        field = editor->currentField();
+        text = editor->typedText();
+        row = currentRow(instance);
+    }
+};
+
+// The host hears of each change, as in a form, and may correct it.
+void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& message) {
+    const Typing now(instance);
+    const bool isPutBack = message.number == messageKeyDown && message.word == keyEscape;
+    const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    if (!isSameField || now.text == before.text || isPutBack || !column) return;
+    vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
+                 {now.row + 1, objectReference(instance, column), now.text, column->column});
+    checkPinned();
+}
+
 // Items are the business of the edit room in every report.
 struct RichTextAnswersWindow final : WindowAsksEdit {
     explicit RichTextAnswersWindow(WindowAsksEdit& ofItems) : items(ofItems) {}
@@ -72,9 +98,11 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
         checkPinned();
         bringViewUpToDate(instance);  // a key finds the text that the program has given
         checkPinned();
+        const Typing before(instance);
         const auto answer = editor->handle(message.number, message.word, message.value);
         checkPinned();
         documentOf(instance).noteTyping();
+        tellTyped(instance, before, message);
         return answer;
     }
     void beforePaint(VX_INSTANCE& instance) override { currentItem(instance); }

@@ -1,5 +1,6 @@
 #include "platform/display/keys.h"
 
+#include "platform/windows/choices.h"
 #include "platform/windows/messages.h"
 
 #include <cstring>
@@ -67,6 +68,8 @@ int keyOf(const SDL_Keysym& pressed) {
                 {SDLK_DOWN, keyDown},
                 {SDLK_INSERT, keyInsert},
                 {SDLK_DELETE, keyDelete},
+                {SDLK_APPLICATION, keyMenu},
+                {SDLK_MENU, keyMenu},
                 {SDLK_KP_PERIOD, keyKeypadDecimal},
                 {SDLK_KP_DECIMAL, keyKeypadDecimal},
                 {SDLK_LSHIFT, keyShift},

@@ -224,7 +224,13 @@ void DocumentEditor::setPreview(bool preview) {
 void DocumentEditor::fieldsChanged() {
     const auto state = state_;
     state->looks.clear();
-    if (state->typed) state->startTyping(state->typed->place);
+    if (state->typed) {
+        const std::u16string before = state->typed->text;
+        const bool hadTyped = hasTyped();
+        state->startTyping(state->typed->place);
+        if (hadTyped && state->typed && state->typed->text != before)  // people go on behind what the owner has given
+            state->anchor.inField = state->caret.inField = state->typed->length();
+    }
     state->layOut(true);
 }
 

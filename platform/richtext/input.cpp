@@ -154,6 +154,11 @@ bool DocumentEditor::State::pressKey(int key) {
     const bool goesToField = key == keyTab && (typed || !canChangeText());
     isKeyUsed = choices.isOpen() || goesToField;
     if (choices.key(key)) return true;
+    if (opensMenu(key) && options.popMenu && !isPreview) {
+        const Rect at = caretArea();
+        openMenu({at.left, at.bottom});
+        return true;
+    }
     if (goesToField) {
         goToNextField(!isKeyDown(keyShift));
         return true;
@@ -253,16 +258,19 @@ void DocumentEditor::State::insertText(std::u16string_view added, ChangeKind kin
 void DocumentEditor::State::erase(int by) {
     if (!typed && !canChangeText()) return;
     if (anchor == caret) {
-        ShownPlace other = typed ? ShownPlace{caret.place, true, placeOfErased(typed->text, caret.inField, by)}
+        const auto placeIn = [&](std::u16string_view letters, int from) {
+            return erasesWord(by) ? ::wordBeside(letters, from, by) : placeOfErased(letters, from, by);
+        };
+        ShownPlace other = typed ? ShownPlace{caret.place, true, placeIn(typed->text, caret.inField)}
                                  : ShownPlace{textPlaceBeside(caret.place, by)};
         if (!typed && other.place.paragraph == caret.place.paragraph)
-            other.place.character =
-                placeOfErased(text().paragraph(caret.place.paragraph).text, caret.place.character, by);
+            other.place.character = placeIn(text().paragraph(caret.place.paragraph).text, caret.place.character);
         const auto cellAt = [&](const ShownPlace& place) { return text().paragraph(place.place.paragraph).cell; };
         if (other == caret || cellAt(other) != cellAt(caret)) return;  // no text goes to another cell
         if (!typed && other.place.paragraph == caret.place.paragraph) {
-            const Run* run = runAt(text(), std::min(other.place, caret.place));
-            if (run && run->isObject()) {
+            const auto [from, to] = std::minmax(other.place.character, caret.place.character);
+            const std::u16string_view letters = text().paragraph(caret.place.paragraph).text;
+            if (letters.substr(at(from), at(to - from)).find(objectCharacter) != letters.npos) {
                 anchor = other;
                 return showCaret();
             }
@@ -346,7 +354,7 @@ bool DocumentEditor::State::press(unsigned message, Point point) {
     column.reset();
     const bool extends = message == messageLeftDown && isKeyDown(keyShift);
     if (!moveTo(placeFor(pointed), extends) || message == messageRightDown) return true;
-    if (message == messageLeftDouble) selectWord();
+    if (message == messageLeftDouble && pointed.isOnText) selectWord();  // behind the end of a line there is none
     isSelecting = message == messageLeftDown;
     if (isSelecting) setCapture(window);
     return true;

@@ -6,6 +6,18 @@
 #include <cmath>
 #include <utility>
 
+namespace {
+
+WindowHandle opened = 0;
+
+}  // namespace
+
+bool opensMenu(int key) {
+    constexpr int keyF10 = keyF1 + 9;
+    return key == keyMenu || (key == keyF10 && isKeyDown(keyShift));
+}
+WindowHandle openChoices() { return isWindow(opened) ? opened : 0; }
+
 void PopupChoices::open(WindowHandle owner, Point screen, std::vector<Text> texts, std::function<void(int)> take,
                         const ListPicture& picture, int leastWidth) {
     constexpr int mostLines = 20, around = 6;
@@ -23,6 +35,7 @@ void PopupChoices::open(WindowHandle owner, Point screen, std::vector<Text> text
     setListPicture(list_, picture);
     moveWindow(list_, movedOnto(screenAt(screen), rectAt(screen, size)));
     showWindow(list_, true, false);
+    opened = list_;
 }
 
 void PopupChoices::close() {

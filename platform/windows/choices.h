@@ -3,6 +3,10 @@
 
 #include "platform/windows/lists.h"
 
+constexpr int keyMenu = 93;
+bool opensMenu(int key);     // at the caret: the Menu key, or Shift+F10
+WindowHandle openChoices();  // the list that is open now; 0 for none
+
 // The keys stay with the window that opened it, which hands them on.
 class PopupChoices {
 public:

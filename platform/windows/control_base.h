@@ -110,6 +110,7 @@ Rect textRoom(WindowHandle edit, const FontHandle& font, bool hasLines);
 
 // Where a caret goes from a place in a text: never into a character as people see it; and by words
 int placeBeside(std::u16string_view text, int from, int by);
+bool erasesWord(int by);  // Ctrl is held with the key that deletes in this direction
 int placeOfErased(std::u16string_view text, int from, int by);  // up to which the keys that delete take something
 int wordBeside(std::u16string_view text, int from, int by);
 

@@ -46,6 +46,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
         edit.undoCaret = edit.caret;
         edit.canUndo = true;
     }
+    edit.isUndone = false;
     edit.text.replace(static_cast<std::size_t>(selected.start), selected.end - selected.start, text);
     edit.lines.clear();
     moveTo(edit, {selected.start + static_cast<int>(text.size())}, false);
@@ -56,7 +57,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
 void erase(Edit& edit, int by) {
     if (edit.anchor != edit.caret) return replaceSelection(edit, u"");
     const int caret = edit.caret;
-    edit.anchor = placeOfErased(edit.text, caret, by);
+    edit.anchor = erasesWord(by) ? wordBeside(edit.text, caret, by) : placeOfErased(edit.text, caret, by);
     if (edit.anchor != caret) replaceSelection(edit, u"", Edit::Change::deleted);
 }
 
@@ -99,6 +100,8 @@ int placeBeside(std::u16string_view text, int from, int by) {
     return by < 0 ? startOfCharacter(text, from) : endOfCharacter(text, from);
 }
 
+bool erasesWord(int by) { return isKeyDown(keyControl) && isKeyDown(by < 0 ? keyBackspace : keyDelete); }
+
 int placeOfErased(std::u16string_view text, int from, int by) {
     return by < 0 ? startOfTyped(text, from) : endOfCharacter(text, from);
 }
@@ -130,7 +133,7 @@ bool Edit::takeText(const Text& given) {
     lines.clear();
     anchor = caret = scrolledAcross = firstLine = 0;
     half = 0;
-    canUndo = false;
+    canUndo = isUndone = false;
     if (has(styleVerticalScroll | styleHorizontalScroll)) showFirstLine(*this, 0);
     invalidate(window);
     return true;
@@ -148,7 +151,10 @@ void Edit::sizeChanged() {  // what was scrolled away may have room now
 
 // Keys
 
-int Edit::dialogKeys() const { return wantsArrows | (has(editMultiline) && !has(editReadOnly) ? int{wantsEnter} : 0); }
+int Edit::dialogKeys() const {
+    if (menu.isOpen()) return wantsAllKeys;
+    return wantsArrows | (has(editMultiline) && !has(editReadOnly) ? int{wantsEnter} : 0);
+}
 
 void Edit::focusLost() {
     menu.close();
@@ -157,7 +163,12 @@ void Edit::focusLost() {
 }
 
 void Edit::keyPressed(int key) {
-    menu.close();
+    isKeyUsed = menu.isOpen();
+    if (menu.key(key)) return;
+    if (opensMenu(key)) {
+        const Point caretPlace = placeOfCaret(*this);
+        return openEditMenu(menu, window, {caretPlace.x, caretPlace.y + font->metrics().lineHeight()});
+    }
     if (const auto place = placeByKey(*this, key)) return moveTo(*this, *place, isKeyDown(keyShift));
     if (key == keyDelete && !has(editReadOnly)) {
         if (isKeyDown(keyShift))
@@ -170,7 +181,9 @@ void Edit::keyPressed(int key) {
 }
 
 void Edit::typed(char16_t character) {
-    constexpr char16_t controlA = 1;
+    constexpr char16_t controlA = 1, controlY = 25;
+    if (std::exchange(isKeyUsed, false)) return;
+    if (character == controlY && isUndone) return undo();
     if (isEditCommand(window, character)) return;
     if (character == controlA) return selectAll(*this);
     if (has(editReadOnly)) return;
@@ -207,6 +220,7 @@ void Edit::undo() {
     std::swap(anchor, undoAnchor);
     std::swap(caret, undoCaret);
     lastChange = Change::none;
+    isUndone = !isUndone;
     showCaret(*this);
     notifyParent(window, noticeChanged);
 }

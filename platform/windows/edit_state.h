@@ -25,6 +25,8 @@ struct Edit final : WindowControl {
     bool canUndo = false;
 
     PopupChoices menu;
+    bool isKeyUsed = false;  // by the menu: what it types means nothing then
+    bool isUndone = false;   // the last step, which can be done again
 
     mutable std::vector<TextRange> lines;  // as they are shown; none: to be found again
     mutable int linesWidth = 0;

@@ -27,7 +27,8 @@ struct MaskEdit final : WindowControl {
     int spinning = 0;    // 1 up, -1 down: the button that the mouse holds
     WindowHandle calendar = 0;
     PopupChoices menu;
-    QuickWord word;  // on a mask with choices
+    QuickWord word;          // on a mask with choices
+    bool isKeyUsed = false;  // by the menu: what it types means nothing then
 
     void paint() override;
     void fontChanged() override { invalidate(window); }
@@ -49,7 +50,7 @@ struct MaskEdit final : WindowControl {
         closeCalendar();
         invalidate(window);
     }
-    int dialogKeys() const override { return isCalendarOpen() ? int{wantsAllKeys} : int{wantsArrows}; }
+    int dialogKeys() const override { return isCalendarOpen() || menu.isOpen() ? int{wantsAllKeys} : int{wantsArrows}; }
     void keyPressed(int key) override;
     void systemKeyPressed(int key) override {
         if (key == keyDown || key == keyUp) toggleCalendar();
@@ -222,7 +223,9 @@ void MaskEdit::paint() {
 }
 
 void MaskEdit::keyPressed(int key) {
-    menu.close();
+    isKeyUsed = menu.isOpen();
+    if (menu.key(key)) return;
+    if (opensMenu(key)) return openEditMenu(menu, window, {room().left, room().bottom});
     if (key == keyF4) return toggleCalendar();
     if (isCalendarOpen()) {
         if (key == keyEnter) return takeDay();
@@ -261,6 +264,7 @@ void MaskEdit::keyPressed(int key) {
 
 void MaskEdit::typed(char16_t character) {
     constexpr char16_t selectAll = 1;
+    if (std::exchange(isKeyUsed, false)) return;
     if (isEditCommand(window, character)) return;
     if (character == keyBackspace) return take(mask.backspace());
     if (character >= u' ' && mask.hasChoices()) {

@@ -1,4 +1,5 @@
 // What windows and controls tell of themselves.
+#include "platform/windows/choices.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/lists.h"
 #include "platform/windows/month_sheet.h"
@@ -179,6 +180,7 @@ public:
     SpokenObject focusIn(const SpokenObject&) override {
         const WindowHandle focus = focusWindow();
         if (!focus) return {};
+        if (const WindowHandle menu = openChoices()) return {menu, 0, ::chosenEntry(menu)};
         if (const WindowHandle calendar = calendarOf(focus)) return {calendar, 0, ::chosenEntry(calendar)};
         if (const SpokenObject part = around(focus)) return part;
         const WindowHandle parent = parentOf({focus}).window;

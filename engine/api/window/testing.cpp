@@ -5,6 +5,7 @@
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
 #include "platform/pictures/pictures.h"
+#include "platform/windows/choices.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 
@@ -47,6 +48,7 @@ constexpr NamedKey namedKeys[] = {{"Backspace", keyBackspace},
                                   {"Down", keyDown},
                                   {"Insert", keyInsert},
                                   {"Delete", keyDelete},
+                                  {"Menu", keyMenu},
                                   {"KeypadDecimal", keyKeypadDecimal}};
 
 int keyNamed(std::string_view name) {

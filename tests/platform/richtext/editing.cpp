@@ -3,9 +3,11 @@
 #include "platform/richtext/letter_toggles.h"
 #include "platform/richtext/rtf.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/choices.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/spoken.h"
 #include "tests/given_number.h"
 
 #include <gtest/gtest.h>
@@ -74,7 +76,7 @@ protected:
             {"Down", keyDown},         {"Home", keyHome},     {"End", keyEnd},
             {"PageDown", keyPageDown}, {"PageUp", keyPageUp}, {"Delete", keyDelete},
             {"Tab", keyTab},           {"Enter", keyEnter},   {"Back", keyBackspace},
-            {"Esc", keyEscape},        {"Space", keySpace}};
+            {"Esc", keyEscape},        {"Space", keySpace},   {"Menu", keyMenu}};
         std::istringstream words(keys);
         for (std::string word; words >> word;) {
             std::vector<int> held;
@@ -134,6 +136,8 @@ TEST_F(Editing, keysChangeTheText) {
         {"sum " + field + "!", "End Left Back", "sum <sum>!"},  // marks it first
         {"sum " + field + "!", "End Left Back Back", "sum !"},
         {"a", "Shift+Enter", "\na"},
+        {"one two three", "End Ctrl+Back Home Ctrl+Delete", "two "},
+        {"one " + field, "End Ctrl+Back", "one <sum>"},  // marks it first
     };
     for (const auto& [before, keys, after] : cases) {
         open(before);
@@ -279,6 +283,8 @@ TEST_F(Editing, aCaretGoesThroughFieldsOfAText) {
 
 TEST_F(Editing, mouse) {
     open("\\fs40 one two three\\par four");
+    mouse({600, 20}, {messageLeftDown, messageLeftUp, messageLeftDown, messageLeftUp});
+    EXPECT_EQ(editor->selectedText(), u"");  // the end of a line is no word
     mouse({60, 20}, {messageLeftDown, messageLeftUp, messageLeftDown, messageLeftUp});
     EXPECT_EQ(editor->selectedText(), u"two ");
     mouse({8, 20}, {messageLeftDown});
@@ -379,6 +385,24 @@ TEST_F(Editing, menuAndDialogs) {
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Down Down Down Enter Down Down Enter");
     EXPECT_EQ(text(), "<town>");
+}
+
+// Whoever has no mouse, or doesn't see the menu, has it all the same.
+TEST_F(Editing, menuByKeys) {
+    setClipboardText(u"");
+    open("some text");
+    press("Ctrl+A Menu Down Down");
+    const auto told = spokenWindows().tell(spokenWindows().focusIn({}));
+    ASSERT_TRUE(told);
+    EXPECT_EQ(toUtf8(told->name), "Copy");
+    press("Enter End Ctrl+V");
+    EXPECT_EQ(text(), "some textsome text");
+    keyInput(keyShift, true);
+    keyInput(keyF1 + 9, true);
+    keyInput(keyShift, false);
+    press("Esc x");
+    EXPECT_EQ(text(), "some textsome textx");
+    setClipboardText(u"");
 }
 
 TEST_F(Editing, aDialogChangesOnlyWhatWasChangedInIt) {
