@@ -217,6 +217,7 @@ TEST_F(Windows, editsKeepSecretsAndWholeCharacters) {
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");  // nobody would see that its end is missing
     type(u"c");
     EXPECT_EQ(windowText(edit), u"a🍐🍐b");
+    setWindowText(edit, u"");
 
     // Marks that are typed by themselves are taken back by themselves.
     setEditLimit(edit, 0);
