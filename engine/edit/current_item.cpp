@@ -161,7 +161,9 @@ void loadItem(VX_INSTANCE& instance) {
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
-    setEditLimit(editor->window, commonOf(edit).limit);
+    // What is there may be as long as it is: nobody counted the whole year that a short date gets here.
+    const int limit = commonOf(edit).limit, length = static_cast<int>(windowText(editor->window).size());
+    setEditLimit(editor->window, limit > 0 ? std::max(limit, length) : limit);
     const auto* typed = as<TypedEdit>(edit);
     const bool selectsAll = !typed || as<EditMask>(edit) || typed->autoSelect;
     selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
