@@ -361,8 +361,17 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     EditState& state = editState(instance);
     if (!tells || std::exchange(state.tellsRowChanged, true)) return;
     const Operation operation(instance);
-    vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {to + 1});
-    state.tellsRowChanged = false;
+    const struct Over {
+        bool& flag;
+        ~Over() { flag = false; }
+    } over{state.tellsRowChanged};
+    constexpr int most = 1000;  // where the program goes on by itself each time
+    RowId told = 0;
+    for (int row = to, count = 0; count < most && (count == 0 || (row >= 0 && state.row != told)); ++count) {
+        told = state.row;
+        vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});
+        row = currentRow(instance);  // people go on while the program works
+    }
 }
 
 static ItemFollower* followedBy = nullptr;
