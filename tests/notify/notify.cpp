@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <functional>
 
 namespace {
@@ -77,6 +78,10 @@ TEST(Calls, byName) {
     EXPECT_EQ(vxCallByName("vxSetEventFlags", report, handles, 2, collect, &answers), -1);
     EXPECT_EQ(vxCallByName("vxStgFree", report, handles, 1, collect, &answers), -1) << "a handle is no address";
     EXPECT_EQ(vxCallByName("vxNoSuchFunction", report, masks, 2, collect, &answers), 0);
+    for (const double number : {4294967298.0, 1e300, std::nan("")}) {  // another row would go
+        const VX_CALL_VALUE row{.kind = VX_CALL_NUMBER, .number = number};
+        EXPECT_EQ(vxCallByName("vxOpDeleteRow", report, &row, 1, collect, &answers), -1) << number;
+    }
     EXPECT_EQ(answers, std::vector<double>{0});
     EXPECT_EQ(notifyState(*findInstance(report)).masks[1], 4000000000u);
     destroyInstance(*findInstance(report));
