@@ -114,7 +114,7 @@ private:
         kept_.push_back(std::move(kept));
         return reference;
     }
-    const VX_CALL_VALUE& next(VX_CALL_KIND expected);  // null fits everywhere
+    const VX_CALL_VALUE& next(VX_CALL_KIND expected);                  // null fits everywhere
     std::int64_t nextWhole(double least = -9e15, double most = 9e15);  // its fraction is cut off
     VX_HANDLE nextHandle();
     const char* nextNarrowText();
