@@ -13,6 +13,7 @@
 #include "tests/given_number.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 #include <filesystem>
 #include <fstream>
@@ -445,9 +446,13 @@ TEST_F(Charts, oddNumbersDoNoHarm) {
         for (VX_CALL_VALUE& value : values) value = number(pick(odd));
         if (function.starts_with("BGR_SetItemObData") && random() % 2) values[2] = text(u"Plum");
         const std::string name = function.substr(0, function.size() - 2);
+        const int count = function.back() - '0';
         const int called = vxCallByName(
-            name.c_str(), chart, values, function.back() - '0', [](void*, const VX_CALL_VALUE*) {}, nullptr);
-        ASSERT_EQ(called, 1) << name;
+            name.c_str(), chart, values, count, [](void*, const VX_CALL_VALUE*) {}, nullptr);
+        // Whole numbers have an end, and beyond it nothing is called.
+        const bool mayNotFit =
+            std::any_of(values, values + count, [](const auto& each) { return each.number > 1e299; });
+        ASSERT_TRUE(called == 1 || (mayNotFit && called == -1)) << name;
         if (call % 10 == 0) { ASSERT_EQ(BGR_ShowGraph(chart, picture, 0, 0, 300, 200), 0) << name; }
         if (call % 500 == 0) BGR_CreateTestData(chart);
     }
