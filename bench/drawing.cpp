@@ -20,7 +20,7 @@ struct Cell {
 };
 
 std::vector<Cell> makeCells() {
-    static constexpr const char* words[] = {"Customer",   "Invoice 2024-0117", "Tavares & Sons", "1,204.50",
+    static constexpr const char* words[] = {"Customer",   "Invoice 2024-0117", "Ahlgren & Sons", "1,204.50",
                                             "Warehouse",  "in stock",          "AVERY Type W",   "2003-01-31",
                                             "Yellow Tin", "97.25 %",           "Total"};
     std::vector<Cell> cells;

@@ -1,4 +1,4 @@
-// Messages by which old programs ask a rich text and change it, by numbers that they know. Each does what Describe and
+// Messages by which programs ask a rich text and change it, by numbers that they know. Each does what Describe and
 // Modify do with the same attribute.
 #include "engine/richtext/report.h"
 #include "engine/window/questions.h"

@@ -21,7 +21,7 @@ enum {
 };
 
 /* Shows a compiled report. The answer is the window, which every function takes in place of the report; 0 on failure. The
- * report ends with its window. The class name and the module are there for old programs and are not read. */
+ * report ends with its window. The class name and the module are not read. */
 ORVEX_API VX_HANDLE vxCreateWindow(const char16_t *className, const char16_t *name, uint32_t style, int x, int y, int width,
                                    int height, VX_HANDLE parent, int id, void *module, VX_HANDLE report);
 ORVEX_API VX_HANDLE vxCreateWindowEx(uint32_t extendedStyle, const char16_t *className, const char16_t *name, uint32_t style,
@@ -39,12 +39,12 @@ ORVEX_API int vxSetVureDirudHWndBehavior(int behavior);
 ORVEX_API intptr_t vxSendMessage(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 ORVEX_API intptr_t vxWinProc(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value);
 
-/* What old programs call to keep or tell what the engine holds for drawing and in memory. There is nothing to choose here:
+/* To keep or tell what the engine holds for drawing and in memory. There is nothing to choose here:
  * 0, or -5 without a report. */
 ORVEX_API int vxGDICacheControl(VX_HANDLE report, int keeps);
 ORVEX_API int vxStorageDump(VX_HANDLE report, int what);
 
-/* What old programs look for in a library of controls. They do nothing. */
+/* What programs look for in a library of controls. They do nothing. */
 ORVEX_API int vxControlFlags(uint32_t a, uint32_t b, uint32_t c);
 ORVEX_API int vxControlInfo(void);
 ORVEX_API int vxControlStyle(uint32_t a, uint32_t b, uint32_t c, uint32_t d);

@@ -25,7 +25,7 @@ ORVEX_API VX_HANDLE vxCrosstabModifyStatic(VX_HANDLE report, const char16_t *col
 ORVEX_API int vxCrosstabBuildModel(VX_HANDLE report, const char16_t *columns, const char16_t *rows,
                                    const char16_t *values, int *columns_change, int *rows_change, int *values_change);
 
-/* What old programs call to give back a list of source names. Such lists are not handed out: 0, or -5 without a report. */
+/* To give back a list of source names. Such lists are not handed out: 0, or -5 without a report. */
 ORVEX_API int vxDeleteCrosstabSourceList(VX_HANDLE report, const void *list);
 
 #endif

@@ -103,7 +103,7 @@ typedef struct VX_GRAPH_DEFINITION {
 } VX_GRAPH_DEFINITION;
 
 /* Life. The context goes to functions of the program that the chart's texts call. A chart with a window is painted there
- * when the window's procedure is GraphWindowProc. Heaps are there for old programs and are not read. */
+ * when the window's procedure is GraphWindowProc. Heaps are not read. */
 ORVEX_API int BGR_Init(void *module);
 ORVEX_API VX_HANDLE BGR_CreateGraph(void *context, void *heap, VX_HANDLE window, int width, int height);
 ORVEX_API VX_HANDLE BGR_CopyGraph(VX_HANDLE graph);
@@ -373,7 +373,7 @@ ORVEX_API int BGR_Import(VX_HANDLE graph, const VX_GRAPH_IMPORT *request);
 /* A chart of a report as a page of its own. 0, or -1 when it could not be written. */
 ORVEX_API int vxGraphSaveAsPdf(VX_HANDLE report, const char16_t *object, const char16_t *fileName);
 
-/* What old programs call. They do nothing. */
+/* They do nothing. */
 ORVEX_API int BGR_DumpStorage(VX_HANDLE graph, int argument);
 ORVEX_API int BGR_ForceNoCoprocessor(int argument);
 
