@@ -5,6 +5,7 @@
 #include "engine/model/embedded.h"
 #include "engine/rows/rows.h"
 #include "platform/text/encoding.h"
+#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
@@ -255,6 +256,15 @@ Description readDescription(ByteReader& from, const DescriptionForm& form, bool 
             std::to_integer<std::uint8_t>(whole[form.typeAt]), std::to_integer<std::uint8_t>(whole[form.placesAt])};
 }
 
+// Whether the values of a column would become those of another one, which took its place.
+bool isNowElsewhere(const Text& name, const StoredColumn& place, std::span<const StoredColumn> columns,
+                    const VX_TABLE& table) {
+    const auto isCalledSo = [&](const StoredColumn& column) {
+        return sameName(table.column(column.number).name, name);
+    };
+    return !name.empty() && !isCalledSo(place) && std::ranges::any_of(columns, isCalledSo);
+}
+
 // What the database holds in place of rounded values
 
 constexpr std::uint32_t heldValues = 0x48454C44;
@@ -396,7 +406,8 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
         for (const StoredColumn& column : columns) {
             const Description found = readDescription(from, described, form.hasOldTexts);
             mustHold(found.type == static_cast<std::uint8_t>(column.type) && found.length == column.length &&
-                     found.decimalPlaces == column.decimalPlaces);
+                     found.decimalPlaces == column.decimalPlaces &&
+                     !isNowElsewhere(found.name, column, columns, *instance.table));
         }
     }
 
