@@ -1,6 +1,7 @@
 #include "engine/storage/data_stream.h"
 
 #include "engine/data/changes/form.h"
+#include "engine/data/data.h"
 #include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/rows/rows.h"
@@ -389,7 +390,7 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
                 writeValue(to, column.type, column.isComputed ? Value() : rows.value(row, column.number));
         }
     }
-    if (hasArguments) writeArguments(to, *instance.table, rows);
+    if (hasArguments) writeArguments(to, *ownerOfRows(instance).table, rows);
     return std::move(to.bytes);
 }
 
