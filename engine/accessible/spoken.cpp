@@ -4,9 +4,11 @@
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/list_control.h"
+#include "engine/edit/placed_document.h"
 #include "engine/layout/nested.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
 #include "engine/richtext/richtext.h"
 #include "engine/rows/rows.h"
 #include "engine/window/window.h"
@@ -153,6 +155,8 @@ public:
     std::optional<SpokenText> textOf(const SpokenObject& object) override {
         return ask(object, std::optional<SpokenText>(), [&](VX_INSTANCE& instance, const Child& child) {
             if (!child) return instance.richTextView ? spokenLetter(instance) : std::nullopt;
+            if (as<VX_GOB_TABLEBLOB>(child->object) && child == childWithFocus(instance))
+                return spokenText(placedDocument(instance));
             const auto* column = as<VX_GOB_COLUMN>(child->object);
             const bool isText = child->object->kind == ObjectKind::text || child->object->kind == ObjectKind::compute ||
                                 (column && !as<MarkEdit>(column->edit));
@@ -206,7 +210,7 @@ public:
     // In an open list, people are where its mark is, unless they type.
     SpokenObject focusIn(const SpokenObject& window) override {
         return ask(window, window, [&](VX_INSTANCE& instance, const Child&) {
-            const Child current = currentChild(instance);
+            const Child current = childWithFocus(instance);
             if (!current) return window;
             const bool isInList = isListOpen(instance) && !allowsTyping(instance);
             const auto list = isInList ? currentList(instance) : nullptr;
