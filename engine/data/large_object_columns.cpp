@@ -140,21 +140,31 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
     return hasSent;
 }
 
-// Where a row lost its document the database holds an empty one.
+// Programs of before left an empty document where a row had lost its own.
 bool LargeObjectColumns::holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const {
     const LargeBytes now = read(column, column.name, key);
     return now.size() == 0 ? content.size() == 0 : now.holds(content.read());
 }
 
-void LargeObjectColumns::write(const Column& column, const LargeBytes& content, const KeyCondition& key) const {
-    constexpr int writeFailed = -4;
+bool LargeObjectColumns::store(const Column& column, const LargeBytes& content, const KeyCondition& key) const {
     const std::vector<std::byte> bytes = content.read();
     const std::span sent(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size());
+    return database_.writeLargeObject({column.table, column.name, key.sql.text, key.sql.values}, sent);
+}
+
+bool LargeObjectColumns::takeAway(const Column& column, const KeyCondition& key) const {
+    DatabaseRequest request(database_);
+    request.prepare(u"UPDATE " + database_.quotedName(column.table) + u" SET " + database_.quotedName(column.name) +
+                    u" = NULL WHERE " + key.sql.text);
+    key.sql.execute(request);
+    return request.rowsMatched() > 0;
+}
+
+void LargeObjectColumns::write(const Column& column, const LargeBytes& content, const KeyCondition& key) const {
+    constexpr int writeFailed = -4;
     try {
         // Without one of its values the condition could mean other rows.
-        if (key.isComplete &&
-            database_.writeLargeObject({column.table, column.name, key.sql.text, key.sql.values}, sent))
-            return;
+        if (key.isComplete && (content.given() ? store(column, content, key) : takeAway(column, key))) return;
     } catch (const DatabaseError& error) { throw DatabaseError(writeFailed, error.text()); }
     throw DatabaseError(writeFailed, vxFormatMessage(MessageName::noRowForBlob));
 }

@@ -49,6 +49,8 @@ private:
     LargeBytes read(const Column& column, std::u16string_view name, const KeyCondition& key) const;
     bool holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const;  // the database, now
     void write(const Column& column, const LargeBytes& content, const KeyCondition& key) const;
+    bool store(const Column& column, const LargeBytes& content, const KeyCondition& key) const;  // false: no such row
+    bool takeAway(const Column& column, const KeyCondition& key) const;
 
     VX_INSTANCE& owner_;
     Database& database_;

@@ -12,6 +12,7 @@
 #include "engine/export/save_xslfo.h"
 #include "engine/expr/attr_value.h"
 #include "engine/layout/paper.h"
+#include "engine/messages/file_failure.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/export_settings.h"
@@ -27,8 +28,6 @@
 #include "platform/files/output_file.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/text/unicode.h"
-
-#include <cerrno>
 
 #include <algorithm>
 #include <cstdlib>
@@ -118,15 +117,6 @@ constexpr SaveFormat formats[] = {
 const SaveFormat& formatCalled(int number) {
     const auto found = std::ranges::find(formats, number, &SaveFormat::number);
     return found != std::end(formats) ? *found : *std::ranges::find(formats, int{VX_SAVE_TEXT}, &SaveFormat::number);
-}
-
-// What a person can do something about; else an empty text
-Text reasonOf(std::error_code failure) {
-    if (failure == std::errc::no_space_on_device || failure.value() == EDQUOT)
-        return vxFormatMessage(MessageName::diskIsFull);
-    const bool mayNot = failure == std::errc::permission_denied || failure == std::errc::read_only_file_system ||
-                        failure == std::errc::operation_not_permitted;
-    return mayNot ? vxFormatMessage(MessageName::mayNotWrite) : Text();
 }
 
 }  // namespace

@@ -7,11 +7,13 @@
 #include "engine/documents/documents.h"
 #include "engine/grid/grid.h"
 #include "engine/layout/paper.h"
+#include "engine/messages/file_failure.h"
 #include "engine/messages/messages.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
 #include "engine/print/questions.h"
+#include "platform/files/output_file.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -237,6 +239,12 @@ private:
     std::unique_ptr<RichTextView::PrintedPages> documents_;  // null: bands are printed
 };
 
+Text whyThereIsNoPrinter(const VX_INSTANCE& instance) {
+    const Text& wanted = instance.print.printerName;
+    if (wanted.empty() || findPrinter(wanted)) return {};
+    return vxFormatMessage(MessageName::badArgumentValue, {wanted, u"orvex.print.printername"});
+}
+
 }  // namespace
 
 PrintState::PrintState() {
@@ -252,13 +260,17 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     if (running) return Status::failed;
     const std::unique_ptr<Printer> own = request.printer ? nullptr : vxCreatePrinterDC(instance);
     Printer* const printer = request.printer ? request.printer : own.get();
+    if (!printer) instance.messageText = whyThereIsNoPrinter(instance);
     if (!printer || !hasFonts(instance)) return Status::failed;
     const Operation operation(instance);
     bringDocumentsBack(instance);
     checkPinned();
     if (!retrieveRest(instance)) return Status::failed;
     const RunningJob job(instance);
-    return PrintJob(instance, *printer, request).run();
+    takeOutputFailure();  // of another file
+    const Status printed = PrintJob(instance, *printer, request).run();
+    if (printed != Status::ok && instance.messageText.empty()) instance.messageText = reasonOf(takeOutputFailure());
+    return printed;
 }
 
 bool cancelPrint(VX_INSTANCE& instance) {

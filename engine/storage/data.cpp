@@ -199,7 +199,10 @@ constexpr const char16_t* marksOfChild = u"_marks";
 bool hasState(const RowSet& rows) {
     const auto isChanged = [&](RowId row) {
         const RowMarks marks = rows.marks(row);
-        return marks.isNew || marks.modified || marks.updated;
+        if (marks.isNew || marks.modified || marks.updated) return true;
+        for (int column = 1; column <= rows.columnCount(); ++column)
+            if (rows.unrounded(row, column)) return true;
+        return false;
     };
     return rows.count(RowBuffer::deleted) > 0 || rows.count(RowBuffer::filtered) > 0 ||
            std::ranges::any_of(rows.rows(), isChanged);

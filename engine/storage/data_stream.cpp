@@ -1,9 +1,12 @@
 #include "engine/storage/data_stream.h"
 
+#include "engine/data/changes/form.h"
+#include "engine/data/data.h"
 #include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/rows/rows.h"
 #include "platform/text/encoding.h"
+#include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 
@@ -254,6 +257,47 @@ Description readDescription(ByteReader& from, const DescriptionForm& form, bool 
             std::to_integer<std::uint8_t>(whole[form.typeAt]), std::to_integer<std::uint8_t>(whole[form.placesAt])};
 }
 
+// Whether the values of a column would become those of another one, which took its place.
+bool isNowElsewhere(const Text& name, const StoredColumn& place, std::span<const StoredColumn> columns,
+                    const VX_TABLE& table) {
+    const auto isCalledSo = [&](const StoredColumn& column) {
+        return sameName(table.column(column.number).name, name);
+    };
+    return !name.empty() && !isCalledSo(place) && std::ranges::any_of(columns, isCalledSo);
+}
+
+// What the database holds in place of rounded values
+
+constexpr std::uint32_t heldValues = 0x48454C44;
+
+void writeHeldValues(ByteWriter& to, const RowSet& rows, RowBuffer buffer, std::span<const StoredColumn> columns) {
+    BlobWriter held;
+    held.put(heldValues);
+    const std::size_t start = held.bytes.size();
+    std::uint32_t place = 0;
+    for (const RowId row : rows.rows(buffer)) {
+        for (std::uint32_t column = 0; column < columns.size(); ++column) {
+            const std::optional<Value> value = rows.unrounded(row, columns[column].number);
+            if (!value) continue;
+            held.put(place, column);
+            changes_form::putHeld(held, *value);
+        }
+        ++place;
+    }
+    if (held.bytes.size() > start) to.put(std::span<const std::byte>(held.bytes));
+}
+
+void readHeldValues(std::span<const std::byte> stream, RowSet& rows, RowBuffer buffer,
+                    std::span<const StoredColumn> columns) {
+    BlobReader held(stream);
+    if (held.left() < sizeof heldValues || held.longNumber() != heldValues) return;
+    while (held.left() > 0) {
+        const std::uint32_t place = held.longNumber(), column = held.longNumber();
+        mustHold(place < rows.rows(buffer).size() && column < columns.size());
+        rows.setUnrounded(rows.rows(buffer)[place], columns[column].number, changes_form::takeHeld(held));
+    }
+}
+
 // Rows
 
 void writeStatus(ByteWriter& to, const RowSet& rows, RowId row) {
@@ -346,7 +390,7 @@ std::vector<std::byte> vxWriteDataStream(VX_INSTANCE& instance, const DataStream
                 writeValue(to, column.type, column.isComputed ? Value() : rows.value(row, column.number));
         }
     }
-    if (hasArguments) writeArguments(to, *instance.table, rows);
+    if (hasArguments) writeArguments(to, *ownerOfRows(instance).table, rows);
     return std::move(to.bytes);
 }
 
@@ -363,7 +407,8 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
         for (const StoredColumn& column : columns) {
             const Description found = readDescription(from, described, form.hasOldTexts);
             mustHold(found.type == static_cast<std::uint8_t>(column.type) && found.length == column.length &&
-                     found.decimalPlaces == column.decimalPlaces);
+                     found.decimalPlaces == column.decimalPlaces &&
+                     !isNowElsewhere(found.name, column, columns, *instance.table));
         }
     }
 
@@ -443,6 +488,7 @@ std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffe
                 writeValue(to, column.type, before.value_or(Value()));
         }
     }
+    writeHeldValues(to, rows, buffer, columns);
     return std::move(to.bytes);
 }
 
@@ -451,7 +497,7 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
     RowSet& rows = *instance.rows.set;
     ByteReader from(stream);
     mustHold(readHead(from).slots == static_cast<int>(columns.size()) + 1);
-    const auto count = std::min<std::size_t>(from.take<std::uint32_t>(), rows.rows(form.buffer).size());
+    const std::size_t stored = from.take<std::uint32_t>(), count = std::min(stored, rows.rows(form.buffer).size());
     for (std::size_t i = 0; i < count; ++i) {
         mustHold(from.take<std::uint32_t>() == noValue);
         const RowId row = rows.rows(form.buffer)[i];
@@ -466,6 +512,7 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
                 rows.setOriginal(row, column.number, before);
         }
     }
+    if (count == stored) readHeldValues(from.take(from.left()), rows, form.buffer, columns);
 }
 
 Expected<int> dataStreamVersion(std::span<const std::byte> stream) {

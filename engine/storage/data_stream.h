@@ -1,8 +1,10 @@
-// The rows of one buffer as a stream of bytes, and what their changed items held before.
+// The rows of one buffer as a stream of bytes, and beside it what their changed items held before. Behind that stands
+// what the database holds in place of values that are rounded for their columns; older readers stop before it.
 //
 // A stream says how many columns it has; that of the primary buffer also describes them and ends with the values of the
-// retrieval arguments. Whoever reads one must have columns of the same types: names may have changed. A stream that is
-// damaged or does not fit throws BytesMissing; the rows before that are there then.
+// retrieval arguments. Whoever reads one must have columns of the same types. Names may have changed, but not places:
+// the values of a column never become those of another one. A stream that is damaged or does not fit throws
+// BytesMissing; the rows before that are there then.
 #pragma once
 
 #include "engine/data/changes/exchange.h"

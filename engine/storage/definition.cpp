@@ -270,7 +270,8 @@ void loadOleObjects(VX_INSTANCE& instance, const Storage& storage) {
 
 namespace {
 
-// Rows that a report only shares are filtered and sorted by their owner. Who goes on with them needs both.
+// Rows that a report only shares are retrieved, filtered and sorted by their owner. Who goes on with them needs what he
+// has for it.
 class ShownBy {
 public:
     explicit ShownBy(VX_INSTANCE& instance) : shows_(*instance.table), owner_(*ownerOfRows(instance).table) {
@@ -285,8 +286,24 @@ private:
         if (&shows_ == &owner_) return;
         std::swap(shows_.filter, owner_.filter);
         std::swap(shows_.sort, owner_.sort);
+        if (!areRetrieved_) return;
+        std::swap(shows_.dataSource, owner_.dataSource);
+        std::swap(shows_.sql, owner_.sql);
+        if (hasNoArguments_) std::swap(shows_.arguments, owner_.arguments);
     }
+    // What the report shows may name its own arguments, so they stay, and no select comes that has others.
+    bool areRetrieved() const {
+        using enum VX_TABLE::DataSource;
+        const auto isSame = [](const RetrievalArgument& a, const RetrievalArgument& b) {
+            return sameName(a.name, b.name) && a.type == b.type && a.isList == b.isList;
+        };
+        return (owner_.dataSource == select || owner_.dataSource == procedure) &&
+               (hasNoArguments_ || owner_.arguments.empty() ||
+                std::ranges::equal(shows_.arguments, owner_.arguments, isSame));
+    }
+
     VX_TABLE &shows_, &owner_;
+    const bool hasNoArguments_ = shows_.arguments.empty(), areRetrieved_ = areRetrieved();
 };
 
 }  // namespace

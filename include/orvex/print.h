@@ -8,8 +8,8 @@
 #include "orvex/types.h"
 
 /* Prints the report as its settings say (vxModify: orvex.print.filename, orvex.print.page.range and so on). A window shows
- * the progress when it is asked for. 0, or -1 when there is no printer or the job was cancelled. Without
- * any font on the machine it is -1, too, and vxGetMessageText (orvex/save.h) tells so. A value that is being typed goes into
+ * the progress when it is asked for. 0, or -1 when the job was cancelled or failed. vxGetMessageText (orvex/save.h) tells why:
+ * there is no such printer, no font on the machine, or the file cannot be written. A value that is being typed goes into
  * its row first; what isn't one yet stays in the edit, and the pages don't have it.
  *
  * vxPrintObject can add its pages to a document of vxOpenPrinter (orvex/devices.h). They have the paper of this document,

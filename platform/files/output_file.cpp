@@ -136,7 +136,7 @@ std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const st
     for (int i = 1; i < mostTries; ++i) {
         const std::string path = name + (i == 1 ? "" : ' ' + std::to_string(i)) + ending;
         if (std::FILE* file = openNew(path)) return std::unique_ptr<OutputFile>(new OutputFile(file, path, path));
-        if (errno != EEXIST) return nullptr;
+        if (errno != EEXIST) return noteFailure(), nullptr;
     }
     return nullptr;
 }

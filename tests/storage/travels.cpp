@@ -32,7 +32,8 @@ orvex(units=1) detail(height=60)
 table(column=(type=long key=yes update=yes name=id dbname="products.id")
  column=(type=char(20) update=yes name=name dbname="products.name")
  column=(type=blob name=photo dbname="products.photo")
- retrieve="select id, name from products order by id" update="products" updatewhere=1 updatekeyinplace=yes)
+ column=(type=decimal(2) update=yes name=price dbname="products.price")
+ retrieve="select id, name, price from products order by id" update="products" updatewhere=1 updatekeyinplace=yes)
 column(band=detail id=2 x="0" y="0" width="90" height="18")
 tableblob(band=detail id=3 x="0" y="20" width="40" height="30" table="products" keyclause="id = :id" template="" clientname="name")
 report(band=detail name=part dataobject="travels_inner" nest_arguments=(("id")) x="100" y="0" width="100" height="50")
@@ -42,16 +43,20 @@ orvex(units=1) detail(height=18)
 table(column=(type=long key=yes update=yes name=line dbname="lines.line")
  column=(type=long update=yes name=product dbname="lines.product")
  column=(type=char(20) update=yes name=text dbname="lines.text")
+ column=(type=datetime update=yes name=at dbname="lines.at")
  arguments=(("product", number))
- retrieve="select line, product, text from lines where product = :product order by line"
+ retrieve="select line, product, text, at from lines where product = :product order by line"
  update="lines" updatewhere=1 updatekeyinplace=yes)
 column(band=detail id=3 x="0" y="0" width="90" height="18")
 )";
+// Prices and moments are held in more detail, or written otherwise, than their columns show.
 constexpr const char* rows =
-    "create table products (id integer primary key, name text, photo blob);"
-    "create table lines (line integer primary key, product integer, text text);"
-    "insert into products values (1,'a',x'01'),(2,'b',null),(3,'c',x'0303'),(4,'d',null),(5,'e',x'05');"
-    "insert into lines values (11,1,'x'),(12,1,'y'),(21,2,'z'),(31,3,'u'),(32,3,'v'),(33,3,'w');";
+    "create table products (id integer primary key, name text, photo blob, price decimal(10, 4));"
+    "create table lines (line integer primary key, product integer, text text, at datetime);"
+    "insert into products values (1,'a',x'01',1.2345),(2,'b',null,2),(3,'c',x'0303',3.999),(4,'d',null,null),"
+    "(5,'e',x'05',5.0001);"
+    "insert into lines (line, product, text) values (11,1,'x'),(12,1,'y'),(21,2,'z'),(31,3,'u'),(32,3,'v'),(33,3,'w');"
+    "update lines set at = '2024-01-31T10:20:30' where line <> 12;";
 
 class Side {
 public:

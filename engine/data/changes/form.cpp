@@ -53,6 +53,39 @@ void changes_form::putValue(BlobWriter& blob, const Value& value, ColumnType typ
     }
 }
 
+namespace {
+
+enum class HeldAs : std::uint8_t { nothing, number, text, moment, decimal };
+
+}  // namespace
+
+void changes_form::putHeld(BlobWriter& blob, const Value& value) {
+    const auto as = isNull(value)                                ? HeldAs::nothing
+                    : std::holds_alternative<double>(value)      ? HeldAs::number
+                    : std::holds_alternative<Text>(value)        ? HeldAs::text
+                    : std::holds_alternative<VX_DATETIME>(value) ? HeldAs::moment
+                                                                 : HeldAs::decimal;
+    blob.put(static_cast<std::uint8_t>(as));
+    if (!isNull(value)) putValue(blob, value, ColumnType::number);
+}
+
+Value changes_form::takeHeld(BlobReader& blob) {
+    switch (static_cast<HeldAs>(blob.byte())) {
+        case HeldAs::nothing:
+            return {};
+        case HeldAs::number:
+            return blob.number();
+        case HeldAs::text:
+            return blob.text();
+        case HeldAs::moment:
+            return blob.datetime();
+        case HeldAs::decimal:
+            return blob.decimal();
+        default:
+            throw BytesMissing();
+    }
+}
+
 void discardDeleted(RowSet& rows, const std::vector<bool>& areStored) {
     const auto all = rows.rows(RowBuffer::deleted);
     RowIds order(all.begin(), all.end());

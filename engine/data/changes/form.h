@@ -52,9 +52,12 @@ std::vector<bool> columnsWithObjects(VX_INSTANCE& instance);
 bool travels(ColumnType type);
 
 inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD";
-enum class HeldAs : std::uint8_t { nothing, number, text, moment, decimal };
 std::uint64_t signOfNames(const VX_TABLE& table);  // with others, or in another order, it is another one
 void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // not null
+
+// What the database holds need not be of its column's type, so its own stands before it.
+void putHeld(BlobWriter& blob, const Value& value);
+Value takeHeld(BlobReader& blob);
 
 }  // namespace changes_form
 

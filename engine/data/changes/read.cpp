@@ -70,26 +70,9 @@ private:
         for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
             const std::uint32_t row = blob_.longNumber(), column = blob_.longNumber();
             mustHold(row < changes.rows.size() && column < changes.rows[row].items.size());
-            changes.rows[row].items[column].held = readHeld();
+            changes.rows[row].items[column].held = takeHeld(blob_);
         }
         return true;
-    }
-
-    Value readHeld() {
-        switch (static_cast<HeldAs>(blob_.byte())) {
-            case HeldAs::nothing:
-                return {};
-            case HeldAs::number:
-                return blob_.number();
-            case HeldAs::text:
-                return blob_.text();
-            case HeldAs::moment:
-                return blob_.datetime();
-            case HeldAs::decimal:
-                return blob_.decimal();
-            default:
-                throw BytesMissing();
-        }
     }
 
     void readSection(const Section& section) {

@@ -123,13 +123,8 @@ private:
     }
 
     void noteHeld(int column, const Value& value) {
-        const auto as = isNull(value)                                ? HeldAs::nothing
-                        : std::holds_alternative<double>(value)      ? HeldAs::number
-                        : std::holds_alternative<Text>(value)        ? HeldAs::text
-                        : std::holds_alternative<VX_DATETIME>(value) ? HeldAs::moment
-                                                                     : HeldAs::decimal;
-        held_.put(rowsWritten_ - 1, static_cast<std::uint32_t>(column - 1), static_cast<std::uint8_t>(as));
-        if (!isNull(value)) putValue(held_, value, ColumnType::number);
+        held_.put(rowsWritten_ - 1, static_cast<std::uint32_t>(column - 1));
+        putHeld(held_, value);
         ++heldCount_;
     }
 

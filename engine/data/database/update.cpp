@@ -2,6 +2,7 @@
 
 #include "engine/data/changes/exchange.h"
 #include "engine/data/data.h"
+#include "engine/data/database/hidden_values.h"
 #include "engine/data/database/update_run.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -28,7 +29,7 @@ VX_INSTANCE& statementsHeardBy(VX_INSTANCE& owner) { return isNestedChild(owner)
 void tellUpdateFailed(VX_INSTANCE& owner, const std::optional<UpdateRun>& run, const DatabaseError& error) {
     RetrieveState& state = *owner.retrieval;
     const BufferRow place = run ? run->place() : BufferRow();
-    const Text statement = run ? run->statement() : Text();
+    const Text statement = run ? HiddenValues(owner, place).without(run->statement()) : Text();
     state.updateRow = place.row;
     state.updateBuffer = place.buffer;
     tellFailure(
@@ -50,7 +51,8 @@ std::optional<DatabaseError> send(std::optional<UpdateRun>& run, VX_INSTANCE& ow
         run.emplace(owner, statementsHeardBy(owner), database);
         run->send(options.keepsMarks);
         return {};
-    } catch (const DatabaseError& error) {
+    } catch (const DatabaseError& failure) {
+        const DatabaseError error = run ? HiddenValues(owner, run->place()).without(failure) : failure;
         if (error.code() != 0) database->noteFailure(error);  // also when only the report found it
         return error;
     } catch (const RowsUnreadable& error) { return DatabaseError(foundByEngine, fromUtf8(error.what())); }

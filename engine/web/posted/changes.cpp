@@ -57,6 +57,21 @@ bool isSame(const Value& value, const Value& wanted) {
     return compareValues(value, wanted) == 0;
 }
 
+// The same for values that are the same here. Numbers that differ by how they are written must not lie on both sides of
+// a border, so the borders are where no number of people is.
+std::size_t signOf(const Value& value) {
+    constexpr double aside = 0.31415926535897931;
+    if (isNull(value)) return 0;
+    if (const Text* text = std::get_if<Text>(&value)) {
+        std::u16string sign = withoutBroken(*text);
+        std::erase(sign, u' ');
+        return std::hash<std::u16string>()(sign);
+    }
+    if (const VX_DATETIME* moment = std::get_if<VX_DATETIME>(&value))
+        return hasDate(*moment) ? static_cast<std::size_t>((moment->year * 12 + moment->month) * 31 + moment->day) : 0;
+    return std::hash<double>()(std::floor(numberIn(value) + aside));
+}
+
 }  // namespace
 
 PostedChanges::PostedChanges(VX_INSTANCE& instance)
@@ -98,31 +113,66 @@ void PostedChanges::takeBack(const Step& step) {
 
 // Rows
 
-bool PostedChanges::hasKey(RowId row, const std::vector<VX_HTML_VALUE>& key) const {
-    return std::ranges::all_of(key, [&](const VX_HTML_VALUE& given) {
-        if (!owner_.table->hasColumn(given.column)) return false;
-        const std::optional<Value> wanted = posted(given.text, owner_.table->column(given.column).type);
-        return wanted && isSame(rows_->valueBefore(row, given.column), *wanted);
-    });
+std::optional<PostedChanges::Key> PostedChanges::keyIn(const std::vector<VX_HTML_VALUE>& given) const {
+    Key key;
+    for (const VX_HTML_VALUE& each : given) {
+        if (!owner_.table->hasColumn(each.column)) return {};
+        std::optional<Value> value = posted(each.text, owner_.table->column(each.column).type);
+        if (!value) return {};
+        key.emplace_back(each.column, *std::move(value));
+    }
+    return key;
 }
 
-int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const {
-    const auto rows = rows_->rows();
+bool PostedChanges::hasKey(RowId row, const Key& key) const {
+    return std::ranges::all_of(
+        key, [&](const auto& each) { return isSame(rows_->valueBefore(row, each.first), each.second); });
+}
+
+std::vector<RowId> PostedChanges::rowsLike(const Key& key) const {
+    const auto isThere = [&](RowId row) { return rows_->positionOf(row, RowBuffer::primary) >= 0; };
+    if (keys_.last == 0) {
+        keys_.last = rows_->lastId();
+        for (const RowId row : rows_->rows())
+            if (rows_->marks(row).isNew) keys_.newRows.push_back(row);
+    }
+    std::vector<RowId> found;
+    std::size_t fewest = std::numeric_limits<std::size_t>::max();
+    for (const auto& [column, value] : key) {
+        auto& known = keys_.rows[column];
+        if (known.empty())
+            for (const RowId row : rows_->rows())
+                if (!rows_->marks(row).isNew) known.emplace(signOf(rows_->valueBefore(row, column)), row);
+        const std::size_t sign = signOf(value), count = known.count(sign);
+        if (count >= fewest) continue;
+        fewest = count;
+        found.clear();
+        for (auto [each, end] = known.equal_range(sign); each != end; ++each) found.push_back(each->second);
+    }
+    found.insert(found.end(), keys_.newRows.begin(), keys_.newRows.end());
+    for (RowId row = keys_.last + 1; row <= rows_->lastId(); ++row) found.push_back(row);
+    std::erase_if(found, [&](RowId row) { return !isThere(row); });
+    return found;
+}
+
+int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& given) const {
     for (const auto& [place, row] : insertedAt_)
         if (place == pageRow) return rows_->positionOf(row, RowBuffer::primary);
+    const std::optional<Key> key = keyIn(given);
     if (pageRow >= 0 && pageRow < rows_->count()) {
-        const RowId there = rows[pageRow];
+        const RowId there = rows_->rows()[pageRow];
         // A row that is not stored yet may have got its key since the page was made.
-        const bool hadNone = !key.empty() && !key.front().text.given() && rows_->marks(there).isNew;
-        if (hadNone || hasKey(there, key)) return pageRow;
+        const bool hadNone = !given.empty() && !given.front().text.given() && rows_->marks(there).isNew;
+        if (hadNone || (key && hasKey(there, *key))) return pageRow;
     }
-    int found = -1;
-    for (int row = 0; !key.empty() && row < rows_->count(); ++row) {
-        if (!hasKey(rows[row], key)) continue;
-        if (found >= 0) return -1;  // one of several, and nobody knows which
+    if (!key || key->empty()) return -1;
+    RowId found = 0;
+    for (const RowId row : rowsLike(*key)) {
+        if (!hasKey(row, *key)) continue;
+        if (found != 0) return -1;  // one of several, and nobody knows which
         found = row;
     }
-    return found;
+    return rows_->positionOf(found, RowBuffer::primary);
 }
 
 // Changes
@@ -143,8 +193,10 @@ Status PostedChanges::enter(std::vector<Entry> entries) {
         std::vector<Entry> accepted, refused;
         for (Entry& entry : entries) {
             const int place = rows_->positionOf(entry.row, RowBuffer::primary);
+            const std::uint64_t before = rows_->changes();
             std::optional<Value> value = enteredValue(instance_, entry.value, place, entry.column);
             checkPinned();
+            if (rows_->changes() != before) keys_ = {};  // by the program
             if (!areRowsThere()) return Status::badArgument;
             if (value) entry.value = *std::move(value);
             (value ? accepted : refused).push_back(std::move(entry));
@@ -275,6 +327,7 @@ void PostedChanges::edit(RowId row, int column, const Value& value) {
 
 void PostedChanges::keep() {
     const std::vector<Step> steps = std::exchange(steps_, {});
+    keys_ = {};
     for (const Step& step : steps) {
         if (step.kind == Step::deleted) {  // now as if a person did it: not every row has to wait for its DELETE
             const int place = std::min(step.place, rows_->count());

@@ -15,6 +15,9 @@
 #include "engine/web/posted/context.h"
 #include "engine/web/posted/refused_values.h"
 
+#include <optional>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 class PostedChanges {
@@ -63,7 +66,12 @@ private:
     std::optional<Value> valueOf(const VX_HTML_VALUE& given, MadeBy madeBy) const;
     void expect(RowId row, const std::vector<VX_HTML_VALUE>& before);
     void putAt(std::vector<std::pair<int, RowId>> places);
-    bool hasKey(RowId row, const std::vector<VX_HTML_VALUE>& key) const;
+
+    using Key = std::vector<std::pair<int, Value>>;                            // by column
+    std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;  // nothing: no row can have it
+    bool hasKey(RowId row, const Key& key) const;
+    std::vector<RowId> rowsLike(const Key& key) const;  // all that have it, and some others
+
     void edit(RowId row, int column, const Value& value);
     bool areRowsThere() const;          // the program may have replaced them
     void takeBackTo(std::size_t done);  // steps
@@ -77,6 +85,15 @@ private:
     std::vector<Step> steps_;
     std::vector<Entry> entries_;
     std::vector<std::pair<int, RowId>> insertedAt_;  // rows of the page that the engine had added
+
+    // A page may name thousands of rows. What the database holds of a row stays while changes are carried out, so it is
+    // read once for each column of a key. New rows have no such values, and are looked through.
+    struct KnownKeys {
+        RowId last = 0;  // later ones are new
+        std::vector<RowId> newRows;
+        std::unordered_map<int, std::unordered_multimap<std::size_t, RowId>> rows;  // by column and sign of the value
+    };
+    mutable KnownKeys keys_;
 };
 
 // In query mode a page brings conditions, each for a cell: all of them or none.
