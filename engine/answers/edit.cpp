@@ -85,6 +85,7 @@ struct EditAnswersData final : DataAsksEdit {
     }
     void rowsGo(VX_INSTANCE& instance, RowRange range, RowAfterwards afterwards) override {
         holdFirstRow(instance, range.first, range.end);
+        if (range.first == 0 && range.end >= instance.rows.set->count()) rowsOfPlacedDocumentGo(instance);
         EditState& state = editState(instance);
         const int now = state.rowBefore = ::currentRow(instance);
         const int left = instance.rows.set->count() - (range.end - range.first);

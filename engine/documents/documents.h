@@ -5,6 +5,7 @@
 // the desktop's own programs open them.
 #pragma once
 
+#include "engine/data/row_key.h"
 #include "engine/model/embedded.h"
 #include "engine/rows/large_object.h"
 #include "orvex/documents.h"
@@ -40,9 +41,17 @@ Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const 
 // Another document. Nothing takes it away. Each OLE object that gets one has a number by which it is stored.
 void setDocument(VX_INSTANCE& instance, VX_GOB_OLE& object, LargeBytes content);
 
+bool areSame(const LargeBytes& a, const LargeBytes& b);  // whatever copies they are
+
 // Takes over what other programs changed meanwhile. Asked before rows go anywhere, and when the person comes back.
 // What cannot go back stays in its file, and the person is told where.
 void bringDocumentsBack(VX_INSTANCE& instance);
+
+// For whoever writes a document elsewhere: its row can be found again when all were read anew, by the keys of the
+// report and whatever else tells where the document lies. What has no row any more stays in a file, and the person is
+// told where.
+RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
+void keepOutside(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 
 // Before a report closes: the documents that other programs still have open stay as files, and the person is told
 // where. The answer is how many.

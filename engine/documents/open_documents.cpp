@@ -42,13 +42,9 @@ bool isWhereItWas(const RowSet& rows, const KnownRow& known) {
 void note(VX_INSTANCE& owner, OpenDocument& open) {
     const RowSet& rows = *owner.rows.set;
     if (!open.row || !isWhereItWas(rows, *open.row)) return;
-    open.row->key = keyOfRow(rows, open.row->row, keyColumns(owner, open.number));
+    open.row->key = keyOfDocument(owner, open.row->row, open.number);
     const LargeObject* object = rows.largeObject(open.row->row, open.number);
     if (object && !open.row->isOutdated) open.row->inDatabase = object->inDatabase;
-}
-
-bool areSame(const LargeBytes& a, const LargeBytes& b) {
-    return a == b || (a.given() && b.given() && a.holds(b.read()));
 }
 
 // 0 when it is not there
@@ -97,9 +93,9 @@ bool takeNext(VX_INSTANCE& instance) {
     return false;
 }
 
-void leaveFile(VX_INSTANCE& instance, const OpenDocument& open) {
-    open.file->keep();
-    refuse(instance, vxFormatMessage(MessageName::documentStaysOutside, {open.name, fromUtf8(open.file->path())}));
+void leaveFile(VX_INSTANCE& instance, const Text& name, PrivateFile& file) {
+    file.keep();
+    refuse(instance, vxFormatMessage(MessageName::documentStaysOutside, {name, fromUtf8(file.path())}));
 }
 
 void tellOfLostRows(VX_INSTANCE& instance) {
@@ -112,7 +108,7 @@ void tellOfLostRows(VX_INSTANCE& instance) {
         if (lost == all.end()) return;
         const OpenDocument open = std::move(*lost);
         all.erase(lost);
-        leaveFile(instance, open);
+        leaveFile(instance, open.name, *open.file);
     }
 }
 
@@ -173,6 +169,20 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
     return Opened::byProgram;
 }
 
+bool areSame(const LargeBytes& a, const LargeBytes& b) {
+    return a == b || (a.given() && b.given() && a.holds(b.read()));
+}
+
+RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column) {
+    return keyOfRow(*owner.rows.set, row, keyColumns(owner, column));
+}
+
+void keepOutside(VX_INSTANCE& instance, const Text& name, const LargeBytes& content) {
+    const std::vector<std::byte> bytes = content.read();
+    if (const auto file = PrivateFile::create(name, documentTypeOf(bytes).ending, bytes))
+        leaveFile(instance, name, *file);
+}
+
 void bringDocumentsBack(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const Operation operation(owner);
@@ -186,7 +196,7 @@ int leaveDocuments(VX_INSTANCE& instance) {
     for (const OpenDocument& open : std::exchange(instance.documents->open, {})) {
         if (!isStillWritten(open)) continue;
         ++count;
-        leaveFile(instance, open);
+        leaveFile(instance, open.name, *open.file);
     }
     return count;
 }

@@ -287,7 +287,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
-    if (target != before && !leavePlacedDocument(instance)) return;
+    // The first item, or hers after the rows were read again, is nothing that somebody goes to.
+    if (target != before && before.row >= 0 && !leavePlacedDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);

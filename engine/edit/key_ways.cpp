@@ -104,6 +104,8 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
     if (editState(instance).left) currentItem(instance);
+    movePlacedDocument(instance);  // its row may have gone
+    checkPinned();
     if (isOfLostText(instance)) return {};
     if (const WindowHandle note = placedNote(instance)) return note;
 

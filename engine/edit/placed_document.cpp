@@ -20,18 +20,50 @@ int rowOf(VX_INSTANCE& instance, const PlacedDocument& placed) {
     return placed.rows->positionOf(placed.row, RowBuffer::primary);
 }
 
+// Whether its rows are still those that the report shows.
+bool areItsRows(const VX_INSTANCE& instance, const PlacedDocument& placed) {
+    return !placed.rows || (placed.rows == instance.rows.set && placed.generation == placed.rows->generation());
+}
+
 bool isStillThere(const VX_INSTANCE& instance, const PlacedDocument& placed) {
-    if (!placed.rows) return true;
     using enum RowBuffer;
-    return placed.rows == instance.rows.set && placed.generation == placed.rows->generation() &&
-           std::ranges::any_of(std::array{primary, filtered, deleted},
-                               [&](RowBuffer buffer) { return placed.rows->positionOf(placed.row, buffer) >= 0; });
+    return !placed.rows || (areItsRows(instance, placed) &&
+                            std::ranges::any_of(std::array{primary, filtered, deleted}, [&](RowBuffer buffer) {
+                                return placed.rows->positionOf(placed.row, buffer) >= 0;
+                            }));
 }
 
 bool isObjectOf(VX_INSTANCE& instance, const VX_GOB* object) {
     bool isThere = false;
     forEachObject(instance, [&](const VX_GOB& each) { isThere |= &each == object; });
     return isThere;
+}
+
+void goOnIn(VX_INSTANCE& instance, PlacedDocument& placed, RowId row) {
+    const PlacedDocument::Before before = *std::exchange(placed.before, {});
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    const LargeObject* object = row ? rows->largeObject(row, before.column) : nullptr;
+    if (!object || (placed.isText && !placed.isUnsaved && !areSame(object->content, placed.shown.content))) return;
+    placed.rows = rows;
+    placed.generation = rows->generation();
+    placed.row = row;
+    // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
+    const bool isOther = before.inDatabase && object->inDatabase && !areSame(*before.inDatabase, *object->inDatabase);
+    if (placed.isUnsaved && isOther) rows->setInDatabase(row, before.column, before.inDatabase);
+}
+
+// After all rows were read again. False as long as its own may still come.
+bool findRowAgain(VX_INSTANCE& instance) {
+    const auto lost = [&]() -> PlacedDocument* {
+        PlacedDocument* const placed = editState(instance).placed.get();
+        return placed && placed->before && !areItsRows(instance, *placed) ? placed : nullptr;
+    };
+    const auto row = [&] { return lost() ? rowWithKey(*instance.rows.set, lost()->before->key) : 0; };
+    if (!lost()) return true;
+    if (isDatabaseWorking(ownerOfRows(instance))) return false;
+    if (row() == 0) retrieveRest(instance);
+    if (PlacedDocument* const placed = lost()) goOnIn(instance, *placed, row());
+    return true;
 }
 
 void drop(VX_INSTANCE& instance) {
@@ -60,6 +92,17 @@ std::optional<std::optional<LargeBytes>> take(VX_INSTANCE& instance, const Place
         return true;
     });
     return taken;
+}
+
+// What was written for a row that is not among those that were read again
+std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
+    const PlacedDocument placed = *editState(instance).placed;
+    if (areItsRows(instance, placed) || !isWindow(placed.window) || !isObjectOf(instance, placed.shown.object))
+        return {};
+    const auto taken = take(instance, placed);
+    checkPinned();
+    if (taken && *taken) return *taken;
+    return placed.isUnsaved ? std::optional(placed.shown.content) : std::nullopt;
 }
 
 void store(VX_INSTANCE& instance, const PlacedDocument& placed, const LargeBytes& content) {
@@ -181,10 +224,13 @@ WindowHandle placedDocument(VX_INSTANCE& instance) {
 
 // Its row may have gone, and its object may be scrolled away.
 void movePlacedDocument(VX_INSTANCE& instance) {
+    if (!findRowAgain(instance)) return;
     const PlacedDocument* placed = editState(instance).placed.get();
     if (!placed) return;
     const VX_GOB* object = placed->shown.object;
     const int row = isWindow(placed->window) && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
+    if (row < 0 && focusWindow() == placed->window)
+        editState(instance).lostTextAt = tickCount();  // the rest of it belongs to nobody
     if (row < 0 || instance.print.preview || instance.readOnly) return void(leavePlacedDocument(instance));
     const Rect area = intersection(areaOf(instance, *object, row), bandArea(instance, *object->band));
     checkPinned();
@@ -214,7 +260,24 @@ void showPlacedDocument(VX_INSTANCE& instance) {
     movePlacedDocument(instance);
 }
 
+void rowsOfPlacedDocumentGo(VX_INSTANCE& instance) {
+    PlacedDocument* const placed = editState(instance).placed.get();
+    if (!placed || !placed->rows || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object))
+        return;
+    const int column = blobSourceOf(placed->shown.object)->column;
+    const LargeObject* object = placed->rows->largeObject(placed->row, column);
+    const auto inDatabase = object ? object->inDatabase : std::nullopt;
+    placed->before = {column, keyOfDocument(ownerOfRows(instance), placed->row, column), inDatabase};
+    if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
+        placed->shown.content = *taken;
+        placed->isUnsaved = true;
+    } else if (personDoes() != PersonDoes::acts) {  // else the program drops what she has handed over by a click
+        placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->shown.content);
+    }
+}
+
 bool acceptPlacedDocument(VX_INSTANCE& instance) {
+    if (!findRowAgain(instance)) return true;  // it waits for its row
     PlacedDocument* placed = editState(instance).placed.get();
     const bool isGone = !placed || !isWindow(placed->window) || !isObjectOf(instance, placed->shown.object);
     if (isGone || !isStillThere(instance, *placed)) return true;
@@ -223,19 +286,26 @@ bool acceptPlacedDocument(VX_INSTANCE& instance) {
     checkPinned();
     if (!taken) return false;
     placed = editState(instance).placed.get();
-    if (!*taken || !placed || placed->window != asked.window || !isStillThere(instance, asked)) return true;
-    placed->shown.content = asked.shown.content = **taken;
-    store(instance, asked, **taken);
+    if (!placed || placed->window != asked.window || !isStillThere(instance, asked)) return true;
+    if (!*taken && !placed->isUnsaved) return true;
+    placed->isUnsaved = false;
+    if (*taken) placed->shown.content = asked.shown.content = **taken;
+    store(instance, asked, asked.shown.content);
     checkPinned();
     return true;
 }
 
 bool leavePlacedDocument(VX_INSTANCE& instance) {
+    if (!findRowAgain(instance)) return false;
     if (!editState(instance).placed) return true;
     if (!acceptPlacedDocument(instance)) {
         if (const WindowHandle window = placedDocument(instance)) setFocus(window);
         return false;
     }
+    if (!editState(instance).placed) return true;
+    const Text name = editState(instance).placed->shown.name;
+    const std::optional<LargeBytes> written = takeWithoutRow(instance);
     drop(instance);
+    if (written) keepOutside(instance, name, *written);
     return true;
 }

@@ -2,7 +2,9 @@
 // texts have one of ours.
 //
 // It moves with its object, and its content goes into the row whenever typed text is accepted. It is over when somebody
-// goes to an item, unless it refuses; a button or a click beside the items leaves it open.
+// goes to an item, unless it refuses; a button or a click beside the items leaves it open. So does a program that reads
+// the rows again: it goes on in the row with the same key. Without one, what was written stays in a file, and people
+// are told.
 #pragma once
 
 #include "engine/documents/documents.h"
@@ -18,7 +20,14 @@ struct PlacedDocument {
     std::uint32_t generation = 0;
     RowId row = 0;
     WindowHandle window = 0;
-    bool isText = false;  // ours
+    bool isText = false;     // ours
+    bool isUnsaved = false;  // the row lacks what was taken last
+    struct Before {
+        int column = 0;
+        RowKey key;
+        std::optional<LargeBytes> inDatabase;
+    };
+    std::optional<Before> before;  // its row, when all of them went: they may be read again
 };
 
 // A person wants to work on a document: in its place, in another program, or, where there is none yet, on one from a
@@ -27,8 +36,9 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
 WindowHandle placedDocument(VX_INSTANCE& instance);  // 0: none
 void movePlacedDocument(VX_INSTANCE& instance);
-void showPlacedDocument(VX_INSTANCE& instance);    // comes into view
-bool acceptPlacedDocument(VX_INSTANCE& instance);  // it stays; false: it refuses
+void rowsOfPlacedDocumentGo(VX_INSTANCE& instance);  // all of them
+void showPlacedDocument(VX_INSTANCE& instance);      // comes into view
+bool acceptPlacedDocument(VX_INSTANCE& instance);    // it stays; false: it refuses
 bool leavePlacedDocument(VX_INSTANCE& instance);
 
 // Texts: a window that a person writes in, and what is written there.
