@@ -99,6 +99,13 @@ std::intptr_t takeBackTyped(VX_INSTANCE& instance, int) {
     return 0;
 }
 
+std::intptr_t openDocumentByKey(VX_INSTANCE& instance, int) {
+    openDocumentOfRow(instance);
+    return 0;
+}
+
+constexpr int keyF2 = keyF1 + 1;
+
 // The keys of a report. An edit that has the focus sees them first, so each row says which of them it passes on.
 constexpr struct {
     int key;
@@ -116,6 +123,7 @@ constexpr struct {
     {keyHome, KeyInEdit::leavesWithControl, goToEnd},
     {keyEnd, KeyInEdit::leavesWithControl, goToEnd},
     {keyEscape, KeyInEdit::leaves, takeBackTyped},
+    {keyF2, KeyInEdit::leaves, openDocumentByKey},
 };
 
 std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {

@@ -374,13 +374,7 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
 }
 
 bool opensDocument(VX_INSTANCE& instance, const Hit& hit) {
-    const auto* ole = as<VX_GOB_OLE>(hit.object);
-    if (!ole && !as<VX_GOB_TABLEBLOB>(hit.object)) return false;
-    if (instance.print.preview || (ole && ole->activation != 1)) return false;
-    if (ole) vxNotifyHost(instance, VX_EVENT_OLE_ACTIVATING);
-    checkPinned();
-    activateDocument(instance, *hit.object, rowShownBy(instance, *hit.object, std::max(0, hit.row)));
-    return true;
+    return hit.object && openByPerson(instance, *hit.object, rowShownBy(instance, *hit.object, std::max(0, hit.row)));
 }
 
 bool isInItsBand(const VX_GOB& object) {

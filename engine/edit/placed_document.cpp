@@ -6,6 +6,7 @@
 #include "engine/edit/state.h"
 #include "engine/layout/bands.h"
 #include "engine/layout/looks.h"
+#include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/window/dialogs.h"
 #include "platform/files/whole_file.h"
@@ -215,6 +216,36 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     };
     const Opened opened = openDocument(instance, object, rowOf(instance, wanted), openInPlace);
     return opened == Opened::byProgram || (opened == Opened::isEmpty && insertDocument(instance, wanted));
+}
+
+bool openByPerson(VX_INSTANCE& instance, const VX_GOB& object, int row) {
+    const auto* ole = as<VX_GOB_OLE>(&object);
+    if (!ole && !as<VX_GOB_TABLEBLOB>(&object)) return false;
+    if (instance.print.preview || (ole && ole->activation != 1)) return false;
+    if (ole) vxNotifyHost(instance, VX_EVENT_OLE_ACTIVATING);
+    checkPinned();
+    activateDocument(instance, object, row);
+    return true;
+}
+
+void openDocumentOfRow(VX_INSTANCE& instance) {
+    const int row = currentRow(instance);
+    if (row < 0 || row >= instance.rows.set->count()) return;
+    std::vector<const VX_GOB*> documents;
+    for (const auto& object : instance.detail.objects) {
+        const EvaluationRow scope(instance, row);
+        const auto* ole = as<VX_GOB_OLE>(object.get());
+        if ((as<VX_GOB_TABLEBLOB>(object.get()) || (ole && ole->activation == 1)) && isShown(instance, *object))
+            documents.push_back(object.get());
+    }
+    if (documents.empty()) return;
+    auto& [lastRow, last] = editState(instance).openedByKey;
+    const RowId id = instance.rows.set->rows()[row];
+    const auto before = lastRow == id ? std::ranges::find(documents, last) : documents.end();
+    const bool isLast = before == documents.end() || before + 1 == documents.end();
+    lastRow = id;
+    last = isLast ? documents.front() : *(before + 1);
+    openByPerson(instance, *last, row);
 }
 
 WindowHandle placedDocument(VX_INSTANCE& instance) {

@@ -34,6 +34,10 @@ struct PlacedDocument {
 // file. False when nothing came of it; why was told.
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row);
 
+// What a person does to open one. False: the object has none, or not for her.
+bool openByPerson(VX_INSTANCE& instance, const VX_GOB& object, int row);
+void openDocumentOfRow(VX_INSTANCE& instance);  // the current one; of several the next each time
+
 WindowHandle placedDocument(VX_INSTANCE& instance);  // 0: none
 void movePlacedDocument(VX_INSTANCE& instance);
 void rowsOfPlacedDocumentGo(VX_INSTANCE& instance);  // all of them

@@ -150,7 +150,8 @@ struct EditState : EditedItem {
         friend bool operator==(const Hot&, const Hot&) = default;
     } hot;
     std::unique_ptr<PlacedDocument> placed;
-    char16_t systemCharacter = 0;  // being handled
+    std::pair<RowId, const VX_GOB*> openedByKey;  // last
+    char16_t systemCharacter = 0;                 // being handled
     bool takesSystemKey = false;
     bool enterStays = false;         // of the key that was pressed last: its character goes where it went
     std::optional<bool> takesEnter;  // what the host has said already to the key that is being handled

@@ -5,6 +5,7 @@
 #include "engine/export/xml/leaves.h"
 #include "engine/export/xml/metadata.h"
 #include "engine/expr/compile.h"
+#include "engine/expr/tree.h"
 #include "engine/model/column_object.h"
 #include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
@@ -64,6 +65,57 @@ std::u16string_view typeOf(Root root) {
     }
 }
 
+// Expressions know one type for days and moments, but which of them they give follows from what they are made of.
+enum Gives : unsigned { days = 1, moments = 2 };
+
+unsigned givenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int depth = 0) {
+    constexpr int deepest = 8;  // fields may name each other
+    if (!node || depth > deepest) return 0;
+    const auto ofOperand = [&](std::size_t number) { return givenBy(instance, node->operand(number), depth); };
+    using enum ExprKind;
+    switch (node->kind) {
+        case dateColumn:
+        case dateLiteral:
+        case textToDate:
+        case datePart:
+        case makeDate:
+            return days;
+        case relativeDate:
+        case firstDate:
+        case lastDate:
+        case maxDate:
+        case minDate:
+        case largeDate:
+        case smallDate:
+            return ofOperand(0);
+        case ifDate:
+            return ofOperand(1) | ofOperand(2);
+        case caseDate: {  // behind what is asked for, conditions and values
+            unsigned given = 0;
+            for (std::size_t i = 1; i < node->operands.size(); ++i)
+                if (node->operand(i) && node->operand(i)->kind != whenItems) given |= ofOperand(i);
+            return given;
+        }
+        case dateArgument: {
+            const auto& arguments = instance.table->arguments;
+            const auto number = static_cast<std::size_t>(node->column);
+            return number < arguments.size() && arguments[number].type == ColumnType::date ? days : moments;
+        }
+        case dateField: {
+            const VX_GOB_COMPUTE* const field = fieldNamedBy(*node, instance);
+            return field && field->expression ? givenBy(instance, field->expression->tree.get(), depth + 1) : 0;
+        }
+        default:
+            return vxExprResultType(node) == ResultType::date ? moments : 0;  // null is neither
+    }
+}
+
+std::u16string_view typeOf(const VX_INSTANCE& instance, const Attr& value) {
+    if (value->root != Root::datetime) return typeOf(value->root);
+    const unsigned given = givenBy(instance, value->tree.get());
+    return given == days ? u"xs:date" : given == (days | moments) ? u"xs:anySimpleType" : typeOf(value->root);
+}
+
 // The column of the table that an object shows, or 0.
 int columnOf(const VX_GOB* control) {
     if (const auto* column = as<VX_GOB_COLUMN>(control)) return column->column;
@@ -83,10 +135,10 @@ std::u16string_view typeOf(const VX_XML_RENDER_CONTEXT& context, const VX_GOB* c
     const VX_TABLE& table = *context.instance.table;
     if (const int column = columnOf(control); table.hasColumn(column)) return typeOf(table.column(column).type);
     if (const auto* field = as<VX_GOB_COMPUTE>(control); field && field->expression)
-        return typeOf(field->expression->root);
+        return typeOf(context.instance, field->expression);
     if (const int column = findXmlColumn(table, text)) return typeOf(table.column(column).type);
     const Attr value = vxCompileExpr(symbolsOf(context.instance), text, Root::any, Written::expression).value;
-    return value ? typeOf(value->root) : std::u16string_view();
+    return value ? typeOf(context.instance, value) : std::u16string_view();
 }
 
 // What no database tells of may be null. Texts say so in their content.
