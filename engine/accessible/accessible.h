@@ -48,8 +48,9 @@ int childCount(VX_INSTANCE& instance);
 std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id);
 int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0: it is none
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
-std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);   // the current item
-bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);  // all buttons of the current item are
+std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);    // the current item
+std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance);  // of a list of rows: what its row shows first
+bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);   // all buttons of the current item are
 
 // The report or one of its children, as long as somebody keeps it. A child keeps to its object and its row, wherever
 // they are now. Whoever asks for the same twice gets the same handle, and lets it go twice.
