@@ -2,6 +2,8 @@
 #include "engine/accessible/accessible.h"
 #include "engine/edit/edit.h"
 #include "engine/model/shapes.h"
+#include "engine/window/window.h"
+#include "platform/windows/queue.h"
 
 namespace {
 
@@ -47,6 +49,8 @@ bool useList(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const bool isThere = isCurrent(instance, child);
     if (entry > 0) return isThere && takeFromList(instance, entry - 1);
     if (!isThere && !goToItem(instance, child)) return false;
+    setFocus(windowOf(instance));  // the list of a report without it closes
+    checkPinned();
     toggleList(instance);
     return true;
 }

@@ -2,12 +2,14 @@
 #include "engine/accessible/accessible.h"
 #include "engine/data/groups.h"
 #include "engine/edit/edit.h"
+#include "engine/edit/placed_document.h"
 #include "engine/items/codes.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/rows/rows.h"
 #include "engine/window/window.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -207,6 +209,13 @@ std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance) {
             return child;
     }
     return {};
+}
+
+std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance) {
+    const WindowHandle written = placedDocument(instance);
+    if (!written || focusWindow() != written) return currentChild(instance);
+    const Rect place = windowRect(written);
+    return childAt(instance, {(place.left + place.right) / 2, (place.top + place.bottom) / 2});
 }
 
 std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance) {

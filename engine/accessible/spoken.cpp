@@ -4,11 +4,13 @@
 #include "engine/data/nest.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/list_control.h"
+#include "engine/edit/placed_document.h"
 #include "engine/layout/layout.h"
 #include "engine/layout/nested.h"
 #include "engine/layout/viewport.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/shapes.h"
 #include "engine/richtext/richtext.h"
 #include "engine/rows/rows.h"
 #include "engine/window/window.h"
@@ -159,6 +161,8 @@ public:
     std::optional<SpokenText> textOf(const SpokenObject& object) override {
         return ask(object, std::optional<SpokenText>(), [&](VX_INSTANCE& instance, const Child& child) {
             if (!child) return instance.richTextView ? spokenLetter(instance) : std::nullopt;
+            if (as<VX_GOB_TABLEBLOB>(child->object) && child == childWithFocus(instance))
+                return spokenText(placedDocument(instance));
             const auto* column = as<VX_GOB_COLUMN>(child->object);
             const bool isText = child->object->kind == ObjectKind::text || child->object->kind == ObjectKind::compute ||
                                 (column && !as<MarkEdit>(column->edit));
@@ -213,7 +217,7 @@ public:
     SpokenObject focusIn(const SpokenObject& window) override {
         return ask(window, window, [&](VX_INSTANCE& instance, const Child&) {
             if (instance.print.preview) return window;  // where nobody writes
-            const Child current = currentChild(instance);
+            const Child current = childWithFocus(instance);
             if (!current) {
                 const SpokenObject chosen = give(window, instance, chosenRowChild(instance));
                 return chosen ? chosen : window;

@@ -199,12 +199,7 @@ bool takes(ColumnType column, const PathValue& value) {
 // What the column would hold. Nothing when that is not what was given.
 std::optional<Value> valueToStore(const PathValue& given, const VX_COLUMN_DESC& column) {
     if (!takes(column.type, given)) return {};
-    Value value = valueForColumn(given.value, column);
-    const double wanted = numberIn(given.value), held = numberIn(value);
-    if (wanted == nullNumber) return value;
-    const bool isWhole = column.type == ColumnType::wholeNumber || column.type == ColumnType::unsignedNumber;
-    const bool isHeld = held != nullNumber && std::isfinite(held) && (!isWhole || std::fabs(wanted - held) < 1);
-    return isHeld ? std::optional(value) : std::nullopt;
+    return valueFitting(given.value, column);
 }
 
 class Writer : MeantRows {

@@ -4,6 +4,8 @@
 #include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
 
+#include <cmath>
+
 namespace {
 
 Value momentFor(VX_DATETIME moment, ColumnType type) {
@@ -34,4 +36,15 @@ Value valueForColumn(const Value& value, const VX_COLUMN_DESC& column) {
         default:
             return numberIn(value);
     }
+}
+
+std::optional<Value> valueFitting(const Value& value, const VX_COLUMN_DESC& column) {
+    const Value kept = valueForColumn(value, column);
+    if (isNull(value) || std::holds_alternative<Text>(value)) return kept;
+    if (isNull(kept)) return {};
+    if (std::holds_alternative<VX_DATETIME>(value)) return kept;
+    const double given = numberIn(value), held = numberIn(kept);
+    const bool isWhole = column.type == ColumnType::wholeNumber || column.type == ColumnType::unsignedNumber;
+    const bool isHeld = std::isfinite(held) && (!isWhole || std::abs(given - held) < 1);
+    return isHeld ? std::optional(kept) : std::nullopt;
 }

@@ -144,6 +144,7 @@ bool hasDatabase(VX_INSTANCE& child, VX_INSTANCE& parent) {
     const auto isThere = [&] { return isConnectable(retrieveState(lenderFor(parent))); };
     if (retrieveState(child).transaction || isThere()) return true;
     vxNotifyHost(outermost(parent), VX_EVENT_TRANSACTION_NEEDED);
+    checkPinned();
     return isThere() || isConnectable(retrieveState(child));
 }
 
@@ -224,7 +225,6 @@ NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& pa
     if (child.table->dataSource == VX_TABLE::DataSource::none) return needsFile ? failed : done;
     if (child.table->dataSource == VX_TABLE::DataSource::unbound) return makeTheOneRow(child), done;
     const bool isConnected = hasDatabase(child, parent);
-    checkPinned();
     if (isConnected || !cameFromFile(parent)) return retrieve(child, parent, *arguments) ? done : failed;
     if (needsFile) return failed;
     if (!vxSetRetrieveArgs(child, *arguments)) return failed;

@@ -5,6 +5,7 @@
 #include "engine/expr/eval.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/drop_down.h"
+#include "engine/items/item_text.h"
 #include "engine/items/typed_text.h"
 #include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
@@ -89,7 +90,7 @@ public:
         std::optional<Value> value = source == Source::person
                                          ? readEditedText(instance_, column_, position(), text, numbers)
                                          : read(text, numbers);
-        const bool isPossible = source == Source::program || canBeEntered(text);
+        const bool isPossible = source == Source::program || (canBeEntered(text) && !isPastedTooLong(text));
         const Text told = value ? toldText(text, *value, numbers) : text;
         if (value && isPossible && fitsRules(told, *value)) return {Verdict::accepted, value, told};
         const bool isMissing = rules_.required && (!text.given() || (value && isNull(*value)));
@@ -174,6 +175,17 @@ private:
 
     std::optional<Value> read(const Text& text, NumberForm numbers) const {
         return text.given() ? readTypedText(text, described_, {numbers, !as<EditMask>(column_.edit)}) : Value();
+    }
+
+    // A text comes whole from the clipboard, though people could not type that much. What was there may be as long, and
+    // so may what a program gives.
+    bool isPastedTooLong(const Text& text) const {
+        const int limit = takesText(column_.edit) && !as<EditMask>(column_.edit) && !as<DropDownOrvex>(column_.edit)
+                              ? commonOf(column_.edit).limit
+                              : 0;
+        const auto isLonger = [&](std::size_t most) { return text.given() && text.size() > most; };
+        return limit > 0 && isLonger(static_cast<std::size_t>(limit)) && text != state_.text &&
+               !isChosen(instance_, column_, text) && isLonger(vxItemEditText(instance_, position(), column_).size());
     }
 
     // In a document people type also what they would choose elsewhere.

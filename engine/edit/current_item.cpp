@@ -161,7 +161,9 @@ void loadItem(VX_INSTANCE& instance) {
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
-    setEditLimit(editor->window, commonOf(edit).limit);
+    // What is there may be as long as it is: nobody counted the whole year that a short date gets here.
+    const int limit = commonOf(edit).limit, length = static_cast<int>(windowText(editor->window).size());
+    setEditLimit(editor->window, limit > 0 ? std::max(limit, length) : limit);
     const auto* typed = as<TypedEdit>(edit);
     const bool selectsAll = !typed || as<EditMask>(edit) || typed->autoSelect;
     selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
@@ -359,8 +361,17 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     EditState& state = editState(instance);
     if (!tells || std::exchange(state.tellsRowChanged, true)) return;
     const Operation operation(instance);
-    vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {to + 1});
-    state.tellsRowChanged = false;
+    const struct Over {
+        bool& flag;
+        ~Over() { flag = false; }
+    } over{state.tellsRowChanged};
+    constexpr int most = 1000;  // where the program goes on by itself each time
+    RowId told = 0;
+    for (int row = to, count = 0; count < most && (count == 0 || (row >= 0 && state.row != told)); ++count) {
+        told = state.row;
+        vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});
+        row = currentRow(instance);  // people go on while the program works
+    }
 }
 
 static ItemFollower* followedBy = nullptr;

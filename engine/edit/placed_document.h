@@ -10,6 +10,8 @@
 #include "engine/rows/rows.h"
 #include "platform/windows/window.h"
 
+struct SpokenText;  // platform/windows/spoken.h
+
 struct PlacedDocument {
     ShownDocument shown;
     std::shared_ptr<RowSet> rows;  // null: an OLE object
@@ -37,3 +39,4 @@ bool leavePlacedDocument(VX_INSTANCE& instance);
 WindowHandle placeText(const ShownDocument& document, std::u16string_view type, WindowHandle parent, const Rect& area);
 std::optional<LargeBytes> takeText(WindowHandle window);  // nothing when it is as before
 void zoomText(WindowHandle window, double zoom);
+std::optional<SpokenText> spokenText(WindowHandle window);

@@ -5,6 +5,7 @@
 #include "engine/window/window.h"
 #include "platform/richtext/editor.h"
 #include "platform/windows/control_base.h"
+#include "platform/windows/spoken.h"
 
 #include <algorithm>
 
@@ -110,6 +111,18 @@ std::optional<LargeBytes> takeText(WindowHandle window) {
     if (!text || !std::exchange(text->isChanged, false)) return {};
     text->document.text = text->editor.texts().body;
     return LargeBytes(bytesOf(text->document));
+}
+
+std::optional<SpokenText> spokenText(WindowHandle window) {
+    const TextWindow* const text = textIn(window);
+    if (!text) return {};
+    const DocumentEditor::ReadAloud read = text->editor.readAloud();
+    return SpokenText{.text = read.text,
+                      .caret = read.caret,
+                      .start = std::min(read.anchor, read.caret),
+                      .end = std::max(read.anchor, read.caret),
+                      .lineStart = read.lineStart,
+                      .lineEnd = read.lineEnd};
 }
 
 void zoomText(WindowHandle window, double zoom) {

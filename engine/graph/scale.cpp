@@ -99,6 +99,18 @@ double stepOverZero(Bounds& bounds, int divisions) {
     return step;
 }
 
+// Nobody reads an axis in steps of 1166.67.
+bool isRound(double step) {
+    const double unit = std::pow(10.0, std::floor(std::log10(step)) - 2), count = step / unit;
+    return !std::isfinite(count) || std::abs(count - std::round(count)) < 1e-4;
+}
+double roundStepFrom(double least) {
+    const double power = std::pow(10.0, std::floor(std::log10(least)));
+    for (const double part : {1.0, 2.0, 2.5, 5.0})
+        if (part * power >= least) return part * power;
+    return 10 * power;
+}
+
 // Dates and times
 
 struct Rule {
@@ -292,6 +304,14 @@ void grAutoScaleNumberAxis(CgrAxis& axis, double lowest, double highest) {
         axis.majorStep = stepOverZero(bounds, axis.divisions);
     } else {
         axis.majorStep = axis.divisions > 0 ? rounded(bounds.range() / axis.divisions) : 0;
+    }
+    const bool mayBeOther = axis.autoScale && axis.scaleType == GraphScale::linear && axis.majorDivisions == 0;
+    if (mayBeOther && axis.roundTo <= 0 && axis.majorStep > 0 && !isRound(axis.majorStep)) {
+        constexpr int usual = 5;
+        const Bounds data = boundsAround(axis, lowest, highest);
+        const double step = axis.majorStep = roundStepFrom(data.range() / usual);
+        bounds = {std::floor(data.low / step) * step + 0.0, std::ceil(data.high / step) * step};
+        axis.divisions = static_cast<int>(std::lround(bounds.range() / step));
     }
     if (axis.autoScale) {
         axis.maximum = fromScale(axis, bounds.high);

@@ -181,6 +181,18 @@ Text vxDescribeCellSelection(VX_INSTANCE& instance) {
     return Text(text);
 }
 
+// Spreadsheets, and our own import, find a text with separators in quotes again.
+static void appendCell(std::u16string& cells, const Text& text) {
+    const std::u16string_view cell = text;
+    if (cell.find_first_of(u"\t\r\n") == cell.npos && !cell.starts_with(u'"')) {
+        cells += cell;
+        return;
+    }
+    cells += u'"';
+    for (const char16_t character : cell) cells.append(character == u'"' ? 2 : 1, character);
+    cells += u'"';
+}
+
 Text vxCellSelectionText(VX_INSTANCE& instance) {
     std::u16string text;
     bool isFirst = true;
@@ -191,9 +203,9 @@ Text vxCellSelectionText(VX_INSTANCE& instance) {
             for (std::size_t i = 0; i < range.columns.size(); ++i) {
                 if (i > 0) text += u'\t';
                 if (const auto* column = as<VX_GOB_COLUMN>(range.columns[i]))
-                    text += vxItemEditText(instance, row, *column).view();
+                    appendCell(text, vxItemEditText(instance, row, *column));
                 else if (const auto* field = as<VX_GOB_COMPUTE>(range.columns[i]))
-                    text += vxEvalExprText(instance, field->expression).view();
+                    appendCell(text, vxEvalExprText(instance, field->expression));
             }
         }
     return Text(text);

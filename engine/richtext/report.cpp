@@ -251,6 +251,7 @@ Text ReportDocument::textToEdit(std::u16string_view field) {
 }
 
 bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
+    const Kept offering(isOffering_, true);
     return vxAcceptText(instance_, vxGetEditText(instance_));
 }
 
@@ -293,7 +294,7 @@ void ReportDocument::currentFieldChanged() {
 bool ReportDocument::holdsTyped() { return editor_ && editor_->hasTyped() && editedItem(instance_).isModified; }
 
 std::optional<bool> ReportDocument::accept() {
-    if (!holdsTyped()) return {};
+    if (!holdsTyped() || isOffering_) return {};  // a program that goes elsewhere meanwhile asks once more
     return !isAsking_ && editor_->acceptField();
 }
 std::optional<Text> ReportDocument::typedText() {

@@ -536,13 +536,15 @@ Status vxSaveDataStreams(VX_INSTANCE& instance, Storage& storage, RowState state
 
 Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state) {
     VX_INSTANCE& instance = ownerOfRows(shows);
-    if (!storage.stream(u"data")) return Status::storageFailed;
+    const auto rowsThere = storage.stream(u"data");
+    if (!rowsThere) return Status::storageFailed;
     const DataRows data(instance);
     vxResetRows(instance);
     checkPinned();
     Status result = Status::ok;
     try {
-        readBuffers(instance, storage, state);
+        // Where somebody saved that there are no rows, it has a count of 0 and no more.
+        if (rowsThere->bytes != std::vector<std::byte>(sizeof(std::uint32_t))) readBuffers(instance, storage, state);
     } catch (const BytesMissing& damage) {
         logFailure("loadStoredRows", damage);
         result = Status::storageFailed;

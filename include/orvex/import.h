@@ -47,8 +47,8 @@ typedef struct VX_DATA_BLOCK {
     int isLast;                     /* sorts, filters and shows them */
 } VX_DATA_BLOCK;
 
-/* 0, or -10 for a type that does not fit its column, -11 for another number of columns, -12 for a text that is no date. Then
- * nothing has come. */
+/* 0, or -10 for a type that does not fit its column, -11 for another number of columns, -12 for a text that is no date or
+ * number of its column. Then nothing has come. A text that is too long for its column is cut. */
 ORVEX_API int vxOpSetDataBlock(VX_HANDLE report, const VX_DATA_BLOCK *block);
 
 #endif

@@ -26,7 +26,8 @@ ORVEX_API int vxGetItemLengthLong(VX_HANDLE report, int row, int column, int buf
 /* 1 text, 2 number, 3 datetime, 4 date, 5 time, 6 timestamp, 7 blob, 10 decimal, 11 real, 12 long, 13 ulong. */
 ORVEX_API int vxGetItemType(VX_HANDLE report, int column);
 
-/* A null pointer stores null. */
+/* A null pointer stores null. -5 for a number or day that the column cannot hold: then the value before stays. Whole numbers
+ * lose a fraction. Months count from 0. */
 ORVEX_API int vxSetItemString(VX_HANDLE report, int row, int column, const char16_t *text);
 ORVEX_API int vxSetItemDouble(VX_HANDLE report, int row, int column, const double *value);
 ORVEX_API int vxSetItemDecimal(VX_HANDLE report, int row, int column, const VX_DECIMAL *value);

@@ -163,6 +163,12 @@ public:
         return true;
     }
 
+    void wake() override {
+        SDL_Event event = {};
+        event.type = SDL_USEREVENT;
+        SDL_PushEvent(&event);
+    }
+
 private:
     std::uintptr_t handleOf(Uint32 id) const {
         SDL_Window* const window = SDL_GetWindowFromID(id);

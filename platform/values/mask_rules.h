@@ -1,7 +1,8 @@
 // What is typed through an edit mask, by the kind of the mask.
 //
 // The rules never change; what was typed is a text that only they understand. It begins with a character for each
-// position that the caret can stand before. What else must be kept (a sign, a century that is not shown) follows.
+// position that the caret can stand before; in a number zeros at the end may be missing. What else must be kept (a
+// sign, a century that is not shown) follows.
 #pragma once
 
 #include "platform/values/edit_mask.h"

@@ -44,7 +44,7 @@ TextRange editSelection(WindowHandle edit);
 int editCaret(WindowHandle edit);                       // at one end of the selection
 void selectInEdit(WindowHandle edit, TextRange range);  // an end below 0 is that of the text
 void replaceInEdit(WindowHandle edit, std::u16string_view text);
-void setEditLimit(WindowHandle edit, int characters);  // binds what is typed and pasted; 0: none
+void setEditLimit(WindowHandle edit, int characters);  // binds what is typed, while a pasted text comes whole; 0: none
 bool canUndoEdit(WindowHandle edit);                   // also: whether a person changed the text
 void forgetEditUndo(WindowHandle edit);
 TextRange editLineAtCaret(WindowHandle edit);

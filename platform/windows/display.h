@@ -54,6 +54,7 @@ public:
     virtual void setClipboard(std::u16string_view text, std::string_view rtf) = 0;
     // Hands on input until there is none, or waits for it so long. False: the display went away.
     virtual bool wait(int milliseconds) = 0;
+    virtual void wake() = 0;  // from it; any thread may do so
 };
 
 // The symbol that the module offers; null when it cannot open a display.

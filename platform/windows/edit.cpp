@@ -36,7 +36,7 @@ void replaceSelection(Edit& edit, std::u16string_view added, Edit::Change change
     const TypingRules rules = {.upperCase = edit.has(editUpperCase),
                                .lowerCase = edit.has(editLowerCase),
                                .hasLines = edit.has(editMultiline),
-                               .limit = edit.limit};
+                               .limit = change == Edit::Change::typed ? edit.limit : 0};  // who pastes sees no end cut
     const std::u16string text =
         typeable(added, rules, edit.text.size() - static_cast<std::size_t>(selected.end - selected.start));
     if (text.empty() && selected.start == selected.end) return;

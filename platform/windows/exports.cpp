@@ -70,7 +70,7 @@ intptr_t vxSend(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t val
     return sendMessage(window, message, word, value);
 }
 int vxPost(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
-    return postMessage(window, message, word, value);
+    return postFromAnywhere(window, message, word, value);
 }
 int vxAskPerson(VX_HANDLE window, const char16_t* title, const char16_t* text, int buttons) {
     if (buttons < VX_BOX_OK || buttons > VX_BOX_YES_NO_CANCEL) return 0;

@@ -8,12 +8,15 @@
 #include "platform/windows/spoken.h"
 
 #include <algorithm>
+#include <atomic>
 #include <bitset>
 #include <chrono>
 #include <deque>
 #include <functional>
 #include <map>
+#include <mutex>
 #include <optional>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -30,6 +33,19 @@ struct Timer {
     std::int64_t due;
     void (*step)() = nullptr;  // called in place of a message
 };
+
+// What other threads have posted, until the loop takes it over.
+struct FromThreads {
+    std::mutex lock;
+    std::vector<Posted> posted;
+    std::atomic<bool> isAny = false;
+    std::atomic<std::thread::id> loop;        // that has the windows
+    std::atomic<Display*> waiting = nullptr;  // where that waits
+};
+FromThreads& fromThreads() {
+    static FromThreads* const only = new FromThreads;
+    return *only;
+}
 
 struct IdleStep {
     WindowHandle window;
@@ -135,7 +151,19 @@ bool fireTimer() {
     return true;
 }
 
+void takeFromThreads() {
+    FromThreads& others = fromThreads();
+    if (!others.isAny.exchange(false)) return;
+    std::vector<Posted> posted;
+    {
+        const std::lock_guard guard(others.lock);
+        posted.swap(others.posted);
+    }
+    for (const auto& [window, message, word, value] : posted) postMessage(window, message, word, value);
+}
+
 void displayIsLost() {
+    fromThreads().waiting = nullptr;
     useNoDisplay();
     quitMessages();
 }
@@ -161,6 +189,7 @@ private:
 
 // Whether there was something to do. What messages post comes behind the input that waits.
 bool handleMessages(const bool& until) {
+    takeFromThreads();
     handOut();
     std::size_t waiting = queue().posted.size();
     const bool isAny = waiting > 0;
@@ -187,6 +216,18 @@ std::intptr_t sendMessage(WindowHandle handle, unsigned message, std::uintptr_t 
 bool postMessage(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
     if (!isWindow(window)) return false;
     queue().posted.push_back({window, message, word, value});
+    return true;
+}
+
+void haveWindowsHere() { fromThreads().loop = std::this_thread::get_id(); }
+
+bool postFromAnywhere(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    FromThreads& others = fromThreads();
+    if (others.loop.load() == std::this_thread::get_id()) return postMessage(window, message, word, value);
+    const std::lock_guard guard(others.lock);
+    others.posted.push_back({window, message, word, value});
+    if (others.isAny.exchange(true)) return true;
+    if (Display* const waits = others.waiting) waits->wake();
     return true;
 }
 
@@ -241,6 +282,7 @@ void runMessagesUntil(const bool& until) {
     Queue& all = queue();
     const Doing nothing(PersonDoes::nothing);
     const InnermostLoop loop(false);
+    fromThreads().waiting = display();
     int paintings = 0;
     while (!until && !all.quit) {
         const bool hasMessages = handleMessages(until);
@@ -488,11 +530,15 @@ void handOut(WindowHandle atOnce) {
     if (focusBefore && isWithin(all.focus, entered)) setFocus(*focusBefore);
 }
 
+// In a loop of its own a program may need the report that it is asked about.
+bool mustWait(const Busy& busy) { return queue().isPumping || busy.keepsPicture; }
+
 void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
     Queue& all = queue();
     all.input.push_back({place, within, std::move(handle), tickCount(), all.keysNow});
     const bool isElsewhere = within && !isWithin(all.focus, within);
-    handOut(all.isPumping || isElsewhere ? 0 : place);
+    const Busy* const busy = busyAround(place);
+    handOut(busy && !isElsewhere && !mustWait(*busy) ? place : 0);
 }
 
 // Keys are for the control that has the focus in their window.
@@ -626,7 +672,7 @@ void mouseInput(const MouseInput& input) {
     const WindowHandle target = all.capture ? all.capture : windowAt(input.at, input.seenThere);
     const bool isRelease = input.message == messageLeftUp || input.message == messageRightUp;
     const Busy* const around = isEnabled(target) ? busyAround(target) : nullptr;
-    const std::optional<Busy> busy = around && all.isPumping ? std::optional(*around) : std::nullopt;
+    const std::optional<Busy> busy = around && mustWait(*around) ? std::optional(*around) : std::nullopt;
     if (busy && busy->keepsPicture && !isPress(input.message) && !isRelease) return;
 
     WaitingClick click{busy ? toClient(busy->window, input.at) : Point(), input.message};

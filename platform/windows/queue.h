@@ -7,6 +7,8 @@
 // Sent messages are handled before the call returns; posted ones in their order, by the loop.
 std::intptr_t sendMessage(WindowHandle window, unsigned message, std::uintptr_t word = 0, std::intptr_t value = 0);
 bool postMessage(WindowHandle window, unsigned message, std::uintptr_t word = 0, std::intptr_t value = 0);
+// The same for any thread. Whether the window is there turns out when the loop takes the message over.
+bool postFromAnywhere(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 std::intptr_t defaultProcedure(WindowHandle window, unsigned message, std::uintptr_t word, std::intptr_t value);
 
 // The loop of a program: runs until someone quits, and answers the value. pumpMessages handles what is waiting, for

@@ -87,5 +87,6 @@ bool heldScrollBarInput(Point at, unsigned message);  // the bar that the mouse 
 void callEvery(int milliseconds, void (*step)());
 
 void activateWindow(WindowHandle window);  // a person goes to another top-level window, or with 0 to another program
+void haveWindowsHere();                    // they belong to this thread
 void forgetWindow(WindowHandle window);    // focus, capture, timers and messages of a dead one
 bool paintWindows();                       // whether something was to paint

@@ -79,6 +79,7 @@ bool isWindowClass(std::u16string_view name) { return classes().byName.contains(
 
 WindowHandle createWindow(const NewWindow& wanted) {
     registerControls();
+    haveWindowsHere();
     const auto named = classes().byName.find(Text(wanted.className));
     const WindowRef parent = findWindow(wanted.parent);
     const bool isChild = (wanted.style & styleChild) != 0;

@@ -178,6 +178,38 @@ TEST_F(Accessible, doesWhatAClickDoes) {
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
 }
 
+// A click brings the focus along, and a list stays open only where that is.
+TEST_F(Accessible, opensAListInAnotherReport) {
+    const VX_HANDLE other = vxCompile(definition, nullptr, nullptr, nullptr);
+    vxSetFocus(vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 200, 400, 150, frame, 2, nullptr, other));
+    orvexWait(0);
+    const VX_HANDLE list = child(7);
+    EXPECT_EQ(all.table->accDoDefaultAction(list, 0), 0);
+    orvexWait(0);
+    EXPECT_EQ(all.table->accDoDefaultAction(list, 2), 0);
+    char16_t text[10] = {};
+    vxGetItemString(window, 1, 4, text, 9, 0, 0);
+    EXPECT_EQ(toUtf8(text), "g");
+    all.table->Release(list);
+}
+
+TEST_F(Accessible, knowsTheTextThatIsWrittenInItsRow) {
+    show(
+        uR"(release 10; orvex(units=1) header(height=0) detail(height=60)
+         table(column=(type=char(9) name=name dbname="n") column=(type=blob name=note dbname="note"))
+         data("Ann", "Bob")
+         column(band=detail id=1 name=name x="0" y="0" width="80" height="18" tabsequence=10)
+         tableblob(band=detail id=2 name=note x="100" y="0" width="200" height="50" table="t" keyclause="1 = 1" template=""
+          oleclass="text/plain" clientname="name")
+)");
+    orvexMouse(window, 150, 80, "double", 0);
+    orvexType(u"Call");
+    VX_HANDLE focus = 0;
+    EXPECT_EQ(all.table->get_accFocus(all.object, &focus), 0);
+    EXPECT_EQ(idOf(focus), 4);
+    all.table->Release(focus);
+}
+
 TEST_F(Accessible, keepsToItsRowAndFailsOnceThatIsGone) {
     using T = VX_ACCESSIBLE_TABLE;
     const VX_HANDLE bob = child(8), cid = child(14), title = child(1);

@@ -259,4 +259,22 @@ TEST(DataBlocks, comeWholeOrNotAtAll) {
     vxFree(report);
 }
 
+TEST(DataBlocks, refuseTextsThatTheirColumnsCannotHold) {
+    const VX_HANDLE report =
+        open(uR"(release 10; table(column=(type=long name=a dbname="a") column=(type=decimal(2) name=b dbname="b")))");
+    const struct {
+        const char16_t *whole, *amount;
+        int answer;
+    } cases[] = {{u"12", u"1.5", 0},  {u"99999999999", u"1", -12}, {u"abc", u"1", -12},
+                 {u"1", u"abc", -12}, {u"1", u"1.5 EUR", -12},     {u"", u"", 0}};
+    const std::uint16_t types[] = {1, 1};
+    for (const auto& [whole, amount, answer] : cases) {
+        const void* const row[] = {whole, amount};
+        const void* const* const rows[] = {row};
+        const VX_DATA_BLOCK block = {2, 1, rows, types, 1, 1};
+        EXPECT_EQ(vxOpSetDataBlock(report, &block), answer) << toUtf8(whole) << ' ' << toUtf8(amount);
+    }
+    vxFree(report);
+}
+
 }  // namespace

@@ -50,6 +50,7 @@ TEST(Scale, numbersGetRoundSteps) {
         {GraphScale::linear, 0, 250, "0 50 100 150 200 250"},
         {GraphScale::linear, -30, 70, "-50 0 50 100"},
         {GraphScale::linear, -80, -20, "-80 -60 -40 -20 0"},
+        {GraphScale::linear, -30, 3380, "-1000 0 1000 2000 3000 4000"},
         {GraphScale::linear, 0, 0, "0 5 10"},
         {GraphScale::linear, 7, 7, "0 1 2 3 4 5 6 7"},
         {GraphScale::linear, 0, 0.02, "0 0.005 0.01 0.015 0.02"},

@@ -35,6 +35,7 @@ detail(text="{\rtf1\fs20 Dear {\b {\field{\*\fldinst MERGEFIELD name}{\fldrslt}}
 \qj you ask about {\field{\*\fldinst MERGEFIELD subject}{\fldrslt}}, and we are glad to tell you that you have been with us for a long time. Of the {\field{\*\fldinst MERGEFIELD total}{\fldrslt}} that all of our customers owe us you owe {\field{\*\fldinst MERGEFIELD amount}{\fldrslt}}.\par
 \pard {\field{\*\fldinst MERGEFIELD note}{\fldrslt}}\par
 \tqr\tx6000 Together\tab {\field{\*\fldinst MERGEFIELD amount}{\fldrslt}}\par
+\trowd\cellx3000\cellx6000\pard\intbl {\field{\*\fldinst MERGEFIELD subject}{\fldrslt}}\par of\cell\pard\intbl\qr {\field{\*\fldinst MERGEFIELD amount}{\fldrslt}}\cell\row
 \pard Yours, {\field{\*\fldinst MERGEFIELD name}{\fldrslt}}}")
 table(column=(type=long name=id dbname="id") column=(type=char(4000) name=name dbname="name")
  column=(type=char(4000) name=subject dbname="subject") column=(type=decimal(2) name=amount dbname="amount")

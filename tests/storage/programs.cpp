@@ -59,6 +59,8 @@ TEST(StoredReports, keepWhatTheyDoNotUnderstand) {
     EXPECT_EQ(vxSaveDataCopy(file.c_str(), copy.c_str()), -8);  // there are none
     EXPECT_EQ(vxGetVxrDataVersion(file.c_str()), 100);
     EXPECT_EQ(contentIn(file), content);
+    EXPECT_EQ(vxSaveData(file.c_str(), 0), 0);
+    EXPECT_EQ(vxLoadData(file.c_str(), loaded), 0) << "that there are no rows is read like rows";
     for (const VX_HANDLE report : {plain, loaded, entry}) vxFree(report);
     std::filesystem::remove_all(folder);
 }

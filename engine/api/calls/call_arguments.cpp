@@ -33,9 +33,12 @@ const VX_CALL_VALUE& CallArguments::next(VX_CALL_KIND expected) {
     return none;
 }
 
-std::int64_t CallArguments::nextWhole() {
-    const double number = next(VX_CALL_NUMBER).number;
-    return std::abs(number) < 9e15 ? static_cast<std::int64_t>(number) : 0;
+std::int64_t CallArguments::nextWhole(double least, double most) {
+    constexpr double exact = 9e15;  // whole numbers that a double holds
+    const double number = std::trunc(next(VX_CALL_NUMBER).number);
+    const bool isWithin = number >= std::max(least, -exact) && number <= std::min(most, exact);  // unlike what is none
+    if (!isWithin) matched_ = false;
+    return isWithin ? static_cast<std::int64_t>(number) : 0;
 }
 
 // The parameters of window messages look like handles and are numbers.

@@ -6,6 +6,7 @@
 #include "orvex/types.h"
 
 #include <array>
+#include <limits>
 #include <memory>
 #include <span>
 #include <tuple>
@@ -114,7 +115,7 @@ private:
         return reference;
     }
     const VX_CALL_VALUE& next(VX_CALL_KIND expected);  // null fits everywhere
-    std::int64_t nextWhole();
+    std::int64_t nextWhole(double least = -9e15, double most = 9e15);  // its fraction is cut off
     VX_HANDLE nextHandle();
     const char* nextNarrowText();
     char16_t** buffer();
@@ -137,7 +138,9 @@ Item CallArguments::nextItem() {
     else if constexpr (std::is_same_v<Item, VX_HANDLE>)
         return nextHandle();
     else if constexpr (std::is_integral_v<Item>)
-        return static_cast<Item>(nextWhole());
+        // Masks may be given as -1.
+        return static_cast<Item>(nextWhole(static_cast<double>(std::numeric_limits<std::make_signed_t<Item>>::min()),
+                                           static_cast<double>(std::numeric_limits<Item>::max())));
     else if constexpr (std::is_floating_point_v<Item>)
         return static_cast<Item>(next(VX_CALL_NUMBER).number);
     else if constexpr (std::is_same_v<Item, const char16_t*>)

@@ -2,9 +2,11 @@
 #include "orvex/import.h"
 
 #include "engine/api/functions.h"
+#include "engine/data/column_value.h"
 #include "engine/data/target.h"
 #include "engine/model/column_types.h"
 #include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
 
 #include <cstring>
 #include <optional>
@@ -33,10 +35,12 @@ bool fits(std::uint16_t type, ColumnType column) {
     }
 }
 
-// Nothing for a text that is no date
+// Nothing for a text that is no date or number of its column
 std::optional<Value> valueIn(std::u16string_view text, const VX_COLUMN_DESC& column) {
     if (column.type == ColumnType::text && column.length > 0) text = text.substr(0, column.length);
     const Value value = valueOfText(text, column);
+    if (holdsNumbers(column.type) && !text.empty())
+        return isNumber(text, NumberForm::regional) ? valueFitting(value, column) : std::nullopt;
     return holdsDatesOrTimes(column.type) && isNull(value) ? std::nullopt : std::optional(value);
 }
 

@@ -154,7 +154,9 @@ Status write(VX_INSTANCE& addressed, int row, int column, bool (*fits)(ColumnTyp
         if (!fits(instance.table->column(column).type)) return Status::wrongType;
         bringPlacesUpToDate(instance);
         if (row < 1 || row > instance.rows.set->count()) return Status::badRow;
-        vxRowSetItemValue(instance, row - 1, column, valueForColumn(value, instance.table->column(column)));
+        const auto fitting = valueFitting(value, instance.table->column(column));
+        if (!fitting) return Status::badArgument;
+        vxRowSetItemValue(instance, row - 1, column, *fitting);
         return Status::ok;
     });
 }
@@ -166,12 +168,6 @@ Status setString(VX_INSTANCE& instance, int row, int column, const char16_t* tex
 template <class Number>
 Status setNumber(VX_INSTANCE& instance, int row, int column, const Number* value) {
     if (!value || !instance.table->hasColumn(column)) return write(instance, row, column, holdsNumbers, Value());
-    const ColumnType type = instance.table->column(column).type;
-    if (!holdsNumbers(type)) return Status::wrongType;
-    if constexpr (std::is_floating_point_v<Number>) {
-        const bool isWhole = type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
-        if (isWhole && !(std::abs(*value) < 0x1p63)) return Status::badArgument;  // nor what is no number
-    }
     Value number;
     if constexpr (std::is_same_v<Number, VX_DECIMAL>)
         number = *value;

@@ -130,7 +130,7 @@ int focusOf(VX_HANDLE object, VX_HANDLE* focus) {
     *focus = 0;
     return answer(object, 0, [&](const Meant& meant) {
         if (!isWithin(focusWindow(), windowOf(meant.instance))) return int{VX_ACC_NOTHING};
-        const auto current = currentChild(meant.instance);
+        const auto current = childWithFocus(meant.instance);
         if (meant.child && meant.child != current) return int{done};
         *focus = current ? keepChild(meant.instance, *current) : keepReport(meant.instance);
         return int{done};

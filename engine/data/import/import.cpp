@@ -14,6 +14,7 @@ struct NoSource final : CVX_ImportData {
 }  // namespace
 
 std::unique_ptr<CVX_ImportData> newImporter(const ImportPlace& place, VX_INSTANCE* instance) {
+    if (instance) instance->messageText = Text();  // of another one
     if (place.source == ImportSource::file && isDeviceOrPipe(toUtf8(place.name))) return std::make_unique<NoSource>();
     switch (place.format) {
         case ImportFormat::dbase:

@@ -1,5 +1,5 @@
 // Lines of values with a TAB or a comma between them. A value in quotes may hold separators, line ends and doubled
-// quotes.
+// quotes. Spreadsheets also write texts that only begin with a quote, and mean it.
 #include "engine/data/import/import.h"
 #include "platform/text/encoding.h"
 #include "platform/text/unicode.h"
@@ -83,15 +83,21 @@ private:
         return Text(std::u16string_view(text_).substr(start, at_ - start));
     }
 
-    // What stands between the quote and the next separator does not count.
     Text readQuoted() {
         std::u16string value;
-        for (++at_; at_ < text_.size(); ++at_) {
-            if (text_[at_] == u'"' && (++at_ == text_.size() || text_[at_] != u'"')) break;
-            value += text_[at_];
+        for (std::size_t at = at_ + 1; at < text_.size(); ++at) {
+            const bool isClosed = text_[at] == u'"' && (++at == text_.size() || text_[at] != u'"');
+            if (isClosed && at < text_.size() && text_[at] != separator_ && text_[at] != u'\r' && text_[at] != u'\n')
+                return readPlain();
+            if (isClosed) {
+                at_ = at;
+                return Text(value);
+            }
+            value += text_[at];
         }
-        readPlain();
-        return Text(value);
+        if (!file_) return readPlain();
+        at_ = text_.size();  // the other quote may stand in what is still to be read
+        return {};
     }
 
     const ImportPlace place_;
