@@ -199,6 +199,18 @@ bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child) {
     return currentColumn(instance) == child.object && currentRow(instance) == child.row;
 }
 
+std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance) {
+    const int row = currentRow(instance);
+    if (!hasStyle(instance, styleList) || row < 0 || row >= instance.rows.set->count()) return {};
+    for (const auto& object : instance.detail.objects) {
+        const AccessibleChild child{object.get(), ChildBand::detail, row};
+        const bool isText = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;
+        if (isText && buttonsOf(instance, *object) < 0 && (stateOf(instance, child, 0) & stateInvisible) == 0)
+            return child;
+    }
+    return {};
+}
+
 std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance) {
     const WindowHandle written = placedDocument(instance);
     if (!written || focusWindow() != written) return currentChild(instance);

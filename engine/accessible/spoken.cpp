@@ -5,13 +5,16 @@
 #include "engine/edit/edit.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/placed_document.h"
+#include "engine/layout/layout.h"
 #include "engine/layout/nested.h"
 #include "engine/layout/viewport.h"
+#include "engine/messages/messages.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/richtext/richtext.h"
 #include "engine/rows/rows.h"
 #include "engine/window/window.h"
+#include "platform/text/unicode.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/queue.h"
 
@@ -115,6 +118,9 @@ int spokenState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) 
     if (entry > 0 && !(state & stateInvisible) && !isListOpen(instance))
         state |= stateSelected;  // a closed list shows it
     if (entry == 0 && isCurrent(instance, child) && isListOpen(instance)) state |= stateExpanded;
+    if (entry == 0 && child.band == ChildBand::detail && hasStyle(instance, styleList) &&
+        currentRow(instance) == child.row)
+        state |= stateSelected;
     return state;
 }
 
@@ -207,11 +213,15 @@ public:
             return child && !object.entry ? ::chosenEntry(instance, *child) : 0;
         });
     }
-    // In an open list, people are where its mark is, unless they type.
+    // In an open list, people are where its mark is, unless they type. Where nobody goes to items, they choose rows.
     SpokenObject focusIn(const SpokenObject& window) override {
         return ask(window, window, [&](VX_INSTANCE& instance, const Child&) {
+            if (instance.print.preview) return window;  // where nobody writes
             const Child current = childWithFocus(instance);
-            if (!current) return window;
+            if (!current) {
+                const SpokenObject chosen = give(window, instance, chosenRowChild(instance));
+                return chosen ? chosen : window;
+            }
             const bool isInList = isListOpen(instance) && !allowsTyping(instance);
             const auto list = isInList ? currentList(instance) : nullptr;
             return give(window, instance, current, list ? list->chosen() + 1 : 0);
@@ -234,6 +244,17 @@ public:
     void letGo(const SpokenObject& object) override { letGoOfAccessible(object.part); }
 
 private:
+    // How many there are is said as soon as it is known.
+    static std::u16string pageSeen(VX_INSTANCE& instance) {
+        RowGeometry& rows = geometryOf(instance);
+        const int onSheet = instance.print.pagesOnSheet();
+        std::u16string text = std::u16string(vxFormatMessage(MessageName::page).view()) + u' ';
+        appendNumber(text, rows.target.scroll.page / onSheet + 1);
+        if (!rows.isComplete()) return text;
+        appendNumber(text += u" of ", (rows.likelyPageCount() + onSheet - 1) / onSheet);
+        return text;
+    }
+
     // People read a letter, and write in it, as a text.
     static Spoken tellReport(VX_INSTANCE& instance) {
         const WindowHandle window = windowOf(instance);
@@ -242,7 +263,8 @@ private:
             .role = static_cast<int>(instance.richTextView ? AccessibleRole::text : AccessibleRole::client),
             .state = isVisible(window) ? 0 : int{stateInvisible},
             .place = windowRect(window)};
-        if (instance.richTextView) spoken.state |= stateFocusable;
+        if (instance.richTextView || instance.print.preview) spoken.state |= stateFocusable;
+        if (instance.print.preview) spoken.name.append(spoken.name.empty() ? u"" : u", ").append(pageSeen(instance));
         return spoken;
     }
 };

@@ -4,6 +4,7 @@
 #include "engine/dialogs/dialogs.h"
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
+#include "platform/windows/spoken.h"
 
 #include <algorithm>
 
@@ -105,9 +106,10 @@ private:
             const int kind = std::clamp(static_cast<int>(argument.type) - 1, 0, 4);
             setText(controlOf(row, position), plainText(double(top_ + row + 1)));
             setText(controlOf(row, name), argument.name);
-            setText(controlOf(row, type),
-                    vxFormatMessage((argument.isList ? MessageName::listArgumentTypes : MessageName::argumentTypes) +
-                                    kind));
+            const Text typeName =
+                vxFormatMessage((argument.isList ? MessageName::listArgumentTypes : MessageName::argumentTypes) + kind);
+            setText(controlOf(row, type), typeName);
+            nameForReaders(item(controlOf(row, value)), std::u16string(argument.name).append(u", ").append(typeName));
             setText(controlOf(row, value), texts_[place]);
         }
         setScrollBar(item(bar), ScrollDirection::vertical,

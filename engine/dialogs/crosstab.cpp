@@ -19,17 +19,17 @@ enum Control { help = 110, columns, rows, values, source, firstHint, secondHint,
 // clang-format off
 constexpr DialogItem items[] = {
     {u"static", u"Source Data", -1, 2, 5, 120, 8},
-    {u"static", u"", source, 2, 14, 120, 90, styleBorder},
+    {u"static", u"Source Data", source, 2, 14, 120, 90, styleBorder},
     {u"static", u"1) Click and Drag items", firstHint, 127, 5, 200, 8},
     {u"static", u"2) Drop over COLUMNS, ROWS or VALUES", secondHint, 127, 15, 200, 8},
     {u"static", u"3) Double-click to edit item", thirdHint, 127, 25, 200, 8},
     {u"static", u"Keys: C, R and V place an item, Ctrl with an arrow moves it, Delete removes it, F2 edits it.", keysHint, 127, 35, 200, 17},
     {u"static", u"Columns", -1, 127, 53, 52, 8},
-    {u"static", u"", columns, 127, 62, 120, 42, styleBorder},
+    {u"static", u"Columns", columns, 127, 62, 120, 42, styleBorder},
     {u"static", u"Rows", -1, 2, 106, 52, 8},
-    {u"static", u"", rows, 2, 115, 120, 42, styleBorder},
+    {u"static", u"Rows", rows, 2, 115, 120, 42, styleBorder},
     {u"static", u"Values", -1, 127, 106, 52, 8},
-    {u"static", u"", values, 127, 115, 120, 42, styleBorder},
+    {u"static", u"Values", values, 127, 115, 120, 42, styleBorder},
     {u"button", u"OK", answerOk, 288, 62, 38, 14, styleTabStop | buttonDefault},
     {u"button", u"Cancel", answerCancel, 288, 87, 38, 14, styleTabStop},
     {u"button", u"&Help", help, 288, 104, 38, 14, styleTabStop},
@@ -92,7 +92,7 @@ private:
         if (to != 0) {
             const Text text = changed(list(item.list).text(item.row), item.list, to);
             if (!text.given()) return;  // a value that cannot be taken apart stays
-            list(to).makeCurrent(list(to).insert(before, text));
+            addTo(to, before, text);
         }
         if (item.list != source) list(item.list).remove(item.row);
     }

@@ -12,6 +12,7 @@
 #include "orvex/current_item.h"
 #include "orvex/report.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/spoken.h"
 
 #include <algorithm>
 
@@ -25,15 +26,18 @@ constexpr const char16_t* definition =
     uR"(release 10;
     orvex(units=2 color=67108864) header(height=0) detail(height=166) summary(height=0) footer(height=0)
     table(column=(type=char(32000) name=item dbname="item") column=(type=char(1) name=ascending dbname="ascending"))
-    column(band=detail id=1 x="30" y="10" width="100" height="146" font.face="Tahoma" font.height="-8" color="33554432")
-    column(band=detail id=2 x="0" y="10" width="150" height="146" tabsequence=10 visible="0"
-     font.face="Tahoma" font.height="-8" color="33554432" checkbox.text="" checkbox.on="a" checkbox.off="d")
+    column(band=detail id=1 x="30" y="10" width="100" height="146" font.face="Tahoma" font.height="-8" color="33554432"
+     accessiblename="item~titem" accessiblerole=34)
     rectangle(band=foreground name=r1 x="0" y="0" width="100" height="10" visible="0"
      brush.hatch="6" brush.color="0" pen.style="0" pen.width="1" pen.color="0")
     rectangle(band=foreground name=r2 x="0" y="0" width="41" height="104" visible="0"
      brush.hatch="6" brush.color="0" pen.style="0" pen.width="1" pen.color="0")
     rectangle(band=foreground name=r3 x="0" y="0" width="41" height="104" visible="0"
      brush.hatch="6" brush.color="0" pen.style="0" pen.width="1" pen.color="0"))";
+constexpr const char16_t* order =
+    uR"(column(band=detail id=2 x="0" y="10" width="150" height="146" tabsequence=10
+     accessiblename="order~titem + ', ascending'"
+     font.face="Tahoma" font.height="-8" color="33554432" checkbox.text="" checkbox.on="a" checkbox.off="d"))";
 
 struct Setting {
     std::u16string_view name;
@@ -53,10 +57,12 @@ void change(VX_INSTANCE& report, std::initializer_list<Setting> settings) {
 }  // namespace
 
 ItemList::ItemList(WindowHandle dialog, WindowHandle place, Shows shows)
-    : report_(vxCompile(definition, nullptr, nullptr, nullptr)) {
+    : report_(vxCompile((std::u16string(definition) + (shows == Shows::textsAndOrder ? order : u"")).c_str(), nullptr,
+                        nullptr, nullptr)) {
     const Rect area = windowRect(place);
     const Point corner = toClient(dialog, {area.left, area.top});
     const int id = idOf(place);
+    const Text name = windowText(place);
     const std::vector<WindowHandle> controls = childrenOf(dialog);
     const auto next = std::ranges::find(controls, place) + 1;
     destroyWindow(place);
@@ -64,15 +70,13 @@ ItemList::ItemList(WindowHandle dialog, WindowHandle place, Shows shows)
         std::uint32_t{styleChild} | styleVisible | styleBorder | styleTabStop | styleVerticalScroll | VX_SELECTS_ROWS;
     const VX_HANDLE window = vxCreateWindow(nullptr, nullptr, style, corner.x, corner.y, area.width(), area.height(),
                                             dialog, id, nullptr, report_);
+    setWindowText(window, name);
     replaceProcedure(window, leaveKeysToDialog);
     std::for_each(next, controls.end(), raiseWindow);  // Tab goes as before
     const int across = 1000 * clientRect(window).width() / report().devicePixelsPerInchAcross;
     const int forOrder = shows == Shows::textsAndOrder ? 280 : 0;
-    change(report(), {{u"#1.width", across - forOrder - 30},
-                      {u"#2.x", across - forOrder + 60},
-                      {u"#2.visible", forOrder != 0},
-                      {u"r1.width", across},
-                      {u"r3.x", across - 41}});
+    change(report(), {{u"#1.width", across - forOrder - 30}, {u"r1.width", across}, {u"r3.x", across - 41}});
+    if (forOrder) change(report(), {{u"#2.x", across - forOrder + 60}});
 }
 
 WindowHandle ItemList::window() const { return windowOf(report()); }
@@ -130,6 +134,11 @@ void ItemList::hideMark() { change(report(), {{u"r1.visible", 0}, {u"r2.visible"
 // Dialogs with such lists
 
 void ListDialog::makeList(int id, ItemList::Shows shows) { lists_.emplace(id, ItemList(window(), item(id), shows)); }
+
+void ListDialog::addTo(int id, int before, const Text& text) {
+    list(id).makeCurrent(list(id).insert(before, text));
+    tellReaders(std::u16string(windowText(list(id).window())).append(u": ").append(text));
+}
 
 void ListDialog::command(int id, int notice) {
     if (!isList(id)) return;

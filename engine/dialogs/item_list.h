@@ -13,7 +13,7 @@ class ItemList {
 public:
     enum class Shows { texts, textsAndOrder };  // the order is a check box: ascending
 
-    // Takes the place of a control of the dialog.
+    // Takes the place of a control of the dialog, whose text names it to those who do not see the heading above it.
     ItemList(WindowHandle dialog, WindowHandle place, Shows shows);
 
     WindowHandle window() const;
@@ -43,6 +43,7 @@ protected:
     using ReportDialog::ReportDialog;
 
     void makeList(int id, ItemList::Shows shows = ItemList::Shows::texts);
+    void addTo(int id, int before, const Text& text);  // an item from another list, which is said aloud
     ItemList& list(int id) { return lists_.at(id); }
     bool isList(int id) const { return lists_.contains(id); }
 

@@ -20,8 +20,8 @@ constexpr DialogItem items[] = {
     {u"static", u"Source Data", -1, 7, 47, 100, 9},
     {u"static", u"Columns", -1, 152, 47, 80, 9},
     {u"static", u"Ascending", -1, 268, 47, 50, 9},
-    {u"static", u"", source, 7, 57, 138, 82, styleBorder},
-    {u"static", u"", keys, 152, 57, 166, 82, styleBorder},
+    {u"static", u"Source Data", source, 7, 57, 138, 82, styleBorder},
+    {u"static", u"Columns", keys, 152, 57, 166, 82, styleBorder},
     {u"button", u"OK", answerOk, 327, 7, 46, 14, styleTabStop | buttonDefault},
     {u"button", u"Cancel", answerCancel, 327, 25, 46, 14, styleTabStop},
     {u"button", u"&Help", help, 327, 43, 46, 14, styleTabStop}};
@@ -77,7 +77,7 @@ private:
         if (to == 0 && item.list == keys) return list(keys).remove(item.row);
         if (to != keys) return;
         if (item.list == source)
-            list(keys).makeCurrent(list(keys).insert(before, withoutHint(list(source).text(item.row))));
+            addTo(keys, before, withoutHint(list(source).text(item.row)));
         else if (before != item.row)
             list(keys).move(item.row, before);
     }

@@ -65,6 +65,19 @@ NewTable describe(VX_INSTANCE& instance, const SaveTask& task, TableFormat forma
     return described;
 }
 
+// Reports have numbers where a database has truth values, and not every database takes the one for the other.
+void findTruthValues(Database& database, NewTable& described) {
+    try {
+        for (const DeclaredColumn& declared : database.tableColumns(described.name))
+            for (TableColumn& column : described.columns) {
+                const auto parts = nameParts(column.name);
+                if (parts && sameName(parts->back(), declared.name)) column.takesNumbers = declared.takesNumbers;
+            }
+    } catch (const DatabaseError& error) {
+        logFailure("describing the table of a file", error);  // as numbers, which most databases take
+    }
+}
+
 // Whether a code page has all characters of the texts that are written. Other encodings do.
 class KeptLetters {
 public:
@@ -93,6 +106,7 @@ Expected<int> saveRows(VX_INSTANCE& instance, const SaveTask& task, TableFormat 
     if (numbers.empty()) return Status::failed;
     const std::shared_ptr<Database> database = connectionOf(instance).transaction;
     described.database = database.get();
+    if (database && format == TableFormat::sql) findTruthValues(*database, described);
 
     const std::unique_ptr<TableFile> file = createTable(format, described);
     if (!file) {

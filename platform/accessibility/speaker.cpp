@@ -92,6 +92,13 @@ public:
         tellState(changed.get(), ATK_STATE_CHECKED, spoken->state & stateChecked);
     }
 
+    void say(const std::u16string& text) override {
+        char* const said = g_utf16_to_utf8(reinterpret_cast<const gunichar2*>(text.data()),
+                                           static_cast<glong>(text.size()), nullptr, nullptr, nullptr);
+        if (said) g_signal_emit_by_name(focus_.get() ? focus_.get() : busObjects().program(), "announcement", said);
+        g_free(said);
+    }
+
     bool takes(const HeardKey& key) override {
         std::string text = key.text;
         AtkKeyEventStruct event = {.type = key.isPressed ? ATK_KEY_EVENT_PRESS : ATK_KEY_EVENT_RELEASE,
@@ -144,6 +151,8 @@ private:
         if (focus != focus_) {
             moveFocus(focus);
         } else if (focus.get()) {
+            // The same field may stand for something else now. Titles of windows change without anybody's doing.
+            if (spoken && (spoken->state & stateFocusable) && spoken->name != name_) say(spoken->name);
             if ((marks ^ marks_) & stateChecked) tellState(focus.get(), ATK_STATE_CHECKED, marks & stateChecked);
             if ((marks ^ marks_) & stateExpanded) tellState(focus.get(), ATK_STATE_EXPANDED, marks & stateExpanded);
             if (text && text_ && text != text_) {
@@ -153,6 +162,7 @@ private:
             }
         }
         marks_ = marks;
+        name_ = spoken ? spoken->name : u"";
         text_ = std::move(text);
     }
 
@@ -182,7 +192,12 @@ private:
     }
 
     static void tellTyped(AtkObject* object, const SaidText& before, const SaidText& now) {
-        const auto [same, sameEnd] = difference(before.text, now.text);
+        auto [same, sameEnd] = difference(before.text, now.text);
+        // What was selected is typed over, also where the new letter is the old one.
+        if (before.text != now.text && before.end > before.start) {
+            same = std::min(same, std::ptrdiff_t{before.start});
+            sameEnd = std::min(sameEnd, std::ssize(before.text) - before.end);
+        }
         tellText(object, "text-remove", before.text, same, before.text.size() - same - sameEnd);
         tellText(object, "text-insert", now.text, same, now.text.size() - same - sameEnd);
         if (before.caret != now.caret) g_signal_emit_by_name(object, "text-caret-moved", now.caret);
@@ -210,6 +225,7 @@ private:
     std::vector<Held> windows_;
     Held focus_;
     int marks_ = 0;
+    std::u16string name_;
     std::optional<SaidText> text_;
 };
 

@@ -49,7 +49,7 @@ public:
         statement_ = insert_;
         for (std::size_t column = 0; column < row.size(); ++column) {
             if (column > 0) statement_ += u", ";
-            appendLiteral(row[column], columns_[column].type);
+            appendLiteral(row[column], columns_[column]);
         }
         statement_ += u");\r\n";
         return file_->write(statement_);
@@ -64,9 +64,10 @@ private:
 
     // A moment is a text here, which databases read where they want one. What their drivers understand in statements
     // is nothing to the programs that run files.
-    void appendLiteral(const DatabaseValue& value, DatabaseType type) {
+    void appendLiteral(const DatabaseValue& value, const TableColumn& column) {
         if (database_ && !std::holds_alternative<VX_DATETIME>(value)) {
-            statement_ += database_->literal({type, value});
+            const DatabaseParameter parameter = {column.type, value};
+            statement_ += column.takesNumbers ? database_->literal(parameter) : database_->literalForColumn(parameter);
         } else if (std::holds_alternative<std::monostate>(value)) {
             statement_ += u"NULL";
         } else if (const Text* text = std::get_if<Text>(&value)) {
@@ -74,7 +75,7 @@ private:
         } else {
             const std::u16string_view quote = std::holds_alternative<VX_DATETIME>(value) ? u"'" : u"";
             statement_ += quote;
-            appendNeutral(statement_, value, type);
+            appendNeutral(statement_, value, column.type);
             statement_ += quote;
         }
     }

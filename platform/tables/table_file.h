@@ -37,8 +37,9 @@ enum class TableFormat : std::uint8_t {
 struct TableColumn {
     Text name;
     DatabaseType type = DatabaseType::text;
-    int length = 0;  // of a text, in characters
-    int scale = 0;   // of a decimal
+    int length = 0;            // of a text, in characters
+    int scale = 0;             // of a decimal
+    bool takesNumbers = true;  // SQL: as they are, and not in quotes like a truth value
 };
 
 struct NewTable {

@@ -22,7 +22,7 @@ struct WindowRecord {
     Rect area;                   // within the parent's client area, or on the screen
     std::optional<Rect> within;  // the part of the parent's client area that it is cut by
     int id = 0;
-    Text text;
+    Text text, spokenName;  // the second only where another one is heard
     void* data = nullptr;
     std::unordered_map<std::u16string, std::intptr_t> properties;
     std::shared_ptr<WindowControl> control;  // null: it is none

@@ -126,6 +126,10 @@ void tellScreenReaders() {
     if (readers) readers->lookAround();
 }
 
+void tellReaders(const std::u16string& text) {
+    if (readers && !text.empty()) readers->say(text);
+}
+
 bool screenReadersTake(const HeardKey& key) { return readers && readers->takes(key); }
 
 void speakOfState(const SpokenObject& part) {

@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 
 struct SpokenObject {
     std::uintptr_t window = 0;  // 0 is the program itself
@@ -110,6 +111,10 @@ void speakOfParts(PaintedParts& parts);
 void speakOfState(const SpokenObject& part);  // it has changed; the part is let go
 void beginSpeaking();
 
+// The name of a control that has no label, or where what stands before it says too little
+void nameForReaders(std::uintptr_t control, std::u16string_view name);
+void tellReaders(const std::u16string& text);  // what is seen apart from where the person is
+
 // In the loop of messages: answers what screen readers ask, for so long at most. How long the display may wait then.
 int answerScreenReaders(int milliseconds);
 void tellScreenReaders();                     // what has changed since the last time
@@ -127,6 +132,7 @@ public:
     // there was nothing to do.
     virtual bool doAsked() = 0;
     virtual void stateChanged(const SpokenObject& object) = 0;
+    virtual void say(const std::u16string& text) = 0;
     virtual bool takes(const HeardKey& key) = 0;
 };
 using MakeScreenReaders = ScreenReaders* (*)(SpokenTree& tree);

@@ -221,7 +221,10 @@ private:
     static Spoken tellWindow(WindowHandle window) {
         const WindowHandle speaker = needsLabel(window) ? labelOf(window) : window;
         const MnemonicText caption = readMnemonics(windowText(speaker));
-        Spoken spoken{.name = caption.text, .role = static_cast<int>(roleOf(window)), .place = windowRect(window)};
+        const Text given = findWindow(window)->spokenName;
+        Spoken spoken{.name = given.empty() ? caption.text : std::u16string(given.view()),
+                      .role = static_cast<int>(roleOf(window)),
+                      .place = windowRect(window)};
         if (caption.key()) spoken.shortcut = std::u16string(u"Alt+") + caption.key();
         if (!isVisible(window)) spoken.state |= stateInvisible;
         if (!isEnabled(window)) spoken.state |= stateUnavailable;
@@ -255,6 +258,10 @@ private:
 SpokenTree& spokenWindows() {
     static Windows windows;
     return windows;
+}
+
+void nameForReaders(std::uintptr_t control, std::u16string_view name) {
+    if (const WindowRef window = findWindow(control)) window->spokenName = Text(name);
 }
 
 void speakOfParts(PaintedParts& parts) { painted = &parts; }

@@ -12,6 +12,7 @@
 #include <chrono>
 #include <deque>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <memory>
 #include <string>
@@ -120,8 +121,8 @@ public:
                 nullptr);
         listener_ = atspi_event_listener_new(
             [](AtspiEvent* event, void* self) { static_cast<ScreenReader*>(self)->hear(*event); }, this, nullptr);
-        for (const char* event :
-             {"object:state-changed:focused", "object:state-changed:checked", "object:text-changed"})
+        for (const char* event : {"object:state-changed:focused", "object:state-changed:checked", "object:text-changed",
+                                  "object:announcement"})
             atspi_event_listener_register(listener_, event, nullptr);
     }
 
@@ -184,6 +185,8 @@ private:
             heard_.push_back(nameOf(event.source) + (event.detail1 ? " on" : " off"));
         if (type.starts_with("object:text-changed:insert") && G_VALUE_HOLDS_STRING(&event.any_data))
             heard_.push_back(std::string("+") + g_value_get_string(&event.any_data));
+        if (type.starts_with("object:announcement") && G_VALUE_HOLDS_STRING(&event.any_data))
+            heard_.push_back(std::string("! ") + g_value_get_string(&event.any_data));
     }
 
     AtspiEventListener* listener_;
@@ -197,7 +200,7 @@ std::string programBeside() { return std::filesystem::read_symlink("/proc/self/e
 
 void press(const std::string& keys) { outputOf("xdotool " + keys + " 2>&1"); }
 
-// Somebody listens to an example with the data that all of them show.
+// Somebody listens to an example, or to a report of her own, with the data that all examples show.
 void listenTo(const std::string& report,
               const std::function<void(ScreenReader&, const std::string& database)>& listen) {
     onDisplay("1000x700", [&](RealDisplay&) {
@@ -206,7 +209,8 @@ void listenTo(const std::string& report,
         {
             const Session session;
             ScreenReader reader;
-            std::vector<std::string> words = {programBeside(), "examples/" + report + ".orvex", "-d", database};
+            const std::string file = report.ends_with(".orvex") ? report : "examples/" + report + ".orvex";
+            std::vector<std::string> words = {programBeside(), file, "-d", database};
             if (report == "order") words.insert(words.end(), {"-a", "1"});
             const StartedProgram program(words);
             listen(reader, database);
@@ -334,6 +338,42 @@ TEST(ScreenReader, readsTheRowsOfNestedReports) {
         EXPECT_THAT(textsIn(second.get()), testing::StartsWith(heads + "00190|18 Oct 2025|"));
         EXPECT_THAT(textsIn(first.get()), testing::StartsWith(heads + "00183|"));
     });
+}
+
+TEST(ScreenReader, hearsWhatDialogsAskFor) {
+    const std::string file = testing::TempDir() + "asks.orvex";
+    std::ofstream(file) << R"(release 10; orvex(units=1) header(height=30) detail(height=20)
+        table(column=(type=long name=number dbname="number") column=(type=date name=day dbname="day")
+         arguments=(("least", number), ("most", number))
+         retrieve="select :least as number, '2025-01-31' as day union all select :most, '2025-02-28'")
+        button(band=header text="S&ort" action="8" enabled=yes x="0" y="0" width="60" height="24")
+        button(band=header text="&View" action="16" enabled=yes x="70" y="0" width="60" height="24")
+        column(band=detail id=2 name=day x="0" y="0" width="90" height="18" tabsequence=10 editmask.mask="yyyy-mm-dd"))";
+    listenTo(file, [](ScreenReader& reader, const std::string&) {
+        const auto hears = [&](const std::string& keys, std::vector<std::string> expected) {
+            press("key " + keys);
+            std::vector<std::string> heard;
+            while (heard.size() < expected.size()) heard.push_back(reader.next());
+            EXPECT_EQ(heard, expected) << keys;
+        };
+        ASSERT_EQ(reader.next(), "text least, Number");
+        hears("1", {"+1"});
+        hears("Tab", {"text most, Number"});
+        hears("2", {"+2"});
+        hears("Return", {"text day"});
+        hears("2", {"+2___-__-__"});  // over the old 2
+        hears("Escape", {"+025-01-31"});
+
+        hears("alt+o", {"list item number"});
+        EXPECT_EQ(nameOf(Thing(atspi_accessible_get_parent(reader.focus(), nullptr)).get()), "Source Data");
+        hears("Down", {"list item day"});
+        hears("space", {"! Columns: day"});
+        hears("Tab", {"check box day, ascending"});
+        hears("space", {"day, ascending off"});
+        hears("Escape", {"text day"});
+        hears("alt+v", {"form Page 1 of 1"});
+    });
+    std::filesystem::remove(file);
 }
 
 }  // namespace

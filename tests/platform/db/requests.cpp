@@ -1,5 +1,8 @@
 // What requests promise beside the values: work and its end, rows still to come, batches, large objects, failures.
 #include "platform/db/odbc/connection_text.h"
+#include "platform/tables/table_file.h"
+#include "platform/values/date_time.h"
+#include "platform/values/decimal.h"
 #include "tests/platform/db/databases.h"
 
 #include <gmock/gmock.h>
@@ -325,6 +328,32 @@ TEST_P(Requests, carryLargeObjects) {
     EXPECT_EQ(database->readLargeObject(place), std::vector<std::uint8_t>());
     EXPECT_FALSE(database->writeLargeObject(nowhere, bytes));
     EXPECT_EQ(database->readLargeObject(nowhere), std::nullopt);
+}
+
+// Rows that were saved as SQL go back into their table. A truth value is a number to reports.
+TEST_P(Requests, runTheFilesThatRowsAreSavedTo) {
+    create(u"paid", u"id integer primary key, settled boolean, amount decimal(9, 2), share double precision, day date");
+    const std::string path = testing::TempDir() + "paid.sql";
+    const std::vector<DeclaredColumn> declared = database->tableColumns(u"paid");
+    ASSERT_EQ(declared.size(), 5u);
+    const auto saved = createTable(
+        TableFormat::sql,
+        {.path = path,
+         .columns = {{u"id", DatabaseType::wholeNumber},
+                     {.name = u"settled", .type = DatabaseType::wholeNumber, .takesNumbers = declared[1].takesNumbers},
+                     {u"amount", DatabaseType::decimal},
+                     {u"share", DatabaseType::number},
+                     {u"day", DatabaseType::date}},
+         .rowCount = 1,
+         .name = u"paid",
+         .database = database.get()});
+    const DatabaseValue row[] = {1.0, 1.0, *parseDecimal("-1.50", 2), 0.25, *makeDate(2025, 3, 9)};
+    ASSERT_TRUE(saved->add(row) && saved->finish());
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);) run(wideText(line.substr(0, line.find(';'))));
+    database->commit();
+    EXPECT_EQ(ask(u"select count(*) from paid where settled and amount = -1.5 and share = 0.25 and day = '2025-03-09'"),
+              "1");
 }
 
 TEST_P(Requests, neverCutAValue) {
