@@ -76,8 +76,9 @@ bool isHers(VX_INSTANCE& instance) {
 
 void itemIsLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (personDoes() != PersonDoes::nothing) return;  // she goes on in the next one
-    if (state.isBeingTyped && state.hasFocus) state.lostTextAt = tickCount();
+    if (personDoes() != PersonDoes::nothing) return;                // she goes on in the next one
+    const bool isInTheMiddle = state.isBeingTyped || state.chosen;  // of a text, or among the entries of a list
+    if (isInTheMiddle && state.hasFocus) state.lostTextAt = tickCount();
     state.isHers = state.isBeingTyped = false;
 }
 
