@@ -98,7 +98,7 @@ Text textOfItem(VX_INSTANCE& instance) {
 
 void reloadText(VX_INSTANCE& instance) {
     vxSetEditText(instance, textOfItem(instance));
-    editState(instance).isModified = false;
+    editState(instance).isModified = editState(instance).isTypedAnew = false;
 }
 
 namespace {
@@ -164,12 +164,20 @@ void loadItem(VX_INSTANCE& instance) {
     // What is there may be as long as it is: nobody counted the whole year that a short date gets here.
     const int limit = commonOf(edit).limit, length = static_cast<int>(windowText(editor->window).size());
     setEditLimit(editor->window, limit > 0 ? std::max(limit, length) : limit);
-    const auto* typed = as<TypedEdit>(edit);
-    const bool selectsAll = !typed || as<EditMask>(edit) || typed->autoSelect;
-    selectInEdit(editor->window, selectsAll ? TextRange{0, -1} : TextRange{0, 0});
+    if (!markWhole(instance)) selectInEdit(editor->window, {0, 0});
 }
 
 }  // namespace
+
+bool markWhole(VX_INSTANCE& instance) {
+    const Editor* const editor = currentColumn(instance) ? editState(instance).editor : nullptr;
+    if (!editor || !editor->window) return false;
+    const AnyEditStyle& edit = currentEdit(instance);
+    const auto* typed = as<TypedEdit>(edit);
+    if (typed && !as<EditMask>(edit) && !typed->autoSelect) return false;
+    selectInEdit(editor->window, {0, -1});
+    return true;
+}
 
 bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
     const EvaluationRow scope(instance, row);

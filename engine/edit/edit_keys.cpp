@@ -10,6 +10,8 @@
 #include "platform/text/typing_rules.h"
 #include "platform/windows/choices.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr unsigned replayedKey = messageUser + 256;
@@ -25,14 +27,6 @@ bool hasRoom(VX_INSTANCE& instance) {
     const EvaluationRow scope(instance, currentRow(instance));
     const int lineHeight = fontOf(instance, column->font)->metrics().height;
     return column->heightAutosize || numberOf(instance, column->height) >= 2 * lineHeight;
-}
-
-// Into a text with room for a second line
-bool breaksLines(VX_INSTANCE& instance) {
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
-    if (!isPlain || instance.queryMode) return false;
-    return instance.table->column(column->column).type == ColumnType::text && hasRoom(instance);
 }
 
 // Of what is selected the far end counts, so nobody leaves a text that was just entered.
@@ -130,14 +124,39 @@ bool isDropped(VX_INSTANCE& instance, std::uintptr_t character) {
     return isSeparator && regionalSettings().decimal != u'.' && isKeyDown(keyKeypadDecimal);
 }
 
-// Where Enter breaks no line, a line end that was copied with the text would be stored unseen.
+bool isAllMarked(WindowHandle edit) {
+    const int length = static_cast<int>(windowText(edit).size());
+    return length > 0 && editSelection(edit) == TextRange{0, length};
+}
+
+// A long text in a field of one line: all that people see of it.
+void keepIfWhole(VX_INSTANCE& instance, WindowHandle edit) {
+    const bool isKept = isAllMarked(edit) && !breaksLines(instance) && !(styleOf(edit) & editPassword);
+    editState(instance).copiedWhole = isKept ? windowText(edit) : Text();
+}
+
+// Where Enter breaks no line, nobody sees line ends and TABs. They come with cells of other programs and are not meant;
+// but the whole text of such a field is the same in the next one.
+std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
+    const auto isOutside = [](char16_t each) { return each == u'\t' || each == u'\r' || each == u'\n'; };
+    const bool isText = instance.table->column(currentColumn(instance)->column).type == ColumnType::text;
+    const bool isWhole = isText && copied == editState(instance).copiedWhole;
+    std::u16string_view text = copied;
+    while (!text.empty() && isOutside(text.front())) text.remove_prefix(1);
+    if (!isWhole) text = firstLineOf(text);
+    while (!text.empty() && isOutside(text.back())) text.remove_suffix(1);
+    std::u16string pasted(text);
+    if (isText && !isWhole) std::ranges::replace(pasted, u'\t', u' ');  // two numbers are none
+    return pasted;
+}
+
 bool pastesOneLine(VX_INSTANCE& instance, WindowHandle edit) {
     if (!currentColumn(instance) || breaksLines(instance) || maskOf(edit) || (styleOf(edit) & editReadOnly))
         return false;
-    const Text copied = clipboardText();
-    const std::u16string_view line = firstLineOf(copied);
-    if (line.size() == copied.size()) return false;
-    if (!line.empty()) replaceInEdit(edit, line);
+    const std::u16string text = textToPaste(instance, clipboardText());
+    if (text.empty()) return true;
+    editState(instance).replacesAll = isAllMarked(edit);
+    replaceInEdit(edit, text);
     return true;
 }
 
@@ -165,9 +184,17 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
         case messageCharacter:
             if (isDropped(instance, message.word)) return 0;
             onlyTypes();
+            editState(instance).replacesAll = message.word >= u' ' && isAllMarked(edit);
+            return passOn();
+        case messageCopy:
+        case messageCut:
+            keepIfWhole(instance, edit);
             return passOn();
         case messagePaste:
             return pastesOneLine(instance, edit) ? 0 : passOn();
+        case messageUndo:
+            editState(instance).isTypedAnew = false;
+            return passOn();
         case messageSystemKeyDown:
             return togglesList(instance, static_cast<int>(message.word)) ? 0 : passOn();
         case messageSystemCharacter:
@@ -195,6 +222,14 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
 }
 
 }  // namespace
+
+// Into a text with room for a second line
+bool breaksLines(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const bool isPlain = column && as<TypedEdit>(column->edit) && !as<EditMask>(column->edit);
+    if (!isPlain || instance.queryMode) return false;
+    return instance.table->column(column->column).type == ColumnType::text && hasRoom(instance);
+}
 
 // The host is asked once for each press, whether it comes from an edit or not.
 bool takesEnter(VX_INSTANCE& instance) {

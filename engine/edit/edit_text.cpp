@@ -167,6 +167,7 @@ void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
     if (column && instance.richTextView->type(shownInDocument(instance, *column, currentRow(instance), text))) return;
     vxSetEditText(instance, text);
     editState(instance).isGiven = true;
+    editState(instance).isTypedAnew = false;
     textIsTyped(instance);
 }
 

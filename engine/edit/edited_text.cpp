@@ -28,15 +28,23 @@ public:
         if (!text.given()) return Value();
         const bool isChosen = numbers != NumberForm::typed;  // and stands there as the definition writes it
         if (isChosen) return readTypedText(text, described_, {numbers});
-        const bool isShownAsText = !as<EditMask>(column_.edit) && !isNull(before_);
-        if (isShownAsText && text == vxItemEditText(instance_, row_, column_)) return before_;
+        const bool isAsShown =
+            !as<EditMask>(column_.edit) && !isNull(before_) && text == vxItemEditText(instance_, row_, column_);
+        if (isAsShown && !isNumberTypedAnew()) return before_;
         if (holdsDatesOrTimes(described_.type) && !trimmed(text).empty()) return readMoment(text);
         if (format_ && holdsTexts(described_.type)) return readTypedText(format_->readText(text), described_);
-        const std::optional<Value> value = readTypedText(text, described_, {numbers});
-        return value || !format_ ? value : numberThroughFormat(text, numbers);
+        std::optional<Value> value = readTypedText(text, described_, {numbers});
+        if (!value && format_) value = numberThroughFormat(text, numbers);
+        return value || !isAsShown ? value : before_;  // a format may write words for it
     }
 
 private:
+    // Who types the number that a field shows, digit for digit, means that one, and not what was rounded for it.
+    bool isNumberTypedAnew() const {
+        return holdsNumbers(described_.type) && editState(instance_).isTypedAnew &&
+               currentColumn(instance_) == &column_ && currentRow(instance_) == row_;
+    }
+
     // With the signs that it puts around a number: "8.5%", "(12.50)"
     std::optional<Value> numberThroughFormat(const Text& text, NumberForm numbers) const {
         const auto number = holdsNumbers(described_.type) ? format_->readNumber(text, numbers) : std::nullopt;

@@ -10,8 +10,18 @@
 
 namespace {
 
-std::intptr_t changeColumn(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
-    if (vxNavigate(instance, action)) return 0;
+// At an edge people stay in the item, and what they typed is taken. They go on as in one that they have come to. But a
+// text of several lines stays as it is: people walk in it with the same keys, and the next letter would take its place.
+bool goByKey(VX_INSTANCE& instance, Navigation action) {
+    const bool wasTyped = editState(instance).isModified;
+    if (vxNavigate(instance, action)) return true;
+    checkPinned();
+    if (wasTyped && !editState(instance).isModified && !breaksLines(instance)) markWhole(instance);
+    return false;
+}
+
+std::intptr_t tellUnlessMoved(VX_INSTANCE& instance, bool hasMoved, VX_EVENT atEdge) {
+    if (hasMoved) return 0;
     checkPinned();
     vxNotifyHost(instance, atEdge);
     return 1;
@@ -20,7 +30,7 @@ std::intptr_t changeColumn(VX_INSTANCE& instance, Navigation action, VX_EVENT at
 // In a list another current row is another choice.
 bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
     const int before = currentRow(instance);
-    const bool moved = vxNavigate(instance, action);
+    const bool moved = goByKey(instance, action);
     checkPinned();
     if (hasStyle(instance, styleList) && currentRow(instance) != before)
         vxNotifyHost(instance, VX_EVENT_LIST_SELECTION);
@@ -39,8 +49,9 @@ bool isRadio(VX_INSTANCE& instance) {
 }
 
 std::intptr_t changeColumnByTab(VX_INSTANCE& instance, int) {
-    return isKeyDown(keyShift) ? changeColumn(instance, Navigation::previousColumn, VX_EVENT_BACK_TAB_OUT)
-                               : changeColumn(instance, Navigation::nextColumn, VX_EVENT_TAB_OUT);
+    const bool goesBack = isKeyDown(keyShift);
+    const bool hasMoved = goByKey(instance, goesBack ? Navigation::previousColumn : Navigation::nextColumn);
+    return tellUnlessMoved(instance, hasMoved, goesBack ? VX_EVENT_BACK_TAB_OUT : VX_EVENT_TAB_OUT);
 }
 
 std::intptr_t enter(VX_INSTANCE& instance, int) {
@@ -253,6 +264,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
     const Text text = windowText(edit);
+    if (std::exchange(state.replacesAll, false) || text.empty()) state.isTypedAnew = true;
     vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
                  {currentRow(instance) + 1, objectReference(instance, column), text, column->column});
     if (column == currentColumn(instance) && hasList(instance) && state.editor)
@@ -304,8 +316,11 @@ std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     }
     if (id < firstEditorId) return 0;
     if (notice == noticeChanged) textHasChanged(instance, child);
-    if (notice == noticeMaskFull) return changeColumn(instance, Navigation::nextColumn, VX_EVENT_TAB_OUT);
-    if (notice == noticeMaskBack) return changeColumn(instance, Navigation::previousColumn, VX_EVENT_TAB_OUT);
+    // Nobody pressed a key to leave, so what she types on doesn't take the place of what is there.
+    if (notice == noticeMaskFull)
+        return tellUnlessMoved(instance, vxNavigate(instance, Navigation::nextColumn), VX_EVENT_TAB_OUT);
+    if (notice == noticeMaskBack)
+        return tellUnlessMoved(instance, vxNavigate(instance, Navigation::previousColumn), VX_EVENT_TAB_OUT);
     return 0;
 }
 

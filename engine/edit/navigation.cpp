@@ -102,12 +102,27 @@ private:
         while (row >= count() && vxRetrieveMore(instance_, MoreRows::thatWindowShows)) checkPinned();
         return row;
     }
+    // Nobody goes to rows that a program has hidden, unless she is in one.
+    bool isHidden(int row) const { return !instance_.richTextView && geometryOf(instance_).heightOf(row) <= 0; }
     std::optional<int> lineBelow(int row) {
-        reach(row + step_);
-        const int next = rowsBeside(instance_, row).end;
-        return next < count() ? std::optional(next) : std::nullopt;
+        for (const bool goesAnywhere = isHidden(row);;) {
+            reach(row + step_);
+            row = rowsBeside(instance_, row).end;
+            if (row >= count()) return {};
+            if (goesAnywhere || !isHidden(row)) return row;
+        }
     }
-    std::optional<int> lineAbove(int row) const { return row > 0 ? std::optional(lineOf(row - 1)) : std::nullopt; }
+    std::optional<int> lineAbove(int row) const {
+        if (row > 0 && isHidden(row)) return lineOf(row - 1);
+        return lineSeenAbove(row);
+    }
+    std::optional<int> lineSeenAbove(int row) const {
+        while (row > 0) {
+            row = lineOf(row - 1);
+            if (!isHidden(row)) return row;
+        }
+        return {};
+    }
 
     std::optional<Item> wanted() {
         const Item now = {std::max(0, from_.row), from_.column};
@@ -127,7 +142,7 @@ private:
                 return Item{now.row, stops() - 1};
             case Navigation::lastItem:
                 while (vxRetrieveMore(instance_, MoreRows::all)) checkPinned();
-                return Item{lastLine(), stops() - 1};
+                return Item{lineSeenAbove(count()).value_or(lastLine()), stops() - 1};
             case Navigation::previousPage:
                 return Item{pageAway(-1), now.column};
             case Navigation::nextPage:
@@ -245,7 +260,9 @@ private:
                 const bool isHigh = line.above + line.height + line.below > rows.seenHeight();
                 const bool isWithin = isHigh && line.blockTop() <= before;
                 scrollDown(instance_, ScrollTo::position, isWithin ? pageTop_ : line.blockTop());
-                if (isWithin) return;  // where its current item may be out of sight
+                // Where its current item may be out of sight. To see more of it, the view would leave the headers above
+                // it again, and the next key would find them here.
+                if (isWithin || (isHigh && line.above > 0)) return;
             }
         }
         showCurrentItem(instance_);

@@ -87,6 +87,9 @@ struct EditState : EditedItem {
     bool staysInItem = false;      // while the report is laid out anew around a person
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
+    bool replacesAll = false;                       // what is being typed or pasted
+    bool isTypedAnew = false;                       // nothing is left of the text that was there
+    Text copiedWhole;                               // from a field of one line
     bool isHidden = true, setsText = false;
     bool isGiven = false;    // by a program, which wants to hear when it breaks a rule
     bool isCut = false;      // the edit lies partly outside the rows
@@ -164,6 +167,7 @@ EditState& editState(VX_INSTANCE& instance);
 Text textOfItem(VX_INSTANCE& instance);
 void takeBackChosen(VX_INSTANCE& instance);  // from a list
 void reloadText(VX_INSTANCE& instance);
+bool markWhole(VX_INSTANCE& instance);    // so that what is typed takes its place; false where that isn't wanted
 void textIsTyped(VX_INSTANCE& instance);  // takes the place of what was typed before into the same item elsewhere
 void readTyped(VX_INSTANCE& instance);    // the choices of the item are about to change
 // What the mask of the current item handed on as it was typed, since it has no place for it.
@@ -184,6 +188,7 @@ constexpr std::u16string_view displayClass = u"krvxst100";
 void registerDisplay();
 constexpr int displayMargin = 1;           // what is chosen keeps off the edge of its highlight
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
+bool breaksLines(VX_INSTANCE& instance);   // where Enter goes into the text of the current item
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host
 void showRow(VX_INSTANCE& instance, int row);  // comes into view; from 0
