@@ -188,9 +188,10 @@ private:
         EditState& state = editState(instance);
         if (state.tellsItemChanged || (from == From::unknown && state.isModified)) return;
         const Text now = textOfItem(instance);
-        // The same value came once more: what is being typed stays.
-        if (from != From::edit && state.isBeingTyped && now == state.text && now.given() == state.text.given()) return;
-        if (from == From::edit) {
+        // The same value came once more, or the one before a program took over half a text: what is being typed stays.
+        const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
+        const bool stays = state.isBeingTyped && (isSame(state.text) || (state.isModified && isSame(state.textBefore)));
+        if (from == From::edit || stays) {
             state.text = now;
             return;
         }

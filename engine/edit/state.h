@@ -80,6 +80,7 @@ struct EditState : EditedItem {
     // Its text
     Editor* editor = nullptr;
     bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
+    Text textBefore;            // of the item, when that began
     struct Chosen {
         Text before;  // not given: null
     };
