@@ -18,7 +18,7 @@
 #include "platform/settings/settings.h"
 #include "platform/windows/dialogs.h"
 #include "tests/dialogs/typing.h"
-#include "tests/given_number.h"
+#include "tests/given_steps.h"
 #include "tests/platform/db/databases.h"
 
 #include <algorithm>
@@ -421,7 +421,7 @@ protected:
 };
 
 TEST_P(RandomCrosstabs, areThoseOfTheirDefinitionAndRows) {
-    const unsigned count = givenNumber("ORVEX_STEPS", 25), first = givenNumber("ORVEX_SEED", 1);
+    const unsigned count = givenSteps(25), first = givenNumber("ORVEX_SEED", 1);
     for (unsigned seed = first; seed < first + count && !HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         tryOne(seed);

@@ -19,7 +19,7 @@
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
 #include "tests/command.h"
-#include "tests/given_number.h"
+#include "tests/given_steps.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
@@ -283,7 +283,7 @@ private:
 TEST(BetweenKeys, whatWasSeenIsWhatIsStored) {
     withoutDisplay([] {
         const std::string file = testing::TempDir() + "between_keys" + std::to_string(getpid()) + ".db";
-        const unsigned steps = givenNumber("ORVEX_STEPS", 400);
+        const unsigned steps = givenSteps(400);
         unsigned seed = givenNumber("ORVEX_SEED", 1);
         for (unsigned done = 0; done < steps && !testing::Test::HasFailure(); done += 25, ++seed) {
             std::filesystem::remove(file);

@@ -9,7 +9,7 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "platform/text/unicode.h"
-#include "tests/given_number.h"
+#include "tests/given_steps.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
@@ -124,7 +124,7 @@ int clickPart(int part, int height, Rows& expected) {
 }
 
 TEST(RandomClicks, changeWhatWasClicked) {
-    const unsigned steps = givenNumber("ORVEX_STEPS", 1000), seed = givenNumber("ORVEX_SEED", 1);
+    const unsigned steps = givenSteps(1000), seed = givenNumber("ORVEX_SEED", 1);
     withoutDisplay([&] {
         constexpr int height = 190;
         chance.seed(seed);

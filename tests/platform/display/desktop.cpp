@@ -104,7 +104,7 @@ TEST(Desktop, typingAheadLosesNothing) {
         playByHand("One", "xdotool mousemove 50 43 click 1;" + type + "one; xdotool key Tab;" + type +
                               "two; xdotool key Return; sleep 0.6; xdotool key alt+n sleep 0.3;" + type +
                               "three; xdotool key alt+a;" + type + "' and four';" +
-                              "sleep 2; xdotool key Up key Up key ctrl+a; xdotool type --delay 60 'Ελένη';");
+                              "sleep 2; xdotool key Up key Up key ctrl+a; xdotool type --delay 400 'Ελένη';");
         EXPECT_EQ(answer, VX_ANSWER_NO);
         EXPECT_EQ(printed, 1);
         EXPECT_EQ(window.words(), "Ελένη|two|three and four|");

@@ -68,9 +68,10 @@ TEST(PrivateFile, staysWithWhatWasWrittenWhenTheProgramEnds) {
     std::filesystem::create_directories(folder);
     setenv("TMPDIR", folder.c_str(), 1);
     const auto end = [] {
-        PrivateFile::create(u"left", "txt", bytesOf("one")).release();  // the report is still open
-        const PrivateFile* const written = PrivateFile::create(u"written", "txt", bytesOf("one")).release();
-        std::ofstream(written->path()) << "another";
+        static const PrivateFile* open[2];  // by a report that nobody has closed
+        open[0] = PrivateFile::create(u"left", "txt", bytesOf("one")).release();
+        open[1] = PrivateFile::create(u"written", "txt", bytesOf("one")).release();
+        std::ofstream(open[1]->path()) << "another";
         std::exit(0);
     };
     EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
