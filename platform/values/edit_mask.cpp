@@ -160,11 +160,15 @@ int MaskEditor::selectionEnd() const {
     return std::max(places_[end - 1] + 1, selectionStart());
 }
 
-// The sign and the fixed text around a value belong to it, places that are still empty don't.
+// The sign and the fixed text around a value belong to it. Places behind its end are still empty, and don't, however
+// far the mouse was drawn.
 std::u16string MaskEditor::selectedText() const {
-    const int start = selectionStart(), end = selectionEnd(), last = lastReached();
-    if (!coversAll() || last == 0) return text_.substr(start, end - start);
-    return last == lastPosition() ? text_ : text_.substr(0, places_[last - 1] + 1);
+    const int last = lastReached();
+    const bool coversAll = this->coversAll() && last > 0, isFull = last == 0 || last == lastPosition();
+    const int start = coversAll ? 0 : selectionStart();
+    const int shown = isFull ? static_cast<int>(text_.size()) : places_[last - 1] + 1;
+    const int end = coversAll ? shown : std::min(selectionEnd(), shown);
+    return start < end ? text_.substr(start, end - start) : std::u16string();
 }
 
 void MaskEditor::select(int start, int end) {
