@@ -11,7 +11,10 @@ struct PrintSettings {
     int columns = 1, columnsWidth = 0;
     int pagesOnSheet() const { return columns > 1 ? columns : 1; }  // one in each newspaper column
     int customPageWidth = 0, customPageLength = 0;
-    bool preview = false, previewButtons = false, buttons = false, collate = true, prompt = false;
+    bool preview = false;
+    bool previewIsOurs = false;  // nobody asked for it, so no definition says it
+    void previewAnyway() { previewIsOurs |= !preview, preview = true; }
+    bool previewButtons = false, buttons = false, collate = true, prompt = false;
     bool previewRulers = false, previewFits = false;  // fits: the zoom follows the window
     bool canUseDefaultPrinter = false, overridePrintJob = false, clipText = false;
     friend bool operator==(const PrintSettings&, const PrintSettings&) = default;

@@ -67,7 +67,10 @@ void setEverywhere(ModifyRequest& change, Set set) {
 }  // namespace
 
 void switchPreview(ModifyRequest& change, bool isOn) {
-    setEverywhere(change, [&](VX_INSTANCE& each) { each.print.preview = isOn; });
+    setEverywhere(change, [&](VX_INSTANCE& each) {
+        each.print.preview = isOn;
+        each.print.previewIsOurs = false;
+    });
     change.layoutGrid |= change.owner.processing == Processing::grid;
     viewOf(change.owner).previewSwitched(change.owner);
     showAgain(change);

@@ -38,7 +38,7 @@ void begin(VX_INSTANCE& instance) {
         instance.isDataStore = state.has(styleWithoutWindow);
     if (instance.nest) instance.nest->unopened.clear();
     startWebSettings(instance);
-    if (instance.hasReports) instance.print.preview = true;
+    if (instance.hasReports) instance.print.previewAnyway();
     startLayout(instance);
     showPlainPages(instance, state.has(stylePlainPages));
     if (instance.print.preview) vxGridLayoutColumns(instance);  // none is cut where a page ends

@@ -223,7 +223,7 @@ VX_INSTANCE& bringToLife(std::unique_ptr<VX_INSTANCE> compiled) {
 void startWithoutWindow(VX_INSTANCE& instance) {
     instance.isDataStore = isStoreOnly(instance);
     startWebSettings(instance);
-    if (instance.hasReports) instance.print.preview = true;  // reports in reports are laid out on pages
+    if (instance.hasReports) instance.print.previewAnyway();  // reports in reports are laid out on pages
     arrangeRows(instance);
     startLayout(instance);
 }

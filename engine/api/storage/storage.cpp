@@ -151,6 +151,7 @@ void takeView(const VX_INSTANCE& from, VX_INSTANCE& to) {
     to.zoom = from.zoom;
     to.previewZoom = from.previewZoom;
     to.print.preview = from.print.preview;
+    to.print.previewIsOurs = from.print.previewIsOurs;
     to.readOnly = from.readOnly;
     if (!from.notify) return;
     NotifyState& notify = notifyState(to);

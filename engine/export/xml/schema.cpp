@@ -106,7 +106,7 @@ unsigned givenBy(const VX_INSTANCE& instance, const VX_EXPR_NODE* node, int dept
             return field && field->expression ? givenBy(instance, field->expression->tree.get(), depth + 1) : 0;
         }
         default:
-            return vxExprResultType(node) == ResultType::date ? moments : 0;  // null is neither
+            return vxExprResultType(node) == ResultType::date ? unsigned{moments} : 0;  // null is neither
     }
 }
 

@@ -68,6 +68,11 @@ void writeColumnsWidth(std::u16string& out, Subject subject, const Entry&) {
     appendNumber(out, print.columnsWidth);
 }
 
+void writePreview(std::u16string& out, Subject subject, const Entry&) {
+    const PrintSettings& print = subject.instance.print;
+    if (print.preview && !print.previewIsOurs) out += u" print.preview=yes";
+}
+
 // What "orvex(" says, and what a live report tells of itself under the same name
 constexpr Attribute orvexRows[] = {
     {"color", at<&VX_INSTANCE::color>, number, invalidate},
@@ -272,7 +277,7 @@ constexpr Attribute printRows[] = {
      {.lenient = true, .range = atLeastNone, .write = writeColumnsWidth}},  // 0 is written where none was given
     {"custompage.width", at<&PrintSettings::customPageWidth>, number, sheet, {.range = positive}},
     {"custompage.length", at<&PrintSettings::customPageLength>, number, sheet, {.range = positive}},
-    {"preview", at<&PrintSettings::preview>, yesNo},
+    {"preview", at<&PrintSettings::preview>, yesNo, nothing, {.write = writePreview}},
     {"preview.rulers", at<&PrintSettings::previewRulers>, yesNo, nothing, {.refuse = byCompile}},
     {"preview.buttons", at<&PrintSettings::previewButtons>, yesNo, relayoutNow},
     {"collate", at<&PrintSettings::collate>, yesNo},
