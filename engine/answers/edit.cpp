@@ -133,7 +133,7 @@ private:
         checkPinned();
         const int now = ::currentRow(instance);
         if (!mayChange && before < instance.rows.set->count())
-            return vxMakeItemCurrent(instance, {before, itemNow(instance).column}, {false, false});
+            return vxMakeItemCurrent(instance, {before, itemNow(instance).stop}, {false, false});
         rowHasChanged(instance, before, now, true);
         checkPinned();
         if (now >= 0) itemHasChanged(instance);

@@ -30,9 +30,9 @@ Item itemInText(VX_INSTANCE& instance, Item wanted) {
     const int count = instance.rows.set->count();
     if (count == 0) return {};
     wanted.row = std::clamp(wanted.row, 0, count - 1);
-    if (wanted.column >= order.stops) return wanted;
-    for (; wanted.column >= 0 && wanted.column < order.stops; ++wanted.column)
-        if (canBeEdited(instance, *order.columns[wanted.column], wanted.row)) return wanted;
+    if (wanted.stop >= order.stops) return wanted;
+    for (; wanted.stop >= 0 && wanted.stop < order.stops; ++wanted.stop)
+        if (canBeEdited(instance, *order.columns[wanted.stop], wanted.row)) return wanted;
     return {wanted.row, -1};
 }
 
@@ -44,17 +44,17 @@ Item nearestItem(VX_INSTANCE& instance, Item wanted) {
     const int count = rows.rowCount();
     if (count == 0) return {};
     wanted.row = rowsBeside(instance, std::clamp(wanted.row, 0, count - 1)).first;
-    if (wanted.column < 0 || order.stops == 0) return {wanted.row, -1};
-    if (wanted.column >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
-    if (wanted.column >= order.stops) return wanted;  // outside the tab order: as given
+    if (wanted.stop < 0 || order.stops == 0) return {wanted.row, -1};
+    if (wanted.stop >= static_cast<int>(order.columns.size())) return {wanted.row, -1};
+    if (wanted.stop >= order.stops) return wanted;  // outside the tab order: as given
 
     const bool isLikeOthers = std::ranges::none_of(order.columns.begin(), order.columns.begin() + order.stops,
                                                    [](const VX_GOB_COLUMN* column) { return variesByRow(*column); });
     int tried = 0;
     for (Item item = wanted; item.row < count; item = {rowsBeside(instance, item.row).end, 0}) {
         if (rows.heightOf(item.row) <= 0) continue;
-        for (; item.column < order.stops; ++item.column, ++tried) {
-            const VX_GOB_COLUMN& column = *order.columns[item.column];
+        for (; item.stop < order.stops; ++item.stop, ++tried) {
+            const VX_GOB_COLUMN& column = *order.columns[item.stop];
             const int row = rowShownBy(instance, column, item.row);
             if (isInLine(instance, row, item.row) && canBeEdited(instance, column, row)) return item;
         }
@@ -71,9 +71,9 @@ int rowOf(VX_INSTANCE& instance, Item item) {
 void setItem(VX_INSTANCE& instance, Item item) {
     EditState& state = editState(instance);
     const auto& columns = tabOrder(instance).columns;
-    if (item.column >= static_cast<int>(columns.size())) item.column = -1;  // gone since the item was chosen
+    if (item.stop >= static_cast<int>(columns.size())) item.stop = -1;  // gone since the item was chosen
     state.item = item;
-    state.column = item.column >= 0 ? columns[item.column] : nullptr;
+    state.column = item.stop >= 0 ? columns[item.stop] : nullptr;
     const RowSet& rows = *instance.rows.set;
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
@@ -115,10 +115,10 @@ std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     RowGeometry& rows = geometryOf(instance);
     if (now.row < 0 || instance.richTextView || rows.heightOf(now.row) > 0) return {};
     for (int row = rowsBeside(instance, now.row).end; row < rows.rowCount(); row = rowsBeside(instance, row).end)
-        if (rows.heightOf(row) > 0) return Item{row, now.column};
+        if (rows.heightOf(row) > 0) return Item{row, now.stop};
     for (int row = now.row; row > 0;) {
         row = rowsBeside(instance, row - 1).first;
-        if (rows.heightOf(row) > 0) return Item{row, now.column};
+        if (rows.heightOf(row) > 0) return Item{row, now.stop};
     }
     return {};
 }
@@ -135,11 +135,11 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
         if (what == UnderItem::tabOrder) return order.stops > 0 ? std::optional(firstInRow) : std::nullopt;
         const auto stops = std::span(order.columns).first(order.stops);
         const Item place = {0, static_cast<int>(std::ranges::find(stops, changed) - stops.begin())};
-        const bool isStop = place.column < order.stops;
+        const bool isStop = place.stop < order.stops;
         return isStop && canBeEdited(instance, *changed, 0) ? std::optional(place) : std::nullopt;
     }
     if (column != changed) return {};
-    if (now.column >= order.stops) return firstInRow;
+    if (now.stop >= order.stops) return firstInRow;
     const int row = currentRow(instance);
     if (canBeEdited(instance, *column, row)) return {};
     const EvaluationRow scope(instance, row);
@@ -254,7 +254,7 @@ Item currentItem(VX_INSTANCE& instance) {
 
 Item itemNow(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    int& place = state.item.column;
+    int& place = state.item.stop;
     if (place < 0) return state.item;
     const auto& columns = tabOrder(instance).columns;
     const auto at = [&](int number) { return number < static_cast<int>(columns.size()) ? columns[number] : nullptr; };
@@ -267,7 +267,7 @@ Item itemNow(VX_INSTANCE& instance) {
 }
 
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance) {
-    return itemNow(instance).column < 0 ? nullptr : editState(instance).column;
+    return itemNow(instance).stop < 0 ? nullptr : editState(instance).column;
 }
 
 int currentRow(VX_INSTANCE& instance) {
@@ -305,7 +305,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     loadItem(instance);
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
-    if (target != before && how.tellsHost && target.column >= 0) itemHasChanged(instance);
+    if (target != before && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
     const bool hasFocus =
         focusWindow() != 0 && (focusWindow() == windowOf(instance) || parentOf(focusWindow()) == windowOf(instance));
     if (hasFocus && windowOf(instance))
@@ -419,8 +419,8 @@ void repaint(VX_INSTANCE& instance, const Repaint& parts) {
 void repaintItem(VX_INSTANCE& instance, Item item) {
     if (instance.richTextView) return;
     const auto& columns = tabOrder(instance).columns;
-    if (!windowOf(instance) || item.column < 0 || item.column >= static_cast<int>(columns.size())) return;
-    const VX_GOB_COLUMN& column = *columns[item.column];  // its expressions may call the host, who changes the order
+    if (!windowOf(instance) || item.stop < 0 || item.stop >= static_cast<int>(columns.size())) return;
+    const VX_GOB_COLUMN& column = *columns[item.stop];  // its expressions may call the host, who changes the order
     constexpr int frame = 4;
     for (const Pane pane : {Pane::left, Pane::right})
         if (const auto area = vxItemRect(instance, item.row, column, pane))
@@ -450,14 +450,14 @@ namespace {
 
 Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
     if (column < 0 || column > instance.table->columnCount() + 1) return Status::badColumn;
-    Item wanted = {row, currentItem(instance).column};
+    Item wanted = {row, currentItem(instance).stop};
     if (column > 0) {
         const auto& columns = tabOrder(instance).columns;
         const auto found = std::ranges::find_if(columns, [&](const VX_GOB_COLUMN* field) {
             return field->column == column && instance.richTextView->shows(*field);
         });
         if (found == columns.end()) return Status::badColumn;
-        wanted.column = static_cast<int>(found - columns.begin());
+        wanted.stop = static_cast<int>(found - columns.begin());
     }
     if (wanted != currentItem(instance))
         vxMoveEditToItem(instance, wanted);
@@ -474,13 +474,13 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = currentItem(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
-        if (row != currentRow(instance)) vxMoveEditToItem(instance, {rowsBeside(instance, row).first, now.column});
+        if (row != currentRow(instance)) vxMoveEditToItem(instance, {rowsBeside(instance, row).first, now.stop});
         return Status::ok;
     }
     const int count = instance.table->columnCount();
     if (column < 0 || column > count + 1) return Status::badColumn;
     const auto item = vxRowColumnToNup(instance, {row, column});
-    if (!item || item->column >= tabOrder(instance).stops) return Status::notEditable;
+    if (!item || item->stop >= tabOrder(instance).stops) return Status::notEditable;
     // Whoever is there already leaves nothing, so nothing has to be complete, and goes on with her text.
     if (*item != now)
         vxMoveEditToItem(instance, *item);

@@ -37,7 +37,7 @@ namespace {
 
 const VX_GOB_COLUMN* columnOf(VX_INSTANCE& instance, Item item) {
     const auto& columns = tabOrder(instance).columns;
-    return item.column >= 0 && item.column < static_cast<int>(columns.size()) ? columns[item.column] : nullptr;
+    return item.stop >= 0 && item.stop < static_cast<int>(columns.size()) ? columns[item.stop] : nullptr;
 }
 
 }  // namespace
@@ -60,6 +60,6 @@ Item MeantItem::now() const {
     }
     const auto& columns = tabOrder(instance_).columns;
     const auto found = column_ ? std::ranges::find(columns, column_) : columns.end();
-    if (found != columns.end()) item.column = static_cast<int>(found - columns.begin());
+    if (found != columns.end()) item.stop = static_cast<int>(found - columns.begin());
     return item;
 }

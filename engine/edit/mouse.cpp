@@ -159,8 +159,8 @@ std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!pressed.item) return {};
     const Item item = pressed.item->now();
     const TabOrder& order = tabOrder(instance);
-    if (item.column < 0 || item.column >= order.stops) return {};
-    const VX_GOB_COLUMN& column = *order.columns[item.column];
+    if (item.stop < 0 || item.stop >= order.stops) return {};
+    const VX_GOB_COLUMN& column = *order.columns[item.stop];
     const EvaluationRow scope(instance, rowShownBy(instance, column, item.row));
     const bool isFree = item == currentItem(instance) || numberOf(instance, column.protect) == 0;
     return isFree ? std::optional(item) : std::nullopt;
@@ -223,7 +223,7 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = currentItem(instance);
     if (row < 0 || row >= instance.rows.set->count() || row == now.row) return;
-    if (now.column < 0) vxMakeItemCurrent(instance, {row, -1});
+    if (now.stop < 0) vxMakeItemCurrent(instance, {row, -1});
 }
 
 // In a window that is a list. The row may have been current already, while another one was chosen or none.
@@ -235,7 +235,7 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
 // Who clicks beside the items goes on typing where she was. Only rows without items take the keys, for whoever goes
 // through them.
 void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
-    const bool hasItems = !instance.print.preview && currentItem(instance).column >= 0;
+    const bool hasItems = !instance.print.preview && currentItem(instance).stop >= 0;
     const VX_INSTANCE* const typedIn = reportWithKeys();
     if (isOnButton || hasItems || typedIn == &instance)
         takeFreeKeys(instance);

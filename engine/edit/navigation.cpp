@@ -125,15 +125,15 @@ private:
     }
 
     std::optional<Item> wanted() {
-        const Item now = {std::max(0, from_.row), from_.column};
+        const Item now = {std::max(0, from_.row), from_.stop};
         switch (action_) {
             case Navigation::previousRow:
             case Navigation::nextRow:
                 return rowBeyond(now);
             case Navigation::previousColumn:
-                return now.column < 0 ? std::nullopt : back(now);
+                return now.stop < 0 ? std::nullopt : back(now);
             case Navigation::nextColumn:
-                return now.column < 0 ? std::nullopt : forth(now);
+                return now.stop < 0 ? std::nullopt : forth(now);
             case Navigation::firstColumn:
                 return Item{now.row, firstStop()};
             case Navigation::firstItem:
@@ -144,12 +144,12 @@ private:
                 while (vxRetrieveMore(instance_, MoreRows::all)) checkPinned();
                 return Item{lineSeenAbove(count()).value_or(lastLine()), stops() - 1};
             case Navigation::previousPage:
-                return Item{pageAway(-1), now.column};
+                return Item{pageAway(-1), now.stop};
             case Navigation::nextPage:
-                return Item{pageAway(1), now.column};
+                return Item{pageAway(1), now.stop};
             case Navigation::row: {
                 const int row = std::min(reach(std::max(0, argument_)), count() - 1);
-                return Item{lineOf(row), columnFor(row, now.column)};
+                return Item{lineOf(row), columnFor(row, now.stop)};
             }
             case Navigation::column:
                 return column(now);
@@ -161,13 +161,13 @@ private:
     // A window that is lower than a row shows one like a form: its end is an edge, and the program goes on from there.
     bool isForm() const { return isLowerThanRow(instance_); }
     std::optional<Item> forth(Item item) {
-        if (item.column + 1 < stops()) return Item{item.row, item.column + 1};
+        if (item.stop + 1 < stops()) return Item{item.row, item.stop + 1};
         if (isForm()) return {};
         const std::optional<int> next = lineBelow(item.row);
         return next ? std::optional(Item{*next, 0}) : std::nullopt;
     }
     std::optional<Item> back(Item item) const {
-        if (item.column > 0) return Item{item.row, item.column - 1};
+        if (item.stop > 0) return Item{item.row, item.stop - 1};
         if (isForm()) return {};
         const std::optional<int> before = lineAbove(item.row);
         return before ? std::optional(Item{*before, stops() - 1}) : std::nullopt;
@@ -178,7 +178,7 @@ private:
         if (step_ == 1 || column < 0) return column;
         const int number = order().columns[column]->column;
         const auto item = vxRowColumnToNup(instance_, {row, number});
-        return item ? item->column : column;
+        return item ? item->stop : column;
     }
 
     std::optional<Item> column(Item now) const {
@@ -207,14 +207,14 @@ private:
     }
 
     bool canBeEdited(Item item) const {
-        if (item.column < 0) return true;
-        const VX_GOB_COLUMN& column = *order().columns[item.column];
+        if (item.stop < 0) return true;
+        const VX_GOB_COLUMN& column = *order().columns[item.stop];
         return exists(item) && ::canBeEdited(instance_, column, rowShownBy(instance_, column, item.row));
     }
     // The last line of rows that stand side by side may be a short one.
     bool exists(Item item) const {
-        return item.column < 0 ||
-               isInLine(instance_, rowShownBy(instance_, *order().columns[item.column], item.row), item.row);
+        return item.stop < 0 ||
+               isInLine(instance_, rowShownBy(instance_, *order().columns[item.stop], item.row), item.row);
     }
 
     // Whoever goes from row to row stays in her column: past rows where it cannot be edited. Letters are read, too.

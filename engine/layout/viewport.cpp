@@ -134,8 +134,8 @@ const TabOrder& tabOrder(VX_INSTANCE& instance) {
 
 std::optional<RowColumn> vxNupToRowColumn(VX_INSTANCE& instance, Item item) {
     const TabOrder& order = tabOrder(instance);
-    if (item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return {};
-    const VX_GOB_COLUMN& object = *order.columns[item.column];
+    if (item.stop < 0 || item.stop >= static_cast<int>(order.columns.size())) return {};
+    const VX_GOB_COLUMN& object = *order.columns[item.stop];
     return RowColumn{rowShownBy(instance, object, item.row), object.column};
 }
 
@@ -168,8 +168,8 @@ Rect vxObjectClientRect(VX_INSTANCE& instance, const VX_GOB& object, int row, Pa
 
 std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, bool onlyRowsShown) {
     const TabOrder& order = tabOrder(instance);
-    if (item.column < 0 || item.column >= static_cast<int>(order.columns.size())) return {};
-    const VX_GOB_COLUMN& object = *order.columns[item.column];  // the host may change the order from here on
+    if (item.stop < 0 || item.stop >= static_cast<int>(order.columns.size())) return {};
+    const VX_GOB_COLUMN& object = *order.columns[item.stop];  // the host may change the order from here on
     const RowsShown shown = vxComputeVisibleRows(instance);
     if (onlyRowsShown && (item.row < shown.first || item.row > shown.last)) return {};
 

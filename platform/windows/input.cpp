@@ -1,0 +1,311 @@
+// What people do with mouse and keys reaches the window that it was meant for, when that can answer.
+#include "platform/windows/control_base.h"
+#include "platform/windows/dialogs.h"
+#include "platform/windows/display.h"
+#include "platform/windows/queue_state.h"
+#include "platform/windows/record.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+using Input = Queue::Input;
+using Busy = Queue::Busy;
+
+constexpr int doubleClickTime = 500, doubleClickWay = 4;
+
+// With the lists of its controls
+WindowHandle around(WindowHandle window) {
+    return parentOf(window) && (styleOf(window) & (styleChild | stylePopup)) ? parentOf(window) : 0;
+}
+bool isWithin(WindowHandle window, WindowHandle place) {
+    while (window && window != place) window = around(window);
+    return window != 0;
+}
+
+const Busy* busyAround(WindowHandle window) {
+    for (; window; window = around(window)) {
+        const auto found = std::ranges::find(queue().busy, window, &Busy::window);
+        if (found != queue().busy.end()) return &*found;
+    }
+    return nullptr;
+}
+
+bool canAnswer(WindowHandle place) {
+    const WindowRef window = findWindow(place);
+    return !window || (isEnabled(place) && !busyAround(window->lastFocus ? window->lastFocus : place));
+}
+
+}  // namespace
+
+void handOut(WindowHandle atOnce) {
+    Queue& all = queue();
+    std::optional<WindowHandle> focusBefore;
+    WindowHandle entered = 0;
+    for (;;) {
+        const auto next = std::ranges::find_if(all.input, [&](const Input& input) {
+            return (atOnce && isWithin(atOnce, input.place)) || canAnswer(input.place);
+        });
+        if (next == all.input.end()) break;
+        const Input input = std::move(*next);
+        all.input.erase(next);
+        if (all.input.empty()) all.clicked = 0;
+        if (input.within && all.focus != input.within && !isWithin(all.focus, input.within)) {
+            if (!focusBefore) focusBefore = all.focus;
+            entered = input.within;
+            topLevelOf(entered) == entered ? returnFocus(entered) : setFocus(entered);
+        }
+        all.keys = input.keys;
+        all.messageTime = input.time;
+        input.handle();
+    }
+    if (focusBefore && isWithin(all.focus, entered)) setFocus(*focusBefore);
+}
+
+namespace {
+
+// In a loop of its own a program may need the report that it is asked about.
+bool mustWait(const Busy& busy) { return queue().isPumping || busy.keepsPicture; }
+
+void take(WindowHandle place, WindowHandle within, std::function<void()> handle) {
+    Queue& all = queue();
+    all.input.push_back({place, within, std::move(handle), tickCount(), all.keysNow});
+    const bool isElsewhere = within && !isWithin(all.focus, within);
+    const Busy* const busy = busyAround(place);
+    handOut(busy && !isElsewhere && !mustWait(*busy) ? place : 0);
+}
+
+// Keys are for the control that has the focus in their window.
+void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
+    const Queue& all = queue();
+    WindowHandle top = topLevelOf(isWindow(pressedIn) ? pressedIn : all.focus);
+    while (styleOf(top) & (stylePopup | styleLeavesKeys)) top = topLevelOf(parentOf(top));
+    const Busy* const busy = busyAround(all.focus);
+    const WindowHandle place = all.clicked && isWithin(all.clicked, top) ? all.clicked
+                               : !isWithin(all.focus, top)               ? top
+                               : busy                                    ? busy->window
+                                                                         : all.focus;
+    if (all.focus)
+        take(place, top, std::move(handle));
+    else
+        take(0, 0, std::move(handle));
+}
+
+// Of a job that the report waits for
+WindowHandle progressOver(WindowHandle window) {
+    if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
+    for (const auto& [each, record] : allWindows())
+        if ((record->style & styleLeavesKeys) && record->visible && isWithin(window, record->owner)) return each;
+    return 0;
+}
+
+bool isPress(unsigned message) { return message == messageLeftDown || message == messageRightDown; }
+
+bool isRepeated(const MouseInput& input) {
+    const Queue::Click& last = queue().lastClick;
+    return last.window != 0 && last.message == input.message && queue().messageTime - last.time <= doubleClickTime &&
+           std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
+}
+
+// Who clicks twice on a list or a calendar that closes at once does not mean what lies below it.
+bool isMeantForClosedPopup(const MouseInput& input) {
+    Queue& all = queue();
+    if (input.message == messageLeftUp || input.message == messageRightUp)
+        return std::exchange(all.dropsRelease, false);
+    if (!isPress(input.message)) return false;
+    all.dropsRelease = all.lastClick.onPopup && !isVisible(all.lastClick.window) && isRepeated(input);
+    if (all.dropsRelease) all.lastClick = {};
+    return all.dropsRelease;
+}
+
+// Only classes that ask for it hear of a second click as such. The first one may have put a control under the mouse.
+unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
+    Queue::Click& last = queue().lastClick;
+    const Queue::Click click{window, input.message, queue().messageTime, input.at, (styleOf(window) & stylePopup) != 0};
+    const bool isThere = last.window != 0 && (last.window == window || last.window == parentOf(window));
+    const bool isDouble = isThere && isRepeated(input);
+    last = isDouble ? Queue::Click{} : click;
+    const WindowRef record = findWindow(window);
+    if (!isDouble || !record || !record->windowClass->doubleClicks) return input.message;
+    return input.message == messageLeftDown ? messageLeftDouble : messageRightDouble;
+}
+
+void noticeLeaving(WindowHandle now) {
+    Queue& all = queue();
+    if (std::exchange(all.underMouse, now) == now || !all.tracked || all.tracked == now) return;
+    sendMessage(std::exchange(all.tracked, 0), messageMouseLeave);
+}
+
+// Whoever turns to a window gets to see the question above it, which may lie below others or be minimised.
+void showWaitingDialog(WindowHandle topLevel) {
+    const WindowHandle dialog = waitingAbove(topLevel);
+    if (Display* shown = dialog != topLevel ? display() : nullptr) shown->raise(dialog);
+}
+
+// Nobody answers a question that cannot be seen.
+bool isOutOfSight(WindowHandle topLevel) {
+    Display* const shown = display();
+    if (!shown || !shown->isMinimised(topLevel)) return false;
+    shown->raise(topLevel);
+    return true;
+}
+
+void handleMouse(const MouseInput& input) {
+    Queue& all = queue();
+    const bool isMove =
+        input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
+    const Doing doing(isMove ? PersonDoes::nothing : PersonDoes::acts);
+    const WindowHandle under = windowAt(input.at, input.seenThere);
+    const WindowHandle target = all.capture ? all.capture : under;
+    if (input.message == messageLeftDown || input.message == messageLeftUp)
+        all.leftButton = input.message == messageLeftDown;
+    if (isPress(input.message)) endComposing();
+    noticeLeaving(under);
+    if (isMeantForClosedPopup(input)) return;
+    if (heldScrollBarInput(input.at, input.message)) return;
+    const WindowRef window = findWindow(target);
+    if (!window) return;
+    if (!isEnabled(target)) {
+        if (isPress(input.message)) showWaitingDialog(topLevelOf(target));
+        return;
+    }
+    const unsigned message = isPress(input.message) ? withDoubleClick(target, input) : input.message;
+    if (!all.capture && scrollBarInput(*window, input.at, message)) return;
+
+    const Point at = toClient(target, input.at);
+    if (input.message == messageMouseWheel || input.message == messageWheelAcross) {
+        sendMessage(target, input.message, static_cast<std::uintptr_t>(halves(0, input.wheel)),
+                    halves(input.at.x, input.at.y));
+        return;
+    }
+    if (!all.capture) sendMessage(target, messageSetCursor, target, halves(1, static_cast<int>(input.message)));
+    const std::uintptr_t keys =
+        (all.leftButton ? leftButtonIsDown : 0u) | (all.keys[keyShift] ? 4u : 0u) | (all.keys[keyControl] ? 8u : 0u);
+    sendMessage(target, message, keys, halves(at.x, at.y));
+}
+
+// Scrolling goes on, and whatever the report says. A release goes the way of its press.
+bool worksAtOnce(const Busy& busy, WindowHandle target, const MouseInput& input, WaitingClick& click) {
+    Queue& all = queue();
+    if (!isPress(input.message)) return std::exchange(all.releasesAtOnce, false);
+    if (busy.keepsPicture) return false;
+    const WindowRef window = findWindow(target);
+    if (!all.capture && window && isOnScrollBar(*window, input.at)) click.worksAtOnce = true;
+    if (!click.worksAtOnce && topLevelOf(target) == topLevelOf(busy.window))
+        sendMessage(busy.window, messageClickWaits, 0, reinterpret_cast<std::intptr_t>(&click));
+    return all.releasesAtOnce = click.worksAtOnce;
+}
+
+}  // namespace
+
+const void* meaningOfClick() { return queue().meaning.get(); }
+
+void mouseInput(const MouseInput& input) {
+    Queue& all = queue();
+    all.cursor = input.at;
+    const WindowHandle target = all.capture ? all.capture : windowAt(input.at, input.seenThere);
+    const bool isRelease = input.message == messageLeftUp || input.message == messageRightUp;
+    const Busy* const around = isEnabled(target) ? busyAround(target) : nullptr;
+    const std::optional<Busy> busy = around && mustWait(*around) ? std::optional(*around) : std::nullopt;
+    if (busy && busy->keepsPicture && !isPress(input.message) && !isRelease) return;
+
+    WaitingClick click{busy ? toClient(busy->window, input.at) : Point(), input.message};
+    const bool waits = busy && (isPress(input.message) || isRelease) && !worksAtOnce(*busy, target, input, click);
+    if (isPress(input.message)) {
+        all.clicked = waits ? busy->window : 0;
+        // Who goes elsewhere has typed the rest where she was.
+        if (!waits)
+            for (Input& each : all.input)
+                if (each.within) each.within = each.place;
+    }
+    if (!waits) {
+        handOut(around && !busy ? around->window : 0);
+        all.keys = all.keysNow;
+        all.messageTime = tickCount();
+        return handleMouse(input);
+    }
+    take(busy->window, 0, [input, target, meaning = click.meaning] {
+        if ((styleOf(target) & stylePopup) && !isVisible(target)) return;  // a list that has closed
+        const Point now = std::exchange(queue().cursor, input.at);
+        const auto outer = std::exchange(queue().meaning, meaning);
+        handleMouse(input);
+        queue().meaning = outer;
+        queue().cursor = now;
+    });
+}
+
+// The outermost: a dialog may have others as its pages, and be a page of a window that is none.
+static WindowHandle dialogAround(WindowHandle window) {
+    const WindowHandle top = topLevelOf(window);
+    WindowHandle outermost = 0;
+    for (; window; window = window == top ? 0 : parentOf(window))
+        if (classOf(window) == u"dialog") outermost = window;
+    return outermost;
+}
+
+static void handleKey(int key, bool down, std::u16string_view characters) {
+    Queue& all = queue();
+    const Doing doing(down ? PersonDoes::acts : PersonDoes::nothing);
+    all.pressedKey = key;
+    if (down && isOutOfSight(topLevelOf(all.focus))) return;
+    const bool isHeldWithOthers = key == keyShift || key == keyControl || key == keyAlt;
+    if (key == 0)
+        all.composed = Text();  // finished: the characters take its place
+    else if (down && !isHeldWithOthers)
+        endComposing();
+    const bool withAlt = all.keys[keyAlt];
+    const auto send = [&](unsigned message, std::uintptr_t word) { return sendMessage(all.focus, message, word); };
+    if (!down) {
+        send(withAlt ? messageSystemKeyUp : messageKeyUp, static_cast<std::uintptr_t>(key));
+        return;
+    }
+    const WindowHandle dialog = dialogAround(all.focus);
+    if (dialog && dialogKey(dialog, key, characters)) return;
+    if (key) send(withAlt ? messageSystemKeyDown : messageKeyDown, static_cast<std::uintptr_t>(key));
+    for (const char16_t character : characters) send(withAlt ? messageSystemCharacter : messageCharacter, character);
+}
+
+void keyInput(int key, bool down, std::u16string_view characters, WindowHandle pressedIn) {
+    Queue& all = queue();
+    if (key >= 0 && key < 256) all.keysNow[key] = down;
+    if (const WindowHandle progress = key == keyEscape ? progressOver(pressedIn ? pressedIn : all.focus) : 0) {
+        if (down) sendMessage(progress, messageCommand, answerCancel);
+        return;
+    }
+    takeKey(pressedIn, [key, down, typed = std::u16string(characters)] { handleKey(key, down, typed); });
+}
+
+void composeInput(std::u16string_view text, WindowHandle pressedIn) {
+    takeKey(pressedIn, [composed = Text(text)] {
+        Queue& all = queue();
+        if (all.composed.empty() && !composed.empty()) sendMessage(all.focus, messageClear);
+        all.composed = composed;
+        restartCaret();
+        invalidate(all.focus);
+    });
+}
+
+InputWaits::InputWaits(WindowHandle window, bool keepsPicture) : window_(window) {
+    if (window) queue().busy.push_back({window, keepsPicture});  // reports without one may belong to other threads
+}
+InputWaits::~InputWaits() {
+    if (!window_) return;
+    auto& busy = queue().busy;
+    const auto last = std::ranges::find(busy.rbegin(), busy.rend(), window_, &Busy::window);
+    busy.erase(std::prev(last.base()));
+}
+
+void dropWaitingInput(WindowHandle window) {
+    if (window) std::erase_if(queue().input, [&](const Input& input) { return isWithin(window, input.place); });
+}
+
+const Text& composedText() { return queue().composed; }
+
+void endComposing() {
+    Queue& all = queue();
+    const Text text = std::exchange(all.composed, Text());
+    if (text.empty()) return;
+    if (Display* shown = display()) shown->endComposing();
+    for (const char16_t character : text.view()) sendMessage(all.focus, messageCharacter, character);
+}

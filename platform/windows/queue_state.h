@@ -1,0 +1,97 @@
+// What the loop, the focus and the input of people share; for queue.cpp, focus.cpp and input.cpp alone.
+#pragma once
+
+#include "platform/windows/queue.h"
+
+#include <bitset>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <utility>
+#include <vector>
+
+struct Queue {
+    struct Posted {
+        WindowHandle window;
+        unsigned message;
+        std::uintptr_t word;
+        std::intptr_t value;
+    };
+    struct Timer {
+        WindowHandle window;
+        int id, interval;
+        std::int64_t due;
+        void (*step)() = nullptr;  // called in place of a message
+    };
+    struct IdleStep {
+        WindowHandle window;
+        void (*step)(WindowHandle);
+        bool operator==(const IdleStep&) const = default;
+    };
+
+    // What a person did, until it can be handled.
+    struct Input {
+        WindowHandle place = 0;   // that has to answer
+        WindowHandle within = 0;  // where the focus has to be for it; 0 for the mouse
+        std::function<void()> handle;
+        std::int64_t time = 0;
+        std::bitset<256> keys;  // that were down
+    };
+    struct Busy {
+        WindowHandle window;
+        bool keepsPicture;
+    };
+
+    std::deque<Input> input;
+    std::vector<Busy> busy;
+    WindowHandle clicked = 0;             // what the last click that waits is for: the keys behind it go there
+    bool releasesAtOnce = false;          // what was pressed last
+    std::shared_ptr<const void> meaning;  // of the click being handled
+    bool isPumping = false;               // in the innermost loop
+
+    std::deque<Posted> posted;
+    std::vector<Timer> timers;
+    std::deque<IdleStep> idle;
+    std::optional<int> quit;
+    std::optional<std::int64_t> standingClock;
+    std::int64_t messageTime = 0;
+
+    WindowHandle focus = 0, capture = 0, underMouse = 0, tracked = 0;
+    Point cursor;
+    Cursor shape = CursorShape::arrow;
+    std::bitset<256> keys, keysNow;  // of the message being handled, and those that are down
+    bool leftButton = false;
+    int pressedKey = 0;
+    PersonDoes does = PersonDoes::nothing;
+    Text composed;
+
+    struct Click {
+        WindowHandle window = 0;
+        unsigned message = 0;
+        std::int64_t time = 0;
+        Point at;
+        bool onPopup = false;
+    } lastClick;
+    bool dropsRelease = false;  // of a press that nobody heard of
+};
+Queue& queue();
+
+// As long as it is handled. Loops within hand out other messages.
+class Doing {
+public:
+    explicit Doing(PersonDoes now) : before_(std::exchange(queue().does, now)) {}
+    ~Doing() { queue().does = before_; }
+    Doing(const Doing&) = delete;
+    Doing& operator=(const Doing&) = delete;
+
+private:
+    PersonDoes before_;
+};
+
+// Hands out the input that can be handled, in its order. What is for the one window comes now, although it has to
+// wait: nothing behind it does.
+void handOut(WindowHandle atOnce = 0);
+
+WindowHandle waitingAbove(WindowHandle topLevel);  // the dialog that waits above a window, or the window itself
