@@ -71,13 +71,21 @@ bool dropsChoice(VX_INSTANCE& instance, int key) {
     return true;
 }
 
-enum class Goes { toEdit, toControl, nowhere };
+// Through its entries. Who can type there moves the caret with Home and End.
+bool movesInOpenList(VX_INSTANCE& instance, int key) {
+    const bool isPage = key == keyPageUp || key == keyPageDown, isEnd = key == keyHome || key == keyEnd;
+    const bool isMeant = isPage || (isEnd && !allowsTyping(instance));
+    return isMeant && !isKeyDown(keyControl) && isListOpen(instance) && moveInList(instance, key);
+}
+
+enum class Goes { toEdit, toControl, toList, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
     if (const WindowHandle menu = openChoices(); menu && parentOf(menu) == edit) return Goes::toEdit;
     if (key == keyBackspace || key == keyInsert || key == keyDelete)
         return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
+    if (movesInOpenList(instance, key)) return Goes::toList;
     switch (keyInEdit(key).value_or(KeyInEdit::stays)) {
         case KeyInEdit::stays:
             break;
@@ -88,7 +96,7 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
             return goesToEndOfText(instance, edit, key) ? Goes::nowhere : Goes::toEdit;
         case KeyInEdit::leavesFromEdgeLine:
             if (spins(instance)) return Goes::toEdit;
-            if (togglesList(instance, key) || moveInList(instance, key == keyUp ? -1 : 1)) return Goes::nowhere;
+            if (togglesList(instance, key) || moveInList(instance, key)) return Goes::toList;
             return staysWithin(instance, edit, key) ? Goes::toEdit : Goes::toControl;
         case KeyInEdit::leavesUnlessItBreaksLines:
             editState(instance).takesEnter.reset();
@@ -110,10 +118,10 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
     checkPinned();
     if (goes == Goes::toControl) return toControl(instance, message);
     if (isOfText(key)) onlyTypes();
-    // The host hears what an arrow has chosen in a list or a spin field, and not of the key as well.
-    const bool chooses = (key == keyUp || key == keyDown) && (goes == Goes::nowhere || spins(instance));
+    // The host hears what a key has chosen in a list or a spin field, and not of the key as well.
+    const bool chooses = goes == Goes::toList || ((key == keyUp || key == keyDown) && spins(instance));
     if (isReal && !chooses) tellKeyDown(instance, key);
-    if (goes == Goes::nowhere) return 0;
+    if (goes == Goes::nowhere || goes == Goes::toList) return 0;
     return original(edit, messageKeyDown, message.word, message.value);
 }
 

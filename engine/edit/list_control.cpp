@@ -1,10 +1,10 @@
 #include "engine/edit/list_control.h"
 
-#include "engine/data/database/retrieve.h"
 #include "engine/edit/list_window.h"
 #include "engine/edit/state.h"
 #include "engine/items/drop_down.h"
 #include "engine/layout/looks.h"
+#include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
 #include "platform/text/unicode.h"
@@ -33,6 +33,7 @@ public:
     int chosen() const override { return chosenInList(window_); }
     void choose(int entry) override { chooseInList(window_, entry); }
     void show(int entry) override { makeVisibleInList(window_, entry); }
+    int linesShown() const override { return linesShownInList(window_); }
     void fill() override {
         std::vector<Text> texts;
         if (const auto choices = choicesOf(instance_, column_, currentRow(instance_)))
@@ -86,7 +87,11 @@ public:
         show(std::max(0, entry));
     }
     void show(int entry) override { showRow(report_, entry); }
-    void bringMore() override { vxRetrieveMore(report_, MoreRows::thatWindowShows); }
+    int linesShown() const override {
+        const RowsShown shown = vxComputeVisibleRows(report_);
+        return shown.last - shown.first + 1;
+    }
+    bool bringMore(MoreRows wanted) override { return vxRetrieveMore(report_, wanted); }
     Extent extent() const override {
         if (style_.lines < 1)
             return {fontOf(instance_, column_.font)->metrics().height * mostLines + 9, style_.percentWidth};

@@ -1,6 +1,7 @@
 // The list below the current column, while it has one: a window with texts, or the one of another report.
 #pragma once
 
+#include "engine/data/database/retrieve.h"
 #include "engine/model/column_object.h"
 #include "engine/model/life.h"
 #include "platform/windows/window.h"
@@ -22,9 +23,10 @@ public:
     virtual int chosen() const = 0;
     virtual void choose(int entry) = 0;
     virtual void show(int entry) = 0;  // comes into view
+    virtual int linesShown() const = 0;
 
-    virtual void fill() {}       // with what can be chosen now
-    virtual void bringMore() {}  // of rows that are read as they are needed
+    virtual void fill() {}                              // with what can be chosen now
+    virtual bool bringMore(MoreRows) { return false; }  // of rows that are read as they are needed
 
     struct Extent {
         int height = 0, percentWidth = 0;  // of the column's width; 0 for the same

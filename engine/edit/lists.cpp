@@ -208,15 +208,17 @@ void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     if (const int alike = found < 0 && !text.empty() ? list->findPrefix(text, -1) : -1; alike >= 0) list->show(alike);
 }
 
-bool moveInList(VX_INSTANCE& instance, int by) {
+bool moveInList(VX_INSTANCE& instance, int key) {
     const auto list = currentList(instance);
     if (!list) return false;
     if (instance.readOnly) return true;
-    if (by > 0 && list->chosen() == list->count() - 1) list->bringMore();
+    const int step = stepInList(key, list->linesShown()), chosen = list->chosen();
+    const MoreRows more = step == wholeList ? MoreRows::all : MoreRows::thatWindowShows;
+    while (step > 0 && chosen + step >= list->count() && list->bringMore(more)) checkPinned();
     if (list->count() == 0) return true;
-    const int chosen = list->chosen();
-    const int entry = chosen < 0 ? std::max(0, list->findPrefix(windowText(editState(instance).editor->window), -1))
-                                 : std::clamp(chosen + by, 0, list->count() - 1);
+    const bool begins = chosen < 0 && std::abs(step) != wholeList;
+    const int entry = begins ? std::max(0, list->findPrefix(windowText(editState(instance).editor->window), -1))
+                             : std::clamp(chosen + step, 0, list->count() - 1);
     if (entry != chosen) take(instance, *list, entry);
     return true;
 }

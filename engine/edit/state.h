@@ -199,7 +199,7 @@ bool hasList(VX_INSTANCE& instance);    // the current item
 bool staysOpen(VX_INSTANCE& instance);  // as long as the item is edited
 void openList(VX_INSTANCE& instance);
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false: none is open
-bool moveInList(VX_INSTANCE& instance, int by);                         // Up and Down; false without a list
+bool moveInList(VX_INSTANCE& instance, int key);                        // false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
 void listHasChosen(VX_INSTANCE& instance, WindowHandle list);

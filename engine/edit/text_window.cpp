@@ -5,9 +5,6 @@
 #include "engine/window/window.h"
 #include "platform/richtext/editor.h"
 #include "platform/windows/control_base.h"
-#include "platform/windows/spoken.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -115,14 +112,7 @@ std::optional<LargeBytes> takeText(WindowHandle window) {
 
 std::optional<SpokenText> spokenText(WindowHandle window) {
     const TextWindow* const text = textIn(window);
-    if (!text) return {};
-    const DocumentEditor::ReadAloud read = text->editor.readAloud();
-    return SpokenText{.text = read.text,
-                      .caret = read.caret,
-                      .start = std::min(read.anchor, read.caret),
-                      .end = std::max(read.anchor, read.caret),
-                      .lineStart = read.lineStart,
-                      .lineEnd = read.lineEnd};
+    return text ? std::optional(text->editor.readAloud()) : std::nullopt;
 }
 
 void zoomText(WindowHandle window, double zoom) {

@@ -136,13 +136,7 @@ void startRichText(VX_INSTANCE& instance) {
 std::optional<SpokenText> spokenLetter(VX_INSTANCE& instance) {
     ReportDocument& document = documentOf(instance);
     if (!document.editor() || document.isAsking()) return {};
-    const DocumentEditor::ReadAloud read = document.editor()->readAloud();
-    return SpokenText{.text = read.text,
-                      .caret = read.caret,
-                      .start = std::min(read.anchor, read.caret),
-                      .end = std::max(read.anchor, read.caret),
-                      .lineStart = read.lineStart,
-                      .lineEnd = read.lineEnd};
+    return document.editor()->readAloud();
 }
 
 void selectInLetter(VX_INSTANCE& instance, int start, int end) {

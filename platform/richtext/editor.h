@@ -14,6 +14,7 @@
 #pragma once
 
 #include "platform/richtext/pages.h"
+#include "platform/windows/spoken.h"
 #include "platform/windows/window.h"
 
 #include <memory>
@@ -91,12 +92,7 @@ public:
     std::pair<int, int> typedSelection() const;  // where it began, and where the caret is
 
     // All that the pages show, header and footer once, as one text for people who hear it. Places count its characters.
-    struct ReadAloud {
-        std::u16string text;
-        int anchor = 0, caret = 0;       // of what is selected
-        int lineStart = 0, lineEnd = 0;  // in which the caret stands
-    };
-    ReadAloud readAloud() const;
+    SpokenText readAloud() const;
     void selectRead(int anchor, int caret);
 
     // The text as a person changes it, for menus and scripts of the owner

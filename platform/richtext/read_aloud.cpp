@@ -76,14 +76,19 @@ ReadText DocumentEditor::State::readText() {
     return read;
 }
 
-DocumentEditor::ReadAloud DocumentEditor::readAloud() const {
+SpokenText DocumentEditor::readAloud() const {
     const ReadText read = state_->readText();
     const auto placeOf = [&](const ShownPlace& place) { return read.find(state_->part, place); };
     const auto edgeOf = [&](DocumentPages::LineEnd edge) {
         return placeOf(state_->pages.endOfLine(state_->part, state_->caret, edge));
     };
-    return {read.text, placeOf(state_->anchor), placeOf(state_->caret), edgeOf(DocumentPages::LineEnd::start),
-            edgeOf(DocumentPages::LineEnd::end)};
+    const int anchor = placeOf(state_->anchor), caret = placeOf(state_->caret);
+    return {.text = read.text,
+            .caret = caret,
+            .start = std::min(anchor, caret),
+            .end = std::max(anchor, caret),
+            .lineStart = edgeOf(DocumentPages::LineEnd::start),
+            .lineEnd = edgeOf(DocumentPages::LineEnd::end)};
 }
 
 void DocumentEditor::selectRead(int anchor, int caret) {

@@ -46,8 +46,8 @@ void PopupChoices::close() {
 bool PopupChoices::key(int key) {
     if (!isOpen()) return false;
     const int last = static_cast<int>(listTexts(list_).size()) - 1, now = chosenInList(list_);
-    if (key == keyDown || key == keyUp)
-        chooseInList(list_, std::clamp(now + (key == keyDown ? 1 : -1), 0, last));
+    if (const int step = stepInList(key, linesShownInList(list_)))
+        chooseInList(list_, std::clamp(now + step, 0, last));
     else if (key == keyEnter && now >= 0)
         chosenIn(list_);
     else if (key != keyShift && key != keyControl)

@@ -9,6 +9,8 @@ namespace {
 
 constexpr int mostLinesShown = 12, buttonWidth = 18;
 
+bool isPageKey(int key) { return key == keyPageUp || key == keyPageDown; }
+
 // The edit leaves the keys that choose to the list around it.
 std::intptr_t typedProcedure(WindowHandle edit, unsigned message, std::uintptr_t word, std::intptr_t value);
 
@@ -124,10 +126,9 @@ struct DropDown final : WindowControl {
         else if (isOpen() && key == keyEscape) {
             close();
             choose(chosenBefore);
-        } else if (key == keyUp || key == keyDown)
-            choose(key == keyUp ? chosen - 1 : chosen + 1);
-        else if (!edit && (key == keyHome || key == keyEnd))
-            choose(key == keyHome ? 0 : static_cast<int>(listTexts(list).size()));
+        } else if (!isPageKey(key) || isVisible(list)) {
+            if (const int step = stepInList(key, linesShownInList(list))) choose(chosen + step);
+        }
     }
     void typed(char16_t character) override {
         if (character < u' ' || (character == u' ' && !word.isBegun())) return;
@@ -185,8 +186,10 @@ private:
 std::intptr_t typedProcedure(WindowHandle edit, unsigned message, std::uintptr_t word, std::intptr_t value) {
     const WindowHandle window = parentOf(edit);
     const bool isKey = message == messageKeyDown || message == messageSystemKeyDown;
-    const bool chooses = word == keyUp || word == keyDown || word == keyF4;
-    if (const auto box = controlIn<DropDown>(window)) {
+    const auto box = controlIn<DropDown>(window);
+    if (box) {
+        const bool chooses = word == keyUp || word == keyDown || word == keyF4 ||
+                             (isPageKey(static_cast<int>(word)) && isVisible(box->list));
         const bool isForList = chooses || (box->isOpen() && (word == keyEnter || word == keyTab || word == keyEscape));
         if (isKey && isForList) return sendMessage(window, message, word, value);
         if (message == messageDialogKeys) return sendMessage(window, message, word, value);

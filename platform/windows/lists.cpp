@@ -117,24 +117,6 @@ struct ListBox final : WindowControl {
                                                             : top + y / lineHeight();
         return count() > 0 && choose(std::clamp(line, 0, count() - 1));
     }
-    int lineAfter(int key) const {
-        switch (key) {
-            case keyUp:
-                return chosen - 1;
-            case keyDown:
-                return chosen + 1;
-            case keyPageUp:
-                return chosen - linesShown();
-            case keyPageDown:
-                return chosen + linesShown();
-            case keyHome:
-                return 0;
-            case keyEnd:
-                return count() - 1;
-            default:
-                return chosen;
-        }
-    }
 
     void fontChanged() override { updateBar(); }
     void sizeChanged() override { updateBar(); }
@@ -181,7 +163,7 @@ struct ListBox final : WindowControl {
     }
     int dialogKeys() const override { return wantsArrows | (offers() ? int{wantsEnter} : 0); }
     void keyPressed(int key) override {
-        if (const int line = lineAfter(key); line != chosen) chooseByKey(line);
+        if (const int step = stepInList(key, linesShown())) chooseByKey(chosen + step);
     }
     void typed(char16_t character) override {
         if (offers() && (character == u' ' || character == u'\r')) {
@@ -259,6 +241,25 @@ int findWordInList(WindowHandle list, std::u16string_view word) {
     return findPrefixInList(list, word, std::max(-1, chosenInList(list) - (word.size() > 1 ? 1 : 0)));
 }
 
+int stepInList(int key, int linesShown) {
+    switch (key) {
+        case keyUp:
+            return -1;
+        case keyDown:
+            return 1;
+        case keyPageUp:
+            return -linesShown;
+        case keyPageDown:
+            return linesShown;
+        case keyHome:
+            return -wholeList;
+        case keyEnd:
+            return wholeList;
+        default:
+            return 0;
+    }
+}
+
 constexpr std::int64_t longestPause = 1000;  // milliseconds
 
 bool QuickWord::isBegun() const { return !word_.empty() && tickCount() - typedAt_ < longestPause; }
@@ -284,6 +285,10 @@ void drawListItem(WindowHandle list, DeviceContext& device, int number, const Re
 int lineHeightOfList(WindowHandle list) {
     const ListRef box = controlIn<ListBox>(list);
     return box ? box->lineHeight() : 0;
+}
+int linesShownInList(WindowHandle list) {
+    const ListRef box = controlIn<ListBox>(list);
+    return box ? box->linesShown() : 0;
 }
 void makeVisibleInList(WindowHandle list, int number) {
     if (const ListRef box = controlIn<ListBox>(list)) box->show(number);

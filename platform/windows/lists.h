@@ -39,7 +39,12 @@ int findInList(WindowHandle list, std::u16string_view text);  // the whole text;
 int findPrefixInList(WindowHandle list, std::u16string_view typed, int behind = -1);  // in any case, around the end
 int findWordInList(WindowHandle list, std::u16string_view word);  // the chosen one stays while it begins so
 int lineHeightOfList(WindowHandle list);
+int linesShownInList(WindowHandle list);
 void makeVisibleInList(WindowHandle list, int number);
+
+// How far a key goes in a list that shows so many lines, Home and End as far as there is; 0: it is no key of lists.
+constexpr int wholeList = 1 << 30;
+int stepInList(int key, int linesShown);
 
 // Letters that follow each other quickly on a list are one word. Where nothing begins so, nothing else is chosen, but
 // the same letter again goes on among the entries that begin with it.
