@@ -1,5 +1,6 @@
 // What people do with children, and how they go from one to the next.
 #include "engine/accessible/accessible.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
 #include "engine/model/shapes.h"
 #include "engine/window/window.h"
@@ -75,7 +76,7 @@ bool act(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     const auto* column = as<VX_GOB_COLUMN>(child.object);
     if (!column || !canBeEdited(instance, *column, child.row)) return false;
     return byStyle(
-        column->edit, [&](const MarkEdit&) { return change(instance, child); },
+        editOf(instance, *column, child.row), [&](const MarkEdit&) { return change(instance, child); },
         [&](const DropDownEdit&) { return useList(instance, child, entry); }, [](const TypedEdit&) { return false; });
 }
 

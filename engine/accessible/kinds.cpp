@@ -1,6 +1,7 @@
 // What children tell of themselves, by kind of object and edit style.
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
 #include "engine/expr/attr_value.h"
 #include "engine/items/codes.h"
@@ -56,25 +57,26 @@ bool isChecked(VX_INSTANCE& instance, const AccessibleChild& child) {
 
 std::unique_ptr<DropDownSource> listOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     const VX_GOB_COLUMN* const column = columnOf(child);
-    return column && as<DropDownEdit>(column->edit) ? choicesOf(instance, *column, child.row) : nullptr;
+    const bool hasList = column && as<DropDownEdit>(editOf(instance, *column, child.row));
+    return hasList ? choicesOf(instance, *column, child.row) : nullptr;
 }
 
-AccessibleRole roleOfStyle(const VX_GOB_COLUMN& column) {
+AccessibleRole roleOfStyle(const AnyEditStyle& edit) {
     using enum AccessibleRole;
     return byStyle(
-        column.edit, [](const RadioButtons&) { return radioButton; }, [](const CheckBox&) { return checkButton; },
+        edit, [](const RadioButtons&) { return radioButton; }, [](const CheckBox&) { return checkButton; },
         [](const DropDownList&) { return comboBox; }, [](const DropDownOrvex&) { return dropList; },
         [](const TypedEdit&) { return text; });
 }
 
-AccessibleRole ownRole(const VX_GOB& object) {
+AccessibleRole ownRole(VX_INSTANCE& instance, const AccessibleChild& child) {
     using enum AccessibleRole;
-    switch (object.kind) {
+    switch (child.object->kind) {
         case ObjectKind::bitmap:
         case ObjectKind::graph:
             return graphic;
         case ObjectKind::column:
-            return roleOfStyle(static_cast<const VX_GOB_COLUMN&>(object));
+            return roleOfStyle(editOf(instance, *columnOf(child), child.row));
         case ObjectKind::compute:
         case ObjectKind::text:
             return staticText;
@@ -148,7 +150,7 @@ Text valueOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     if (const auto* text = as<VX_GOB_TEXT>(child.object)) return nameIn(vxEvalStringAttr(instance, text->text));
     if (const auto* field = as<VX_GOB_COMPUTE>(child.object)) return vxComputeDisplayText(instance, *field).text;
     const VX_GOB_COLUMN* const column = columnOf(child);
-    const bool hasText = column && (as<TypedEdit>(column->edit) || as<DropDownEdit>(column->edit));
+    const bool hasText = column && !as<MarkEdit>(editOf(instance, *column, child.row));
     return hasText ? shownText(instance, *column, child.row).text : Text();  // a password as it is seen
 }
 
@@ -158,9 +160,9 @@ Text descriptionOf(VX_INSTANCE& instance, const AccessibleChild& child) {
     return given ? vxEvalStringAttr(instance, given) : Text();
 }
 
-int roleOf(VX_INSTANCE&, const AccessibleChild& child, int entry) {
+int roleOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     if (entry > 0) return static_cast<int>(AccessibleRole::listItem);
-    return child.object->accessible.role ? child.object->accessible.role : static_cast<int>(ownRole(*child.object));
+    return child.object->accessible.role ? child.object->accessible.role : static_cast<int>(ownRole(instance, child));
 }
 
 int stateOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
@@ -201,7 +203,7 @@ Text actionOf(VX_INSTANCE& instance, const AccessibleChild& child, int entry) {
     if (!column) return {};
     if (entry > 0) return messageText(actionSelect);
     return byStyle(
-        column->edit, [&](const RadioButtons&) { return messageText(actionCheck); },
+        editOf(instance, *column, child.row), [&](const RadioButtons&) { return messageText(actionCheck); },
         [&](const CheckBox&) { return messageText(isChecked(instance, child) ? actionUncheck : actionCheck); },
         [&](const DropDownEdit&) { return messageText(showsList(instance, child) ? actionClose : actionOpen); },
         [](const TypedEdit&) { return Text(); });

@@ -2,6 +2,7 @@
 #include "platform/windows/spoken.h"
 #include "engine/accessible/accessible.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
 #include "engine/edit/list_control.h"
 #include "engine/edit/placed_document.h"
@@ -165,7 +166,7 @@ public:
                 return spokenText(placedDocument(instance));
             const auto* column = as<VX_GOB_COLUMN>(child->object);
             const bool isText = child->object->kind == ObjectKind::text || child->object->kind == ObjectKind::compute ||
-                                (column && !as<MarkEdit>(column->edit));
+                                (column && !as<MarkEdit>(editOf(instance, *column, child->row)));
             if (!isText || object.entry) return std::optional<SpokenText>();
             const WindowHandle edit = column && isCurrent(instance, *child) ? editControl(instance) : 0;
             return std::optional(edit ? typedText(edit) : SpokenText{given(valueOf(instance, *child))});

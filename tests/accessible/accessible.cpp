@@ -22,7 +22,8 @@ constexpr const char16_t* definition =
 orvex(units=1)
 header(height=20) detail(height=60) footer(height=30)
 table(column=(type=char(9) name=name dbname="n") column=(type=char(1) name=paid dbname="p" values="Paid~tY/Open~tN/")
- column=(type=char(1) name=size dbname="s" values="&Small~tS/&Large~tL/X~tX/") column=(type=char(9) name=color dbname="c" values="Red~tr/Green~tg/"))
+ column=(type=char(1) name=size dbname="s" values="&Small~tS/&Large~tL/X~tX/") column=(type=char(9) name=color dbname="c" values="Red~tr/Green~tg/")
+ retrieve="select n, p, s, c from orders")
 data("Ann", "Y", "S", "r", "Bob", "N", "L", "g", "Cid", "N", "X", "r")
 text(band=header name=title text="&Orders" x="0" y="0" width="100" height="18")
 column(band=detail id=1 name=name x="0" y="0" width="100" height="18" tabsequence=10 accelerator="n" edit.limit=9
@@ -176,6 +177,24 @@ TEST_F(Accessible, doesWhatAClickDoes) {
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 20), 0);
     EXPECT_EQ(vxOpRowCount(window), 4);
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
+}
+
+// In the first row of a query each column has the same choices, whatever people type or tick there in others.
+TEST_F(Accessible, tellsTheOrdersOfAQuery) {
+    using T = VX_ACCESSIBLE_TABLE;
+    vxStgFree(window, vxModify(window, u"orvex.querysort=name"));
+    for (const int id : {2, 3, 7}) {
+        EXPECT_EQ(number(&T::get_accRole, id), 46) << id;
+        const VX_HANDLE list = child(id);
+        int count = 0;
+        all.table->get_accChildCount(list, &count);
+        EXPECT_EQ(count, 3) << id;
+        EXPECT_EQ(ask(&T::get_accName, 2, list), "Descending") << id;
+        EXPECT_EQ(all.table->accDoDefaultAction(list, 0), 0) << id;
+        EXPECT_EQ(all.table->accDoDefaultAction(list, 2), 0) << id;
+        EXPECT_EQ(ask(&T::get_accValue, 0, list), "Descending") << id;
+        all.table->Release(list);
+    }
 }
 
 // A click brings the focus along, and a list stays open only where that is.
