@@ -188,7 +188,11 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
         state.isInRightPane = isRight;
         vxMakeItemCurrent(instance, pressed.item->now());
         checkPinned();
-        showWholeRow(instance, {}, itemNow(instance).row);  // what was typed may have moved it
+        // What was typed may have moved it, and the program may have sorted the rows.
+        if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row))
+            showRow(instance, row);
+        else
+            showWholeRow(instance, {}, row);
     }
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on

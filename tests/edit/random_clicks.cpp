@@ -1,36 +1,55 @@
 // Random clicks on what is seen, while texts that are taken over change the heights of rows, and the program deletes,
-// inserts and sorts rows in its events. What was clicked is what changes, and nothing else.
+// inserts and sorts rows in its events. What was clicked is what changes, and nothing else. Who clicks a title has the
+// rows sorted by it, and goes on in her text.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomClicks*
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/record.h"
 #include "tests/given_steps.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
+#include <filesystem>
+#include <fstream>
 #include <map>
 #include <random>
 #include <string>
 
 namespace {
 
-constexpr const char16_t* definition =
-    uR"(release 10; orvex(units=1) header(height=20) detail(height=46 height.autosize=yes)
+constexpr const char* definition =
+    R"( header(height=20) detail(height=46 height.autosize=yes)
     table(column=(type=long name=n dbname="n") column=(type=char(100) name=note dbname="note") column=(type=char(1) name=done dbname="done")
-     column=(type=char(1) name=size dbname="size" values="Small~tS/Medium~tM/Large~tL/"))
+     column=(type=char(1) name=size dbname="size" values="Small~tS/Medium~tM/Large~tL/")
+     column=(type=char(1) name=kind dbname="kind" values="Rent~tR/Payment~tP/Deposit~tD/Fee~tF/")
+     column=(type=char(1) name=shade dbname="shade"))
+    text(band=header name=note_t text="Note" x="40" y="0" width="80" height="18")
+    text(band=header name=done_t text="Done" x="130" y="0" width="40" height="18")
+    text(band=header name=kind_t text="Kind" x="270" y="0" width="80" height="18")
     column(band=detail id=1 name=n x="0" y="0" width="30" height="18")
     column(band=detail id=2 name=note x="40" y="0" width="80" height="18" height.autosize=yes tabsequence=10)
     column(band=detail id=3 name=done x="130" y="0" width="40" height="18" tabsequence=20 checkbox.text="" checkbox.on="Y" checkbox.off="N")
     column(band=detail id=4 name=size x="180" y="0" width="80" height="45" tabsequence=30 radiobuttons.columns=1)
-    button(band=detail name=drop text="Drop" action="10" enabled=yes x="270" y="0" width="60" height="20"))";
-enum { note = 2, done, size };
+    button(band=detail name=drop text="Drop" action="10" enabled=yes x="520" y="0" width="60" height="20")
+    column(band=detail id=5 name=kind x="270" y="0" width="80" height="18" tabsequence=40 ddlb.allowedit=no)
+    column(band=detail id=6 name=shade x="360" y="0" width="80" height="18" tabsequence=50 ddvx.name=shades ddvx.displaycolumn=called
+     ddvx.datacolumn=code ddvx.lines=4))";
+constexpr const char* shades = R"(release 10; orvex(units=1) header(height=0) detail(height=20)
+    table(column=(type=char(1) name=code dbname="code") column=(type=char(9) name=called dbname="called"))
+    data("L", "Light", "D", "Dark", "G", "Grey", "N", "None")
+    column(band=detail id=2 name=called x="0" y="0" width="80" height="18"))";
+enum { note = 2, done, size, kind, shade };
 
 std::mt19937 chance;
 int below(int count) { return static_cast<int>(chance() % static_cast<unsigned>(count)); }
@@ -49,11 +68,11 @@ int idOf(int row) {
     vxGetItemDouble(report, row, 1, &id, 0, 0);
     return static_cast<int>(id);
 }
-using Rows = std::map<int, std::array<std::string, 3>>;
+using Rows = std::map<int, std::array<std::string, 5>>;
 Rows rows() {
     Rows all;
     for (int row = 1; row <= vxOpRowCount(report); ++row)
-        all[idOf(row)] = {item(row, note), item(row, done), item(row, size)};
+        all[idOf(row)] = {item(row, note), item(row, done), item(row, size), item(row, kind), item(row, shade)};
     return all;
 }
 
@@ -64,10 +83,27 @@ void addRow(int before) {
     vxSetItemString(report, row, note, u"new");
     vxSetItemString(report, row, done, u"N");
     vxSetItemString(report, row, size, u"S");
+    vxSetItemString(report, row, kind, u"R");
+    vxSetItemString(report, row, shade, u"L");
+}
+
+void sortBy(const char16_t* order) {
+    vxOpSetSort(report, order);
+    vxOpSort(report);
+}
+
+std::string sortedBy;  // the title that was clicked last
+void titleIsClicked(const std::string& title) {
+    if (!title.ends_with("_t")) return;
+    sortedBy = title.substr(0, title.size() - 2);
+    sortBy(fromUtf8(sortedBy + (below(2) ? " A" : " D")).c_str());
 }
 
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
+    if (message == VX_COMMAND && event == VX_EVENT_CLICKED)
+        if (const auto* clicked = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[3]))
+            titleIsClicked(toUtf8(clicked));
     const bool isAsked = event == VX_EVENT_ITEM_CHANGED || event == VX_EVENT_ROW_FOCUS_CHANGING;
     if (message != VX_COMMAND || !isAsked || !std::exchange(isDisturbed, false))
         return message == VX_COMMAND ? 0 : vxDefaultProcedure(window, message, word, value);
@@ -79,8 +115,7 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
             addRow(1 + below(vxOpRowCount(report)));
             break;
         default:
-            vxOpSetSort(report, below(2) ? u"n D" : u"n A");
-            vxOpSort(report);
+            sortBy(below(2) ? u"n D" : u"n A");
     }
     return 0;
 }
@@ -101,15 +136,41 @@ std::vector<Seen> seenRows(int height) {
     return seen;
 }
 
+// A grid puts its columns side by side.
+int placeOf(const char16_t* attribute) {
+    const char16_t* const text = vxDescribe(report, attribute);
+    const int place = std::stoi(toUtf8(text));
+    vxStgFree(report, text);
+    return place;
+}
+
+constexpr int partCount = 8;
+
+// Chooses from the list that is open.
+int chooseEntry(int count) {
+    orvexWait(20);
+    const auto& windows = allWindows();
+    const auto list = std::ranges::find_if(
+        windows, [](const auto& each) { return each.second->visible && (each.second->style & stylePopup) != 0; });
+    if (list == windows.end()) return -1;
+    const int entry = below(count);
+    orvexMouse(list->first, 10, (2 * entry + 1) * clientRect(list->first).height() / (2 * count), "click", 0);
+    return entry;
+}
+
 // Clicks one part of a row and tells what that must do to the rows. Answers which row it was.
 int clickPart(int part, int height, Rows& expected) {
     const std::vector<Seen> seen = seenRows(height);
     if (seen.empty()) return 0;
     const Seen row = seen[static_cast<std::size_t>(below(static_cast<int>(seen.size())))];
-    static constexpr struct { int x, y; } places[] = {{60, 4}, {140, 4}, {190, 4}, {190, 20}, {190, 35}, {300, 6}};
+    static constexpr struct {
+        const char16_t* left;
+        int x, y;
+    } places[partCount] = {{u"note.x", 20, 4},  {u"done.x", 10, 4}, {u"size.x", 10, 4}, {u"size.x", 10, 20},
+                           {u"size.x", 10, 35}, {u"drop.x", 30, 6}, {u"kind.x", 70, 8}, {u"shade.x", 70, 8}};
     const int y = row.top + places[part].y;
     if (y >= height) return 0;
-    orvexMouse(report, places[part].x, y, "click", 0);
+    orvexMouse(report, placeOf(places[part].left) + places[part].x, y, "click", 0);
     auto& item = expected[row.id];
     if (part == 0) {
         orvexPressKey("Ctrl+A");
@@ -120,27 +181,56 @@ int clickPart(int part, int height, Rows& expected) {
     if (part == 1) item[1] = item[1] == "Y" ? "N" : "Y";
     if (part >= 2 && part <= 4) item[2] = std::string(1, "SML"[part - 2]);
     if (part == 5) expected.erase(row.id);
+    if (part >= 6) {
+        const int entry = chooseEntry(4);
+        if (entry >= 0) item[part - 3] = std::string(1, (part == 6 ? "RPDF" : "LDGN")[entry]);
+        EXPECT_EQ(entry < 0, !rows().contains(row.id)) << "a list";
+    }
     return part == 5 ? 0 : row.id;
 }
 
-TEST(RandomClicks, changeWhatWasClicked) {
+// The rows are sorted by the title under the mouse, and the next letters stand where the last ones do.
+void clickTitle(int row, Rows& expected) {
+    const std::string column = std::array{"note", "done", "kind"}[below(3)];
+    sortedBy.clear();
+    orvexMouse(report, placeOf(fromUtf8(column + ".x").c_str()) + 20, 8, "click", 0);
+    EXPECT_EQ(sortedBy, column);
+    orvexWait(20);
+    orvexType(u"+");
+    if (row) expected[row][0] += "+";
+}
+
+class RandomClicks : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(, RandomClicks, testing::Values("0", "1"),
+                         [](const auto& each) { return each.param[0] == '0' ? "inAList" : "inAGrid"; });
+
+TEST_P(RandomClicks, changeWhatWasClicked) {
     const unsigned steps = givenSteps(1000), seed = givenNumber("ORVEX_SEED", 1);
     withoutDisplay([&] {
         constexpr int height = 190;
         chance.seed(seed);
-        const VX_HANDLE frame = vxMakeWindow(u"", 400, height, hear);
-        report = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 400, height, frame, 1, nullptr,
-                                vxCompile(definition, nullptr, nullptr, nullptr));
+        const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_clicks";
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder / "shades.orvex") << shades;
+        const std::u16string library = folder.u16string();
+        const std::string text = "release 10; orvex(units=1 processing=" + std::string(GetParam()) + ")" + definition;
+        const VX_HANDLE compiled = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
+        const char16_t* const names[] = {library.c_str()};
+        vxSetLibrary(compiled, names, 1);
+        const VX_HANDLE frame = vxMakeWindow(u"", 620, height, hear);
+        report =
+            vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 620, height, frame, 1, nullptr, compiled);
         vxShowWindow(frame, 1);
         vxSetFocus(report);
         for (unsigned step = 1; step <= steps && !testing::Test::HasFailure(); ++step) {
             while (vxOpRowCount(report) < 8) addRow(0);
             orvexWait(20);
             Rows expected = rows();
-            clickPart(0, height, expected);  // what is typed waits for the next click
+            const int typedIn = clickPart(0, height, expected);  // what is typed waits for the next click
             orvexWait(20);
+            if (below(4) == 0) clickTitle(typedIn, expected);
             const bool disturbs = isDisturbed = below(3) == 0;
-            const int clicked = clickPart(below(6), height, expected);
+            const int clicked = clickPart(below(partCount), height, expected);
             const bool isAsked = disturbs && !isDisturbed;
             isDisturbed = false;
             vxOpAcceptText(report);
@@ -152,7 +242,7 @@ TEST(RandomClicks, changeWhatWasClicked) {
                     if (!now.contains(id)) expected.erase(id);
             for (const auto& [id, items] : now) {
                 const auto was = expected.find(id);
-                const std::array added = {std::string("new"), std::string("N"), std::string("S")};
+                const std::array<std::string, 5> added = {"new", "N", "S", "R", "L"};
                 EXPECT_EQ(items, was == expected.end() ? added : was->second) << "row " << id << ", step " << step;
             }
             EXPECT_GE(now.size(), expected.size()) << "step " << step;
