@@ -112,6 +112,17 @@ void showsUnasked(SDL_Window* shown) {
                     reinterpret_cast<const unsigned char*>(&never), 1);
 }
 
+void leavesKeys(SDL_Window* shown) {
+    const auto [display, window] = onServer(shown);
+    if (!display) return;
+    XWMHints hints = {};
+    hints.flags = InputHint;  // and no input
+    XSetWMHints(display, window, &hints);
+    Atom canBeClosed = XInternAtom(display, "WM_DELETE_WINDOW", False);  // but doesn't answer an offer of the keys
+    XSetWMProtocols(display, window, &canBeClosed, 1);
+    showsUnasked(shown);
+}
+
 void tellKeysOfServer() {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_SetEventFilter(  // nobody needs the others

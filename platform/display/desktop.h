@@ -21,6 +21,8 @@ Frame frameOf(SDL_Window* window);
 bool isOtherProgramActive(SDL_Window* ofOurs);
 // Before a window is shown: nobody asked for it, so it comes without taking the keys.
 void showsUnasked(SDL_Window* window);
+// The same for one that never takes them.
+void leavesKeys(SDL_Window* window);
 
 // Keys with the codes and names that the whole desktop has for them. The library tells of them right before its own
 // event, once it was asked to, and unless an input method made it up.

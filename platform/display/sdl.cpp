@@ -56,11 +56,16 @@ public:
         // Who writes a letter elsewhere must not answer a question with it.
         const bool isUnasked = isNew && wanted.isDialog && hadKeys_ && isOtherProgramActive(window);
         if (isUnasked) showsUnasked(window);
+        if (isNew && wanted.leavesKeys) leavesKeys(window);
+        SDL_Window* const hasKeys = SDL_GetKeyboardFocus();
         SDL_ShowWindow(window);
+        // Where no window manager runs, each window that opens gets them. What is typed on the way to one that closes
+        // again would be lost.
+        if (isNew && wanted.leavesKeys && hasKeys) SDL_SetWindowInputFocus(hasKeys);
         if (isNew && !wanted.isPopup && !wanted.isDialog) fitOnScreen(window);
         if (isUnasked) SDL_FlashWindow(window, SDL_FLASH_UNTIL_FOCUSED);
         if (wanted.activate && !wanted.isPopup && !isUnasked) SDL_RaiseWindow(window);
-        if (!wanted.isPopup && (isNew || wanted.activate)) noteUse(wanted.window);
+        if (!wanted.isPopup && !wanted.leavesKeys && (isNew || wanted.activate)) noteUse(wanted.window);
         SDL_StartTextInput();
     }
 

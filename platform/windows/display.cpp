@@ -72,6 +72,7 @@ void showOnDisplay(WindowHandle window, bool activate) {
                  .owner = topLevelOf(record->owner),
                  .isPopup = (record->style & stylePopup) != 0,
                  .isDialog = (record->style & styleDialogFrame) != 0,
+                 .leavesKeys = (record->style & styleLeavesKeys) != 0,
                  .activate = activate});
     shown->setTitle(window, record->text);
 }

@@ -31,6 +31,7 @@ struct ShownWindow {
     std::uintptr_t owner = 0;  // it stays above this one
     bool isPopup = false;      // a list: without a frame, and it never takes the focus
     bool isDialog = false;     // keeps its size
+    bool leavesKeys = false;   // to the window that has them, also when it is clicked
     bool activate = true;
 };
 

@@ -1,6 +1,7 @@
 // People type on while a report cannot answer. Nothing is lost, and everything reaches the place that it was meant for.
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/database.h"
 #include "orvex/dialogs.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
@@ -8,6 +9,7 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/transaction.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 #include "tests/person.h"
@@ -81,6 +83,13 @@ struct Window {
     const VX_HANDLE frame;
     VX_HANDLE report[2] = {};
 };
+
+int numberOf(VX_HANDLE report, const char16_t* attribute) {
+    const char16_t* const text = vxDescribe(report, attribute);
+    const int number = std::stoi(toUtf8(text));
+    vxStgFree(report, text);
+    return number;
+}
 
 void typeAndTab(const char16_t* text) {
     orvexType(text);
@@ -214,6 +223,66 @@ TEST(WaitingInput, comesBehindAPrintedReport) {
             EXPECT_EQ(window.row(1), "onetwo three four c1 N");
             EXPECT_EQ(window.row(3), "five b3 c3 N");
         }
+    });
+}
+
+// Millions of rows come, as people see. Whoever has enough of them need not wait, whatever the program waits for.
+TEST(WaitingInput, endsALongRetrieveAtOnce) {
+    static constexpr int all = 3000000;
+    const char16_t* const rows =
+        uR"(release 10; orvex(units=1) header(height=24) detail(height=20)
+            table(column=(type=long name=n dbname="n")
+             retrieve="with recursive r(n) as (select 1 union all select n + 1 from r where n < 3000000) select n from r")
+            column(band=detail id=1 x="0" y="0" width="80" height="18" tabsequence=10)
+            button(band=header text="Stop" action="3" enabled=yes x="0" y="0" width="60" height="20"))";
+    const char16_t* const bar =
+        uR"(release 10; orvex(units=1) header(height=24) detail(height=0) table(column=(type=long name=n dbname="n"))
+            button(band=header text="Stop" action="0" enabled=yes x="0" y="0" width="60" height="20"))";
+    withoutDisplay([&] {
+        for (const std::string stops : {"the action", "the program", "closing"})
+            for (const std::string asks : {"nobody", "another report", "the same report"}) {
+                SCOPED_TRACE(stops + ", " + asks + " asks");
+                const Window window;
+                const VX_HANDLE transaction =
+                    vxTransConnect(u"SQLite", nullptr, nullptr, nullptr, u":memory:", nullptr, nullptr, nullptr);
+                const auto open = [&](const char16_t* shown, int left) {
+                    return vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, left, 0, 100, 100, window.frame,
+                                          left, nullptr, vxCompile(shown, nullptr, nullptr, nullptr));
+                };
+                vxMoveWindow(window.report[0], 0, 0, 100, 100);
+                const VX_HANDLE list = open(rows, 100), tools = open(bar, 200);
+                vxSetTrans(list, transaction);
+                orvexWait(0);
+
+                program[VX_EVENT_BUTTON_CLICKED] = [&](VX_HANDLE) { return vxDBCancel(list), 0; };
+                person = [&] {
+                    orvexMouse(list, 20, 60, "wheel", -1);
+                    EXPECT_GT(numberOf(list, u"orvex.verticalscrollposition"), 0);
+                    if (stops == "the action") orvexMouse(list, 20, 10, "click", 0);
+                    if (stops == "the program") orvexMouse(tools, 20, 10, "click", 0);
+                    if (stops == "closing") vxSend(window.frame, 16, 0, 0);
+                };
+                const auto retrieve = [&](VX_HANDLE) {
+                    vxPost(window.frame, personComes, 0, 0);
+                    vxRetrieve(list, nullptr, 1);
+                    EXPECT_FALSE(person);
+                    EXPECT_LT(vxOpRowCount(list), all);
+                    return 0;
+                };
+                if (asks == "nobody") {
+                    retrieve(0);
+                } else {
+                    program[VX_EVENT_ITEM_CHANGED] = retrieve;
+                    vxOpInsertRow(list, 0, 0);
+                    if (asks == "the same report") vxSetFocus(list);
+                    typeAndTab(u"12");
+                    EXPECT_FALSE(program.contains(VX_EVENT_ITEM_CHANGED));
+                }
+                if (stops != "closing")
+                    EXPECT_EQ(window.row(1), asks == "another report" ? "12 b1 c1 N" : "a1 b1 c1 N");
+                program.clear();
+                vxTransDisconnect(transaction);
+            }
     });
 }
 

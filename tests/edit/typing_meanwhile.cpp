@@ -1,0 +1,127 @@
+// Somebody types record after record on a real display, while the program prints her report, saves it as a PDF and
+// reads many rows into another one: in the events of her texts, and by itself. All that she types is where she typed
+// it, and each document is whole.
+//
+// For a long run: ORVEX_STEPS=60 ORVEX_PACE=60 test_edit --gtest_filter=TypingMeanwhile*
+#include "orvex/control.h"
+#include "orvex/database.h"
+#include "orvex/events.h"
+#include "orvex/items.h"
+#include "orvex/print.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/save.h"
+#include "orvex/transaction.h"
+#include "platform/text/unicode.h"
+#include "tests/command.h"
+#include "tests/given_number.h"
+#include "tests/person.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <set>
+#include <string>
+
+namespace {
+
+const unsigned records = givenNumber("ORVEX_STEPS", 8);
+
+// `count` rows with texts that are empty, or numbers
+std::u16string definition(unsigned count, const char* value) {
+    const std::string text =
+        "release 10; orvex(units=1) header(height=0) detail(height=20)"
+        "table(column=(type=char(20) name=a dbname=\"a\") column=(type=char(20) name=b dbname=\"b\")"
+        " retrieve=\"with recursive n(i) as (select 1 union all select i + 1 from n where i < " +
+        std::to_string(count) + ") select " + value + " as a, " + value +
+        " as b from n\")"
+        "column(band=detail id=1 x=\"0\" y=\"0\" width=\"90\" height=\"18\" tabsequence=10)"
+        "column(band=detail id=2 x=\"100\" y=\"0\" width=\"90\" height=\"18\" tabsequence=20)";
+    return std::u16string(fromUtf8(text).view());
+}
+
+VX_HANDLE frame = 0, typedIn = 0, others = 0;
+unsigned changes = 0;
+unsigned worksInEvents = 0, worksByItself = 0;
+std::set<intptr_t> pages;  // of each document
+
+void work(unsigned number) {
+    const std::u16string file = fromUtf8(testing::TempDir() + "orvex_meanwhile.pdf").c_str();
+    switch (number % 4) {
+        case 0:
+        case 1:
+            EXPECT_EQ(vxPrintObject(typedIn, number % 2 == 0, 0), 0);  // with the progress, and without
+            break;
+        case 2:
+            EXPECT_EQ(vxOpSaveAs(typedIn, file.c_str(), VX_SAVE_PDF, 0), 1);
+            break;
+        default:
+            EXPECT_GT(vxRetrieve(others, nullptr, 1), 0);
+    }
+}
+
+constexpr unsigned timeToWork = 1500;
+intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message == timeToWork) work(worksByItself++);
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    const auto report = static_cast<VX_HANDLE>(value);
+    const int event = static_cast<int>(word >> 16 & 0xFFFF);
+    constexpr int f12 = 123;
+    if (event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(report)[0] == f12) vxQuit(0);
+    if (event == VX_EVENT_PRINT_END) pages.insert(vxGetNotifyArgs(report)[0]);
+    if (event == VX_EVENT_ITEM_CHANGED && report == typedIn) {
+        if (++changes % 4 == 1) work(worksInEvents++);
+        if (changes % 4 == 3) vxPost(frame, timeToWork, 0, 0);
+    }
+    return 0;
+}
+
+std::string item(int row, int column) {
+    char16_t text[21] = u"";
+    vxGetItemString(typedIn, row, column, text, 21, 0, 0);
+    return toUtf8(text);
+}
+
+TEST(TypingMeanwhile, losesNothing) {
+    onDisplay("500x300", [](RealDisplay&) {
+        const std::string database = testing::TempDir() + "orvex_meanwhile.db";
+        const VX_HANDLE transaction =
+            vxTransConnect(u"SQLite", nullptr, nullptr, nullptr, fromUtf8(database).c_str(), nullptr, nullptr, nullptr);
+        frame = vxMakeWindow(u"Records", 500, 300, hear);
+        const auto open = [&](int top, const std::u16string& text) {
+            const VX_HANDLE report = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, top, 500, 150, frame, 1,
+                                                    nullptr, vxCompile(text.c_str(), nullptr, nullptr, nullptr));
+            vxSetTrans(report, transaction);
+            return report;
+        };
+        typedIn = open(0, definition(records * 900, "''"));
+        others = open(150, definition(records * 4000, "i"));
+        vxRetrieve(typedIn, nullptr, 0);
+        vxModify(typedIn, u"orvex.print.filename='/dev/null'");
+        vxShowWindow(frame, 1);
+        vxSetFocus(typedIn);
+
+        std::vector<Step> steps;
+        for (unsigned i = 1; i <= records; ++i) {
+            steps.push_back({Step::text, "left " + std::to_string(i)});
+            steps.push_back({Step::keys, "Tab"});
+            steps.push_back({Step::text, "right " + std::to_string(i)});
+            steps.push_back({Step::keys, "Tab"});
+        }
+        pace = static_cast<int>(givenNumber("ORVEX_PACE", static_cast<unsigned>(pace)));
+        playByHand("Records", steps);
+        for (unsigned i = 1; i <= records; ++i) {
+            const int row = static_cast<int>(i);
+            EXPECT_EQ(item(row, 1) + "|" + item(row, 2), "left " + std::to_string(i) + "|right " + std::to_string(i));
+        }
+        EXPECT_EQ(changes, 2 * records);
+        EXPECT_EQ(worksInEvents + worksByItself, records);
+        EXPECT_EQ(pages.size(), 1u);
+        vxDestroyWindow(frame);
+        vxTransDisconnect(transaction);
+        std::filesystem::remove(database);
+    });
+}
+
+}  // namespace
