@@ -61,7 +61,7 @@ public:
         SDL_ShowWindow(window);
         // Where no window manager runs, each window that opens gets them. What is typed on the way to one that closes
         // again would be lost.
-        if (isNew && wanted.leavesKeys && hasKeys) SDL_SetWindowInputFocus(hasKeys);
+        if (isNew && (wanted.leavesKeys || wanted.isPopup) && hasKeys) SDL_SetWindowInputFocus(hasKeys);
         if (isNew && !wanted.isPopup && !wanted.isDialog) fitOnScreen(window);
         if (isUnasked) SDL_FlashWindow(window, SDL_FLASH_UNTIL_FOCUSED);
         if (wanted.activate && !wanted.isPopup && !isUnasked) SDL_RaiseWindow(window);
