@@ -48,8 +48,9 @@ int childCount(VX_INSTANCE& instance);
 std::optional<AccessibleChild> childOf(VX_INSTANCE& instance, int id);
 int idOf(VX_INSTANCE& instance, const AccessibleChild& child);  // 0: it is none
 std::optional<AccessibleChild> childAt(VX_INSTANCE& instance, Point onScreen);
-std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);    // the current item
-std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance);  // of a list of rows: what its row shows first
+std::optional<AccessibleChild> currentChild(VX_INSTANCE& instance);  // the current item
+// Where people go through rows and not through items: what the row shows first
+std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance);
 std::optional<AccessibleChild> childWithFocus(VX_INSTANCE& instance);  // the same, or a text that is written in its row
 bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);   // all buttons of the current item are
 

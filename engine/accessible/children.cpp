@@ -201,7 +201,8 @@ bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child) {
 
 std::optional<AccessibleChild> chosenRowChild(VX_INSTANCE& instance) {
     const int row = currentRow(instance);
-    if (!hasStyle(instance, styleList) || row < 0 || row >= instance.rows.set->count()) return {};
+    const bool choosesRows = hasStyle(instance, styleList) || tabOrder(instance).stops == 0;
+    if (!choosesRows || row < 0 || row >= instance.rows.set->count()) return {};
     for (const auto& object : instance.detail.objects) {
         const AccessibleChild child{object.get(), ChildBand::detail, row};
         const bool isText = object->kind == ObjectKind::column || object->kind == ObjectKind::compute;

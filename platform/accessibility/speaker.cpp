@@ -32,12 +32,45 @@ private:
     AtkObject* object_;
 };
 
-void tellText(AtkObject* object, const char* signal, const std::u32string& text, std::size_t from, std::size_t length) {
-    if (length == 0) return;
-    char* const changed = g_ucs4_to_utf8(reinterpret_cast<const gunichar*>(text.data()) + from,
-                                         static_cast<glong>(length), nullptr, nullptr, nullptr);
-    g_signal_emit_by_name(object, signal, static_cast<int>(from), static_cast<int>(length), changed);
+void tellText(AtkObject* object, const char* signal, std::u32string_view text, std::size_t place) {
+    if (text.empty()) return;
+    char* const changed =
+        g_ucs4_to_utf8(reinterpret_cast<const gunichar*>(text.data()), std::ssize(text), nullptr, nullptr, nullptr);
+    g_signal_emit_by_name(object, signal, static_cast<int>(place), static_cast<int>(text.size()), changed);
     g_free(changed);
+}
+
+struct Change {
+    std::size_t place = 0;  // where everything before it has changed already
+    std::u32string_view gone, come;
+    void tell(AtkObject* object) const {
+        tellText(object, "text-remove", gone, place);
+        tellText(object, "text-insert", come, place);
+    }
+};
+Change changeBetween(std::u32string_view before, std::u32string_view now, std::size_t place) {
+    const auto [same, sameEnd] = difference(before, now);
+    return {place + same, before.substr(same, before.size() - same - sameEnd),
+            now.substr(same, now.size() - same - sameEnd)};
+}
+
+// A field of a letter may stand in several lines, and what is typed there comes in all of them. Nothing: it is not so.
+std::vector<Change> changesOfField(std::u32string_view before, std::u32string_view now) {
+    std::vector<Change> changes;
+    std::size_t place = 0;
+    for (bool isLast = false; !isLast;) {
+        const std::size_t end = before.find(U'\n'), endNow = now.find(U'\n');
+        if ((end == before.npos) != (endNow == now.npos)) return {};
+        isLast = end == before.npos;
+        const std::u32string_view line = before.substr(0, end), lineNow = now.substr(0, endNow);
+        if (line != lineNow) changes.push_back(changeBetween(line, lineNow, place));
+        if (!changes.empty() && (changes.back().gone != changes[0].gone || changes.back().come != changes[0].come))
+            return {};
+        before.remove_prefix(isLast ? before.size() : end + 1);
+        now.remove_prefix(isLast ? now.size() : endNow + 1);
+        place += lineNow.size() + 1;
+    }
+    return changes;
 }
 
 // Whoever hears of keys first
@@ -191,15 +224,24 @@ private:
         return before.text != now.text && (now.caret == 0 || now.end > now.start);
     }
 
-    static void tellTyped(AtkObject* object, const SaidText& before, const SaidText& now) {
-        auto [same, sameEnd] = difference(before.text, now.text);
+    static void tellChange(AtkObject* object, const SaidText& before, const SaidText& now) {
+        const std::u32string_view was = before.text, is = now.text;
+        auto [same, sameEnd] = difference(was, is);
         // What was selected is typed over, also where the new letter is the old one.
-        if (before.text != now.text && before.end > before.start) {
+        if (was != is && before.end > before.start) {
             same = std::min(same, std::ptrdiff_t{before.start});
-            sameEnd = std::min(sameEnd, std::ssize(before.text) - before.end);
+            sameEnd = std::min(sameEnd, std::ssize(was) - before.end);
         }
-        tellText(object, "text-remove", before.text, same, before.text.size() - same - sameEnd);
-        tellText(object, "text-insert", now.text, same, now.text.size() - same - sameEnd);
+        Change{static_cast<std::size_t>(same), was.substr(same, was.size() - same - sameEnd),
+               is.substr(same, is.size() - same - sameEnd)}
+            .tell(object);
+    }
+
+    static void tellTyped(AtkObject* object, const SaidText& before, const SaidText& now) {
+        if (const auto changes = changesOfField(before.text, now.text); changes.size() > 1)
+            for (const Change& each : changes) each.tell(object);
+        else
+            tellChange(object, before, now);
         if (before.caret != now.caret) g_signal_emit_by_name(object, "text-caret-moved", now.caret);
         if (before.start != now.start || before.end != now.end) g_signal_emit_by_name(object, "text-selection-changed");
     }

@@ -15,7 +15,10 @@
 #include <fstream>
 #include <functional>
 #include <memory>
+#include <sstream>
 #include <string>
+
+#include <X11/Xlib.h>  // behind all others, as its names are everywhere
 
 namespace {
 
@@ -293,6 +296,97 @@ TEST(ScreenReader, fillsInAnOrder) {
             "sqlite3 -cmd '.timeout 5000' " + database + " 'select * from orders where id = 900'";
         EXPECT_TRUE(reader.await([&] { return outputOf(select) == stored; })) << outputOf(select);
     });
+}
+
+// As Alt+F4 does where a window manager runs
+void closeWindow() {
+    Display* const display = XOpenDisplay(nullptr);
+    XEvent event = {};
+    XClientMessageEvent& wish = event.xclient;
+    int back = 0;
+    XGetInputFocus(display, &wish.window, &back);
+    wish.type = ClientMessage;
+    wish.message_type = XInternAtom(display, "WM_PROTOCOLS", False);
+    wish.format = 32;
+    wish.data.l[0] = static_cast<long>(XInternAtom(display, "WM_DELETE_WINDOW", False));
+    XSendEvent(display, wish.window, False, NoEventMask, &event);
+    XCloseDisplay(display);
+}
+
+// Keys are all that anybody needs, and what is heard behind each is all that she knows.
+TEST(ScreenReader, needsNoMouse) {
+    using Steps = std::vector<std::pair<std::string, std::vector<std::string>>>;
+    const struct {
+        std::string report;
+        Steps steps;
+        std::string select, stored;
+    } examples[] = {
+        {"order",
+         {{"key alt+n", {"text Number"}},
+          {"type 901", {"+9", "+0", "+1"}},
+          {"key Tab", {"combo box Customer"}},
+          {"key alt+Down Down", {"list item Ahlgren & Sons"}},
+          {"key Next", {"list item Juhl & Co"}},
+          {"key Home", {"list item Ahlgren & Sons"}},
+          {"key Tab", {"combo box Seller"}},
+          {"key alt+Down End", {"list item Victor Hahn"}},
+          {"key Tab", {"text Ordered"}},
+          {"key Tab", {"check box Express"}},
+          {"key space", {"Express on"}},
+          {"key alt+s", {}}},
+         "customer_id, employee_id, express from orders where id = 901",
+         "1|4|Y"},
+        {"customer",
+         {{"key Tab", {"text Name"}},
+          {"key Tab", {"text Contact"}},
+          {"type Eva", {"+E", "+v", "+a"}},
+          {"key alt+p", {}},
+          {"key alt+s", {}}},
+         "contact from customers where id = 1",
+         "Eva"},
+        {"customer_notes",
+         {{"key Down", {"text name"}},
+          {"key F2", {"panel Notes on Bakkerij De Molen"}},
+          {"type Ring", {"+R", "+i", "+n", "+g"}},
+          {"key Escape", {"text name"}},
+          {"key alt+s", {}}},
+         "cast(notes as text) like '%Ring%' from customers where id = 2",
+         "1"},
+        // The first field stands in two lines of the letter.
+        {"letter",
+         {{"key End", {}},
+          {"type X", {"+X", "+X"}},
+          {"key Tab Tab Tab End", {}},
+          {"type Ring", {"+R", "+i", "+n", "+g"}},
+          {"close", {"push button Yes"}},
+          {"key Return", {}}},
+         "name, note from customers where id = 1",
+         "Ahlgren & SonsX|Delivers from the yard behind the shop.Ring"},
+    };
+    const std::string pages = testing::TempDir() + "by_ear.pdf";
+    for (const auto& [report, steps, select, stored] : examples) {
+        // The program may write into the file.
+        const std::string copy = report == "order" ? report : testing::TempDir() + report + ".orvex";
+        std::stringstream text;
+        text << std::ifstream("examples/" + report + ".orvex").rdbuf();
+        std::string definition = text.str();
+        definition.insert(definition.find("print.documentname"), "print.filename=\"" + pages + "\" ");
+        if (copy != report) std::ofstream(copy) << definition;
+        listenTo(copy, [&](ScreenReader& reader, const std::string& database) {
+            SCOPED_TRACE(report);
+            reader.next();
+            for (const auto& [keys, expected] : steps) {
+                keys == "close" ? closeWindow() : press(keys);
+                std::vector<std::string> heard;
+                while (heard.size() < expected.size()) heard.push_back(reader.next());
+                EXPECT_EQ(heard, expected) << keys;
+            }
+            const std::string now = "sqlite3 -cmd '.timeout 5000' " + database + " \"select " + select + "\"";
+            EXPECT_TRUE(reader.await([&] { return outputOf(now) == stored + "\n"; })) << outputOf(now);
+        });
+        if (copy != report) std::filesystem::remove(copy);
+    }
+    EXPECT_TRUE(std::filesystem::remove(pages));
 }
 
 TEST(ScreenReader, readsALetterAndWritesInIt) {
