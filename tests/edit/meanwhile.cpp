@@ -2,7 +2,7 @@
 // reads many rows into another one: in the events of her texts, and by itself. All that she types is where she typed
 // it, and each document is whole.
 //
-// For a long run: ORVEX_STEPS=60 ORVEX_PACE=60 test_edit --gtest_filter=TypingMeanwhile*
+// For a long run: ORVEX_STEPS=60 ORVEX_PACE=60 test_edit --gtest_filter=Meanwhile*
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/events.h"
@@ -83,7 +83,7 @@ std::string item(int row, int column) {
     return toUtf8(text);
 }
 
-TEST(TypingMeanwhile, losesNothing) {
+TEST(Meanwhile, nothingThatIsTypedIsLost) {
     onDisplay("500x300", [](RealDisplay&) {
         const std::string database = testing::TempDir() + "orvex_meanwhile.db";
         const VX_HANDLE transaction =
