@@ -2,6 +2,7 @@
 #include "platform/draw/paragraph.h"
 #include "platform/text/boundaries.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/choices.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
 #include "tests/platform/scripts.h"
@@ -430,6 +431,41 @@ TEST_F(Windows, dialogsTakeTheirKeys) {
     EXPECT_EQ(state, "Ann|first\r\nsecond|-xxx name");
     EXPECT_EQ(answer, 42);
     EXPECT_EQ(takeShownBoxes().back().text, u"&Name");
+}
+
+// In each of them the same keys lead to the same entries. Who can type moves the caret with Home and End.
+TEST_F(Windows, listsTakeTheSameKeys) {
+    std::vector<Text> texts;
+    for (char16_t letter = u'a'; letter <= u'z'; ++letter) texts.emplace_back(std::u16string(1, letter));
+    const WindowHandle list = add(u"listbox", {0, 0, 90, 100}, 1), box = add(u"combobox", {0, 110, 90, 130}, 2),
+                       typed = add(u"combobox", {0, 140, 90, 160}, 3, dropDownTyped);
+    PopupChoices menu;
+    menu.open(top, {0, 0}, texts, {});
+    for (const WindowHandle each : {list, listOfDropDown(box), listOfDropDown(typed)}) setListTexts(each, texts);
+    const auto chosenIn = [&](WindowHandle control, WindowHandle its) {
+        std::string chosen;
+        setFocus(control);
+        if (control != list) keyInput(keyF4, true);
+        for (const int key : {keyDown, keyPageDown, keyEnd, keyPageUp, keyHome}) {
+            keyInput(key, true);
+            const int now = chosenInList(its), page = linesShownInList(its);
+            chosen += now == 0           ? "first "
+                      : now == page      ? "page "
+                      : now == 25        ? "last "
+                      : now == 25 - page ? "back "
+                                         : "? ";
+        }
+        return chosen;
+    };
+    EXPECT_EQ(chosenIn(list, list), "first page last back first ");
+    EXPECT_EQ(chosenIn(box, listOfDropDown(box)), "first page last back first ");
+    EXPECT_EQ(chosenIn(typed, listOfDropDown(typed)), "first page page first first ");
+    std::string chosen;
+    for (const int key : {keyDown, keyEnd, keyPageUp, keyHome}) {
+        menu.key(key);
+        chosen += std::to_string(chosenInList(openChoices())) + " ";
+    }
+    EXPECT_EQ(chosen, "0 25 5 0 ");
 }
 
 TEST_F(Windows, hugeInputIsTaken) {
