@@ -123,6 +123,15 @@ void leavesKeys(SDL_Window* shown) {
     showsUnasked(shown);
 }
 
+bool takesKeys(SDL_Window* shown) {
+    const auto [display, window] = onServer(shown);
+    if (!display) return false;
+    Window focus = None;
+    int afterwards = 0;
+    XGetInputFocus(display, &focus, &afterwards);
+    return focus == window;
+}
+
 void tellKeysOfServer() {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_SetEventFilter(  // nobody needs the others

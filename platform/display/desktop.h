@@ -23,6 +23,7 @@ bool isOtherProgramActive(SDL_Window* ofOurs);
 void showsUnasked(SDL_Window* window);
 // The same for one that never takes them.
 void leavesKeys(SDL_Window* window);
+bool takesKeys(SDL_Window* window);  // now, whatever was told before
 
 // Keys with the codes and names that the whole desktop has for them. The library tells of them right before its own
 // event, once it was asked to, and unless an input method made it up.

@@ -57,11 +57,11 @@ public:
         const bool isUnasked = isNew && wanted.isDialog && hadKeys_ && isOtherProgramActive(window);
         if (isUnasked) showsUnasked(window);
         if (isNew && wanted.leavesKeys) leavesKeys(window);
-        SDL_Window* const hasKeys = SDL_GetKeyboardFocus();
         SDL_ShowWindow(window);
         // Where no window manager runs, each window that opens gets them. What is typed on the way to one that closes
         // again would be lost.
-        if (isNew && (wanted.leavesKeys || wanted.isPopup) && hasKeys) SDL_SetWindowInputFocus(hasKeys);
+        SDL_Window* const before = isNew && (wanted.leavesKeys || wanted.isPopup) ? lastUsed() : nullptr;
+        if (before && takesKeys(window)) SDL_SetWindowInputFocus(before);
         if (isNew && !wanted.isPopup && !wanted.isDialog) fitOnScreen(window);
         if (isUnasked) SDL_FlashWindow(window, SDL_FLASH_UNTIL_FOCUSED);
         if (wanted.activate && !wanted.isPopup && !isUnasked) SDL_RaiseWindow(window);

@@ -4,6 +4,7 @@
 //
 // For a long run: ORVEX_STEPS=60 ORVEX_PACE=60 test_edit --gtest_filter=Meanwhile*
 #include "orvex/control.h"
+#include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
@@ -20,7 +21,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <set>
 #include <string>
 
@@ -45,13 +45,14 @@ VX_HANDLE frame = 0, typedIn = 0, others = 0;
 unsigned changes = 0;
 unsigned worksInEvents = 0, worksByItself = 0;
 std::set<intptr_t> pages;  // of each document
+std::set<int> answers;     // of each print job
 
 void work(unsigned number) {
     const std::u16string file = fromUtf8(testing::TempDir() + "orvex_meanwhile.pdf").c_str();
     switch (number % 4) {
         case 0:
         case 1:
-            EXPECT_EQ(vxPrintObject(typedIn, number % 2 == 0, 0), 0);  // with the progress, and without
+            answers.insert(vxPrintObject(typedIn, number % 2 == 0, 0));  // with the progress, and without
             break;
         case 2:
             EXPECT_EQ(vxOpSaveAs(typedIn, file.c_str(), VX_SAVE_PDF, 0), 1);
@@ -83,24 +84,28 @@ std::string item(int row, int column) {
     return toUtf8(text);
 }
 
+// Two reports, of which the first has rows to type in
+void showReports(const std::u16string& first, const std::u16string& second) {
+    const VX_HANDLE transaction =
+        vxTransConnect(u"SQLite", nullptr, nullptr, nullptr, u":memory:", nullptr, nullptr, nullptr);
+    frame = vxMakeWindow(u"Records", 500, 300, hear);
+    const auto open = [&](int top, const std::u16string& text) {
+        const VX_HANDLE report = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, top, 500, 150, frame, 1,
+                                                nullptr, vxCompile(text.c_str(), nullptr, nullptr, nullptr));
+        vxSetTrans(report, transaction);
+        return report;
+    };
+    typedIn = open(0, first);
+    others = open(150, second);
+    vxRetrieve(typedIn, nullptr, 0);
+    vxModify(typedIn, u"orvex.print.filename='/dev/null'");
+    vxShowWindow(frame, 1);
+    vxSetFocus(typedIn);
+}
+
 TEST(Meanwhile, nothingThatIsTypedIsLost) {
     onDisplay("500x300", [](RealDisplay&) {
-        const std::string database = testing::TempDir() + "orvex_meanwhile.db";
-        const VX_HANDLE transaction =
-            vxTransConnect(u"SQLite", nullptr, nullptr, nullptr, fromUtf8(database).c_str(), nullptr, nullptr, nullptr);
-        frame = vxMakeWindow(u"Records", 500, 300, hear);
-        const auto open = [&](int top, const std::u16string& text) {
-            const VX_HANDLE report = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, top, 500, 150, frame, 1,
-                                                    nullptr, vxCompile(text.c_str(), nullptr, nullptr, nullptr));
-            vxSetTrans(report, transaction);
-            return report;
-        };
-        typedIn = open(0, definition(records * 900, "''"));
-        others = open(150, definition(records * 4000, "i"));
-        vxRetrieve(typedIn, nullptr, 0);
-        vxModify(typedIn, u"orvex.print.filename='/dev/null'");
-        vxShowWindow(frame, 1);
-        vxSetFocus(typedIn);
+        showReports(definition(records * 900, "''"), definition(records * 4000, "i"));
 
         std::vector<Step> steps;
         for (unsigned i = 1; i <= records; ++i) {
@@ -118,9 +123,20 @@ TEST(Meanwhile, nothingThatIsTypedIsLost) {
         EXPECT_EQ(changes, 2 * records);
         EXPECT_EQ(worksInEvents + worksByItself, records);
         EXPECT_EQ(pages.size(), 1u);
-        vxDestroyWindow(frame);
-        vxTransDisconnect(transaction);
-        std::filesystem::remove(database);
+        EXPECT_EQ(answers, std::set{0});
+    });
+}
+
+// The window with the progress leaves the keys where they are, and takes clicks all the same.
+TEST(Meanwhile, aClickEndsThePages) {
+    onDisplay("500x300", [](RealDisplay&) {
+        showReports(definition(1000000, "''"), definition(1, "i"));
+        vxPost(frame, timeToWork, 0, 0);
+        playByHand("Print:", "xdotool type one; xdotool mousemove 250 170 click 1; xdotool type two;");
+        EXPECT_EQ(answers, std::set{-1});
+        char16_t text[21] = u"";
+        vxGetCurrentText(typedIn, text, 21);
+        EXPECT_EQ(toUtf8(text), "onetwo");
     });
 }
 
