@@ -6,6 +6,7 @@
 #include "engine/expr/tree.h"
 #include "engine/graph/data.h"
 #include "engine/model/evaluation_row.h"
+#include "platform/values/decimal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -126,9 +127,14 @@ private:
         item.isNull = false;
     }
 
-    Value categoryHere() {  // one for all series, also when they come to it in other ways
+    // One for all series, also when they come to it in other ways. Long keys stay decimals, or they would be one.
+    Value categoryHere() {
         Value key = evalKey(category_, context_);
-        return std::holds_alternative<VX_DECIMAL>(key) ? Value(numberIn(key)) : key;
+        const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&key);
+        if (!decimal) return key;
+        const double number = toDouble(*decimal);
+        const auto again = makeDecimal(number, scaleOf(*decimal));
+        return again && compareDecimals(*again, *decimal) == 0 ? Value(number) : key;
     }
 
     bool accepts(GraphAxis axis, const Value& value) const {
