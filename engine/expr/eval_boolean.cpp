@@ -98,10 +98,22 @@ struct ExactTime : ExactDate {
     static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareTime(a, b); }
 };
 
+// Amounts that are equal lie side by side.
+bool isListed(const ListedItems& items, double value) {
+    const auto next = std::ranges::lower_bound(items.numbers, value);
+    return (next != items.numbers.end() && areEqualAmounts(value, *next)) ||
+           (next != items.numbers.begin() && areEqualAmounts(value, *std::prev(next)));
+}
+bool isListed(const ListedItems& items, const Text& value) {
+    return std::ranges::binary_search(items.texts, value.view(), {}, &Text::view);
+}
+bool isListed(const ListedItems&, const VX_DATETIME&) { return false; }  // these have no such list
+
 template <class Type>
 Truth isIn(Node node, Context context) {
     const auto value = Type::read(node, 0, context);
     if (Type::isNull(value)) return Truth::no;
+    if (node.listed) return truth(isListed(*node.listed, value));
     for (std::size_t i = 1; i < node.operands.size(); ++i) {
         if (const auto order = exactOrder(*node.operand(0), *node.operand(i), context)) {
             if (*order == 0) return Truth::yes;

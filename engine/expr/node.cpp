@@ -1,9 +1,12 @@
 #include "engine/expr/node.h"
 
 #include "engine/expr/context.h"
+#include "platform/values/amounts.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <span>
 
 namespace {
 
@@ -47,7 +50,33 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
     node->result = resultOf(*node);
     for (const ExprTree& operand : node->operands)
         node->depth = std::max<std::uint16_t>(node->depth, static_cast<std::uint16_t>(operand->depth + 1));
+    listItems(*node);
     return node;
+}
+
+// Numbers of more than 15 digits may be keys, which are compared with all of them.
+void listItems(VX_EXPR_NODE& node) {
+    constexpr std::size_t few = 16;
+    constexpr double leastLong = 1e15;
+    node.listed.reset();
+    const bool isNumbers = node.kind == ExprKind::inNumbers;
+    if (node.operands.size() <= few || (!isNumbers && node.kind != ExprKind::inTexts)) return;
+    const auto isPlain = [&](const ExprTree& item) {
+        if (!isNumbers) return item->kind == ExprKind::textLiteral;
+        return item->kind == ExprKind::numberLiteral && !item->text.given() && std::abs(item->number) < leastLong &&
+               keyOfAmount(item->number) == item->number;
+    };
+    const auto items = std::span(node.operands).subspan(1);
+    if (!std::ranges::all_of(items, isPlain)) return;
+    ListedItems listed;
+    for (const ExprTree& item : items)
+        if (isNumbers)
+            listed.numbers.push_back(item->number);
+        else
+            listed.texts.push_back(item->text);
+    std::ranges::sort(listed.numbers);
+    std::ranges::sort(listed.texts, {}, &Text::view);
+    node.listed = std::make_shared<const ListedItems>(std::move(listed));
 }
 
 void countAsNumber(VX_EXPR_NODE* node) {
