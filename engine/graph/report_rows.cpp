@@ -192,13 +192,13 @@ void dropEmptyCategories(CgrGraph& graph) {
     for (CgrSeries& series : graph.series) keepUsed(series.items);
 }
 
-// Dates without a time are shown as such.
+// Dates without a time are shown as such, though programs hear of one type for both.
 void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
     if (axis.dataType != GraphData::dateTime) return;
     for (const CgrSeries& series : graph.series)
         for (const auto& item : series.items)
             if (item && grValueKind((*item).*part) != GraphData::date) return;
-    axis.dataType = axis.valueText.dataType = GraphData::date;
+    axis.valueText.dataType = GraphData::date;
 }
 
 }  // namespace

@@ -125,6 +125,9 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
     numbers_.clear();
     if (const InBlock tree = block.block(8)) value->tree = readNode(tree, 0);
     findLongNumbers(*value);
+    // Older reports call a column of times one of dates with times.
+    if (value->root == Root::datetime && value->tree && value->tree->kind == ExprKind::timeColumn)
+        value->root = Root::time;
     if (value->root == Root::whole) value->units = static_cast<Units>(std::min<int>(block.get<std::uint16_t>(24), 2));
     if (value->root == Root::format) value->valueType = static_cast<ColumnType>(block.plain<std::uint8_t>(24));
     if (value->root != Root::boolean || value->readAsText || value->pending)
