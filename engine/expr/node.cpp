@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <span>
 
 namespace {
@@ -54,26 +55,36 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
     return node;
 }
 
-// Numbers of more than 15 digits may be keys, which are compared with all of them.
-void listItems(VX_EXPR_NODE& node) {
-    constexpr std::size_t few = 16;
+namespace {
+
+// A number that stands in the expression. Those of more than 15 digits may be keys, which are compared with all of them.
+std::optional<double> plainNumber(const VX_EXPR_NODE& item) {
     constexpr double leastLong = 1e15;
+    const bool isNegative = item.kind == ExprKind::negative;
+    const VX_EXPR_NODE& literal = isNegative ? *item.operand(0) : item;
+    const double number = literal.number;
+    const bool isPlain = literal.kind == ExprKind::numberLiteral && !literal.text.given() &&
+                         std::abs(number) < leastLong && keyOfAmount(number) == number;
+    return isPlain ? std::optional(isNegative ? -number : number) : std::nullopt;
+}
+
+}  // namespace
+
+void listItems(VX_EXPR_NODE& node) {
+    constexpr std::size_t few = 2;  // with the tested value
     node.listed.reset();
     const bool isNumbers = node.kind == ExprKind::inNumbers;
     if (node.operands.size() <= few || (!isNumbers && node.kind != ExprKind::inTexts)) return;
-    const auto isPlain = [&](const ExprTree& item) {
-        if (!isNumbers) return item->kind == ExprKind::textLiteral;
-        return item->kind == ExprKind::numberLiteral && !item->text.given() && std::abs(item->number) < leastLong &&
-               keyOfAmount(item->number) == item->number;
-    };
-    const auto items = std::span(node.operands).subspan(1);
-    if (!std::ranges::all_of(items, isPlain)) return;
     ListedItems listed;
-    for (const ExprTree& item : items)
-        if (isNumbers)
-            listed.numbers.push_back(item->number);
-        else
+    for (const ExprTree& item : std::span(node.operands).subspan(1)) {
+        const std::optional<double> number = isNumbers ? plainNumber(*item) : std::nullopt;
+        if (number)
+            listed.numbers.push_back(*number);
+        else if (!isNumbers && item->kind == ExprKind::textLiteral)
             listed.texts.push_back(item->text);
+        else
+            return;
+    }
     std::ranges::sort(listed.numbers);
     std::ranges::sort(listed.texts, {}, &Text::view);
     node.listed = std::make_shared<const ListedItems>(std::move(listed));
