@@ -77,3 +77,18 @@ static void filterByExpression(benchmark::State& state) {
     }
 }
 BENCHMARK(filterByExpression)->Unit(benchmark::kMillisecond);
+
+// A long list takes hardly longer than a short one.
+static void filterByList(benchmark::State& state) {
+    Staff& report = staff();
+    std::string list = "-1";
+    for (std::int64_t i = 1; i < state.range(0); ++i) list += ", " + std::to_string(i);
+    const Attr filter = report.compile(("salary in (" + list + ")").c_str(), Root::boolean).value;
+    std::vector<Truth> results(rowCount);
+    for (auto _ : state) {
+        VX_EVAL_CONTEXT context(report.instance);
+        evalRows(filter, context, 0, std::span(results));
+        state.counters["rows"] = static_cast<double>(std::ranges::count(results, Truth::yes));
+    }
+}
+BENCHMARK(filterByList)->Arg(10)->Arg(5'000)->Unit(benchmark::kMillisecond);

@@ -35,7 +35,9 @@ PathValue fromProgram(const VX_PATH_VALUE& given, int depth) {
         value.value = value.type == PathType::boolean ? Value(plain.number != 0) : Value(plain.number);
     else if (plain.kind == VX_CALL_DECIMAL)
         value.value = plain.decimal;
-    else if (plain.kind == VX_CALL_DATETIME && isValid(plain.datetime))
+    else if (plain.kind == VX_CALL_DATETIME) {
+        if (!isValid(plain.datetime)) throw PathMistake(PathMistake::wrongType);  // 30 February
         value.value = plain.datetime;
+    }
     return value;
 }

@@ -62,6 +62,7 @@ Attr compileValue(CompileContext& context, std::u16string_view text, Root root, 
                   Units units = Units::none);
 Attr shareFormat(CompileContext& context, Attr format);  // once its type is known
 Attr readValue(CompileContext& context, Root root, Written written, Units units = Units::none);
+std::u16string_view defaultFormatText(ColumnType type);
 Attr defaultFormat(CompileContext& context, ColumnType type);
 std::optional<std::vector<Attr>> readValueList(CompileContext& context);
 std::optional<VX_HTML_LINK> readLinkArguments(CompileContext& context);

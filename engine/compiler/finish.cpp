@@ -219,7 +219,8 @@ void bindMethods(VX_TABLE& table) {
 
 void typeFormat(CompileContext& context, Attr& format, ColumnType type) {
     if (!format || format->valueType == type) return;
-    format = format->source == u"[general]" ? defaultFormat(context, type) : Attr::make(*format);
+    const bool isDefault = format->source == u"[general]" || format->source == defaultFormatText(format->valueType);
+    format = isDefault ? defaultFormat(context, type) : Attr::make(*format);
     format->valueType = type;
 }
 

@@ -68,11 +68,12 @@ Attr readValue(CompileContext& context, Root root, Written written, Units units)
     return value;
 }
 
+std::u16string_view defaultFormatText(ColumnType type) {
+    return type == ColumnType::time ? u"[time]" : type == ColumnType::datetime ? u"[shortdate] [time]" : u"[general]";
+}
+
 Attr defaultFormat(CompileContext& context, ColumnType type) {
-    const char16_t* text = type == ColumnType::time       ? u"[time]"
-                           : type == ColumnType::datetime ? u"[shortdate] [time]"
-                                                          : u"[general]";
-    Attr format = compileValue(context, text, Root::format, Written::value);
+    Attr format = compileValue(context, defaultFormatText(type), Root::format, Written::value);
     format->valueType = type;
     return shareFormat(context, format);
 }

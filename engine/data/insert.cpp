@@ -1,5 +1,6 @@
 // New rows with the initial values of their columns, and rows that a person or host deletes.
 #include "engine/data/arguments.h"
+#include "engine/data/column_value.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
 #include "engine/data/questions.h"
@@ -54,7 +55,7 @@ Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column) {
         case ColumnType::real:
         case ColumnType::wholeNumber:
         case ColumnType::unsignedNumber:
-            return leadingNumber(text, NumberForm::regional);
+            return valueFitting(leadingNumber(text, NumberForm::regional), column).value_or(Value());
         default:
             return {};
     }

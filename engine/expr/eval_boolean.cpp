@@ -4,7 +4,6 @@
 #include "engine/expr/operands.h"
 #include "platform/text/pattern.h"
 #include "platform/values/date_time.h"
-#include "platform/values/decimal.h"
 #include "platform/values/number_text.h"
 
 namespace {
@@ -19,21 +18,6 @@ Truth truth(bool holds) { return holds ? Truth::yes : Truth::no; }
 
 Comparison comparisonOf(Node node, ExprKind first) {
     return static_cast<Comparison>(static_cast<int>(node.kind) - static_cast<int>(first));
-}
-
-// A column's decimal and a number that stands in the expression are compared with all digits, as far as there are more
-// than a double has. Nothing for other operands.
-std::optional<int> exactOrder(Node a, Node b, Context context) {
-    const auto decimalOf = [&](Node node) -> std::optional<VX_DECIMAL> {
-        if (node.kind == ExprKind::numberLiteral) return parseDecimal(node.text, keepScale, NumberForm::neutral);
-        const std::optional<Value> value = columnDecimal(&node, context);
-        const VX_DECIMAL* const decimal = value ? std::get_if<VX_DECIMAL>(&*value) : nullptr;
-        return decimal ? std::optional(*decimal) : std::nullopt;
-    };
-    const auto isLong = [](Node node) { return node.kind == ExprKind::numberLiteral && node.text.given(); };
-    if (!isLong(a) && !isLong(b)) return {};
-    const std::optional<VX_DECIMAL> x = decimalOf(a), y = decimalOf(b);
-    return x && y ? std::optional(compareDecimals(*x, *y)) : std::nullopt;
 }
 
 Truth compareNumbers(Node node, Context context) {
@@ -114,10 +98,22 @@ struct ExactTime : ExactDate {
     static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareTime(a, b); }
 };
 
+// Amounts that are equal lie side by side.
+bool isListed(const ListedItems& items, double value) {
+    const auto next = std::ranges::lower_bound(items.numbers, value);
+    return (next != items.numbers.end() && areEqualAmounts(value, *next)) ||
+           (next != items.numbers.begin() && areEqualAmounts(value, *std::prev(next)));
+}
+bool isListed(const ListedItems& items, const Text& value) {
+    return std::ranges::binary_search(items.texts, value.view(), {}, &Text::view);
+}
+bool isListed(const ListedItems&, const VX_DATETIME&) { return false; }  // these have no such list
+
 template <class Type>
 Truth isIn(Node node, Context context) {
     const auto value = Type::read(node, 0, context);
     if (Type::isNull(value)) return Truth::no;
+    if (node.listed) return truth(isListed(*node.listed, value));
     for (std::size_t i = 1; i < node.operands.size(); ++i) {
         if (const auto order = exactOrder(*node.operand(0), *node.operand(i), context)) {
             if (*order == 0) return Truth::yes;
@@ -136,7 +132,11 @@ Truth isBetween(Node node, Context context) {
     const auto lower = Type::read(node, 1, context);
     if (Type::isNull(lower)) return Truth::no;
     const auto upper = Type::read(node, 2, context);
-    return truth(!Type::isNull(upper) && Type::compare(lower, value) <= 0 && Type::compare(value, upper) <= 0);
+    const auto orderTo = [&](std::size_t bound, const auto& read) {
+        const std::optional<int> exact = exactOrder(*node.operand(0), *node.operand(bound), context);
+        return exact ? *exact : Type::compare(value, read);
+    };
+    return truth(!Type::isNull(upper) && orderTo(1, lower) >= 0 && orderTo(2, upper) <= 0);
 }
 
 // Patterns

@@ -39,36 +39,48 @@ Value typedValue(const VX_EXPR_NODE* node, VX_EVAL_CONTEXT& context) {
     return valueAs(vxExprResultType(node), node, context);
 }
 
-int compareAs(ResultType type, const Value& a, const Value& b) {
-    if (type == ResultType::number) return compareAmounts(numberIn(a), numberIn(b));
-    if (type == ResultType::time) return vxCompareTime(dateTimeIn(a), dateTimeIn(b));
-    return compareValues(a, b, true);
+// What stands behind CASE. Its value is taken once.
+struct Selector {
+    const VX_EXPR_NODE* node;
+    ResultType type;
+    Value value;
+};
+
+// Numbers are compared as the operators do it. An item that is null takes nothing.
+bool stands(const Selector& selector, Comparison comparison, const VX_EXPR_NODE* item, VX_EVAL_CONTEXT& context) {
+    const bool isNumber = selector.type == ResultType::number;
+    const std::optional<int> exact = isNumber ? exactOrder(*selector.node, *item, context) : std::nullopt;
+    if (exact) return holdsForNumbers(comparison, *exact, 0);
+    const Value value = valueAs(selector.type, item, context);
+    if (isNull(value)) return false;
+    if (isNumber) return holdsForNumbers(comparison, numberIn(selector.value), numberIn(value));
+    const int order = selector.type == ResultType::time ? vxCompareTime(dateTimeIn(selector.value), dateTimeIn(value))
+                                                        : compareValues(selector.value, value, true);
+    return holdsForNumbers(comparison, order, 0);
 }
 
-// Whether an item behind WHEN takes the selector. An item that is null takes nothing.
-bool takes(const VX_EXPR_NODE& item, const Value& selector, ResultType type, VX_EVAL_CONTEXT& context) {
-    const auto orderTo = [&](const VX_EXPR_NODE* node, auto holds) {
-        const Value value = valueAs(type, node, context);
-        return !isNull(value) && holds(compareAs(type, selector, value));
+// Whether an item behind WHEN takes the selector.
+bool takes(const VX_EXPR_NODE& item, const Selector& selector, VX_EVAL_CONTEXT& context) {
+    const auto is = [&](Comparison comparison, std::size_t operand = 0) {
+        return stands(selector, comparison, item.operand(operand), context);
     };
     switch (item.kind) {
         case ExprKind::whenRange:
-            return orderTo(item.operand(0), [](int order) { return order >= 0; }) &&
-                   orderTo(item.operand(1), [](int order) { return order <= 0; });
+            return is(Comparison::greaterEqual) && is(Comparison::lessEqual, 1);
         case ExprKind::whenEqual:
-            return orderTo(item.operand(0), [](int order) { return order == 0; });
+            return is(Comparison::equal);
         case ExprKind::whenNotEqual:
-            return orderTo(item.operand(0), [](int order) { return order != 0; });
+            return is(Comparison::notEqual);
         case ExprKind::whenGreaterEqual:
-            return orderTo(item.operand(0), [](int order) { return order >= 0; });
+            return is(Comparison::greaterEqual);
         case ExprKind::whenGreater:
-            return orderTo(item.operand(0), [](int order) { return order > 0; });
+            return is(Comparison::greater);
         case ExprKind::whenLessEqual:
-            return orderTo(item.operand(0), [](int order) { return order <= 0; });
+            return is(Comparison::lessEqual);
         case ExprKind::whenLess:
-            return orderTo(item.operand(0), [](int order) { return order < 0; });
+            return is(Comparison::less);
         default:
-            return orderTo(&item, [](int order) { return order == 0; });
+            return stands(selector, Comparison::equal, &item, context);
     }
 }
 
@@ -80,11 +92,11 @@ std::size_t vxCaseSelect(const VX_EXPR_NODE& choice, VX_EVAL_CONTEXT& context) {
     const bool hasElse = choice.operands.size() % 2 == 0;  // the selector, then pairs
     const std::size_t otherwise = hasElse ? choice.operands.size() - 1 : 0;
     const ResultType type = vxExprResultType(choice.operand(1));
-    const Value selector = valueAs(type, choice.operand(0), context);
-    if (isNull(selector) || type == ResultType::boolean || type == ResultType::picture) return otherwise;
+    const Selector selector = {choice.operand(0), type, valueAs(type, choice.operand(0), context)};
+    if (isNull(selector.value) || type == ResultType::boolean || type == ResultType::picture) return otherwise;
     for (std::size_t clause = 1; clause + 1 < choice.operands.size(); clause += 2)
         for (const ExprTree& item : choice.operand(clause)->operands)
-            if (takes(*item, selector, type, context)) return clause + 1;
+            if (takes(*item, selector, context)) return clause + 1;
     return otherwise;
 }
 

@@ -1,9 +1,13 @@
 #include "engine/expr/node.h"
 
 #include "engine/expr/context.h"
+#include "platform/values/amounts.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <optional>
+#include <span>
 
 namespace {
 
@@ -47,7 +51,43 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
     node->result = resultOf(*node);
     for (const ExprTree& operand : node->operands)
         node->depth = std::max<std::uint16_t>(node->depth, static_cast<std::uint16_t>(operand->depth + 1));
+    listItems(*node);
     return node;
+}
+
+namespace {
+
+// A number that stands in the expression. Those of more than 15 digits may be keys, which are compared with all of them.
+std::optional<double> plainNumber(const VX_EXPR_NODE& item) {
+    constexpr double leastLong = 1e15;
+    const bool isNegative = item.kind == ExprKind::negative;
+    const VX_EXPR_NODE& literal = isNegative ? *item.operand(0) : item;
+    const double number = literal.number;
+    const bool isPlain = literal.kind == ExprKind::numberLiteral && !literal.text.given() &&
+                         std::abs(number) < leastLong && keyOfAmount(number) == number;
+    return isPlain ? std::optional(isNegative ? -number : number) : std::nullopt;
+}
+
+}  // namespace
+
+void listItems(VX_EXPR_NODE& node) {
+    constexpr std::size_t few = 2;  // with the tested value
+    node.listed.reset();
+    const bool isNumbers = node.kind == ExprKind::inNumbers;
+    if (node.operands.size() <= few || (!isNumbers && node.kind != ExprKind::inTexts)) return;
+    ListedItems listed;
+    for (const ExprTree& item : std::span(node.operands).subspan(1)) {
+        const std::optional<double> number = isNumbers ? plainNumber(*item) : std::nullopt;
+        if (number)
+            listed.numbers.push_back(*number);
+        else if (!isNumbers && item->kind == ExprKind::textLiteral)
+            listed.texts.push_back(item->text);
+        else
+            return;
+    }
+    std::ranges::sort(listed.numbers);
+    std::ranges::sort(listed.texts, {}, &Text::view);
+    node.listed = std::make_shared<const ListedItems>(std::move(listed));
 }
 
 void countAsNumber(VX_EXPR_NODE* node) {

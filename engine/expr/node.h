@@ -49,6 +49,12 @@ enum class ExprForm : std::uint8_t {
 // definitions.
 enum AggregateRange : std::int16_t { allRows = -1, pageRows = -2, objectRows = -3 };
 
+// The items of a long list behind IN, sorted, where all of them are plain numbers or texts.
+struct ListedItems {
+    std::vector<double> numbers;
+    std::vector<Text> texts;
+};
+
 struct VX_EXPR_NODE {
     ExprKind kind{};
     ResultType result = ResultType::none;
@@ -64,6 +70,7 @@ struct VX_EXPR_NODE {
     VX_DATETIME datetime = nullDateTime;
     Text text;
     std::vector<ExprTree> operands;
+    std::shared_ptr<const ListedItems> listed;  // so that not each row is compared with each item
 
     // Null for an optional operand that was not given.
     const VX_EXPR_NODE* operand(std::size_t index) const {
@@ -91,6 +98,8 @@ inline bool isAggregate(ExprKind kind) {
 
 // A node with its result type and depth. It may be completed until it becomes part of a tree.
 std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree> operands = {});
+
+void listItems(VX_EXPR_NODE& node);  // again when an item has changed
 
 // The name of a yes-or-no field is a condition. Where a number is wanted, it counts as 1 or 0.
 void countAsNumber(VX_EXPR_NODE* node);

@@ -4,6 +4,7 @@
 #include "engine/expr/symbols.h"
 #include "engine/expr/tree.h"
 #include "engine/model/column_object.h"
+#include "platform/values/decimal.h"
 
 #include <algorithm>
 
@@ -48,6 +49,29 @@ std::optional<Value> columnDecimal(const VX_EXPR_NODE* node, const VX_EVAL_CONTE
     return readColumn(*node, context, Value(), [&](const RowSet& rows, RowId row) {
         return node->original ? rows.valueBefore(row, node->column) : rows.value(row, node->column);
     });
+}
+
+std::optional<int> exactOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b, const VX_EVAL_CONTEXT& context) {
+    const auto literalIn = [](const VX_EXPR_NODE& node) {
+        const VX_EXPR_NODE* const literal = node.kind == ExprKind::negative ? node.operand(0) : &node;
+        return literal->kind == ExprKind::numberLiteral ? literal : nullptr;
+    };
+    const auto isLong = [&](const VX_EXPR_NODE& node) {
+        const VX_EXPR_NODE* const literal = literalIn(node);
+        return literal && literal->text.given();
+    };
+    if (!isLong(a) && !isLong(b)) return {};
+    const auto decimalOf = [&](const VX_EXPR_NODE& node) -> std::optional<VX_DECIMAL> {
+        if (const VX_EXPR_NODE* const literal = literalIn(node)) {
+            const std::string digits = asciiNumber(literal->text, NumberForm::neutral);
+            return parseDecimal((literal == &node ? "" : "-") + digits, keepScale);
+        }
+        const std::optional<Value> value = columnDecimal(&node, context);
+        const VX_DECIMAL* const decimal = value ? std::get_if<VX_DECIMAL>(&*value) : nullptr;
+        return decimal ? std::optional(*decimal) : std::nullopt;
+    };
+    const std::optional<VX_DECIMAL> x = decimalOf(a), y = decimalOf(b);
+    return x && y ? std::optional(compareDecimals(*x, *y)) : std::nullopt;
 }
 
 double columnNumber(const VX_EXPR_NODE& node, const VX_EVAL_CONTEXT& context) {

@@ -44,6 +44,10 @@ double columnNumber(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 Text columnText(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 VX_DATETIME columnDateTime(const VX_EXPR_NODE& column, const VX_EVAL_CONTEXT& context);
 
+// -1, 0 or 1 for a column's decimal and a number that stands in the expression, where one has more digits than a
+// double. Nothing for other operands: they are compared as amounts.
+std::optional<int> exactOrder(const VX_EXPR_NODE& a, const VX_EXPR_NODE& b, const VX_EVAL_CONTEXT& context);
+
 Value fieldValue(const VX_EXPR_NODE& field, VX_EVAL_CONTEXT& context);          // a computed field named by the node
 Value aggregateValue(const VX_EXPR_NODE& aggregate, VX_EVAL_CONTEXT& context);  // null until it is registered
 const std::vector<Value>* argumentValues(const VX_EXPR_NODE& argument, const VX_EVAL_CONTEXT& context);

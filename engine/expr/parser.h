@@ -18,6 +18,7 @@ using Mistake = MessageName;
 Mistake wanted(ResultType type);  // something else was found where a value of this type must stand
 
 double numberOf(const Token& token);                  // null when no number can hold it
+bool hasLongNumber(const Token& token);               // of more digits than a double is good for: it may be a key
 std::optional<ExprKind> columnKind(ColumnType type);  // of a reference to such a column; none for large objects
 
 class ExprParser {

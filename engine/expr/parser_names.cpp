@@ -54,6 +54,13 @@ ColumnWord columnWord(std::u16string_view word) {
 
 double numberOf(const Token& token) { return parseNumber(token.content, NumberForm::neutral).value_or(nullNumber); }
 
+bool hasLongNumber(const Token& token) {
+    if (token.kind != TokenKind::integer && token.kind != TokenKind::real) return false;
+    const std::u16string_view digits = token.content.substr(0, token.content.find_first_of(u"eE"));
+    const std::size_t first = std::min(digits.find_first_not_of(u"0."), digits.size());
+    return std::ranges::count_if(digits.substr(first), isDigit) > doubleDigits;
+}
+
 std::optional<ExprKind> columnKind(ColumnType type) {
     switch (type) {
         case ColumnType::text:
@@ -99,7 +106,7 @@ ExprParser::Node ExprParser::literal(const Token& token) {
         node->text = token.text();
     else
         node->number = numberOf(token);
-    if (!isText && digitsOf(node->number).count > doubleDigits) node->text = Text(token.content);  // it may be a key
+    if (hasLongNumber(token)) node->text = Text(token.content);
     return node;
 }
 

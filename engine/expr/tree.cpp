@@ -123,6 +123,7 @@ ExprTree changedTree(const ExprTree& tree, const NodeChange& change) {
         isChanged |= changed != operand;
         operand = std::move(changed);
     }
+    if (isChanged && copy->listed) listItems(*copy);
     return isChanged ? ExprTree(std::move(copy)) : tree;
 }
 

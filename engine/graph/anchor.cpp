@@ -9,6 +9,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/names.h"
 #include "platform/text/scanner.h"
+#include "platform/values/decimal.h"
 
 #include <algorithm>
 #include <string>
@@ -58,12 +59,16 @@ constexpr std::u16string_view fieldNames[] = {
     u"displaypie",
 };
 
-std::u16string_view typeName(const CgrGraph& graph, int column) {
+std::u16string typeName(const CgrGraph& graph, int column) {
+    if (column == categoryColumn)
+        for (const Value& category : graph.categories)
+            if (const auto* decimal = std::get_if<VX_DECIMAL>(&category))
+                return u"decimal(" + decimalText(scaleOf(*decimal)) + u")";
     static constexpr std::u16string_view names[] = {u"", u"char(255)", u"number", u"datetime", u"date", u"time"};
     const GraphData type = column <= valuesLabelColumn ? GraphData::text
                            : column > valueColumn      ? GraphData::number
                                                        : graph.axis(GraphAxis{column - seriesColumn}).dataType;
-    return names[static_cast<int>(type)];
+    return std::u16string(names[static_cast<int>(type)]);
 }
 
 std::u16string quoted(std::u16string_view text, char16_t quote) {

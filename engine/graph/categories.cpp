@@ -22,6 +22,18 @@ int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
     return hasTime(a) && hasTime(b) ? compareTimes(a, b) : 0;
 }
 
+// Of categories that are the same as doubles. One that is a double has no digits behind it.
+int compareLongNumbers(const Value& a, const Value& b) {
+    const auto exact = [](const Value& value) {
+        const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&value);
+        return decimal ? std::optional(*decimal) : makeDecimal(std::get<double>(value), keepScale);
+    };
+    const std::optional<VX_DECIMAL> x = exact(a), y = exact(b);
+    return x && y ? compareDecimals(*x, *y) : 0;
+}
+
+bool areAlike(const Value& a, const Value& b) { return a.index() == b.index() || (grNumberOf(a) && grNumberOf(b)); }
+
 struct Place {
     int position = 0;
     bool isTaken = false;  // by an equal one
@@ -29,7 +41,7 @@ struct Place {
 // Where a value stands or would stand among sorted ones; nothing where that does not tell.
 std::optional<Place> placeInOrder(const CgrGraph& graph, const Value& value) {
     const std::vector<Value>& all = graph.categories;
-    if (!graph.areCategoriesInOrder || all.empty() || all[0].index() != value.index()) return {};
+    if (!graph.areCategoriesInOrder || all.empty() || !areAlike(all[0], value)) return {};
     const int way = graph.categorySort == GraphSort::ascending ? -1 : 1;
     const auto found =
         std::ranges::partition_point(all, [&](const Value& other) { return grCompareValues(other, value) == way; });
@@ -88,6 +100,8 @@ Text grFormatted(const CgrText& look, const Value& value) {
         format.formatDateTime(*moment, text);
     else if (const auto* own = std::get_if<Text>(&value))
         format.formatText(*own, text);
+    else if (const auto* decimal = std::get_if<VX_DECIMAL>(&value))
+        format.formatDecimal(*decimal, text);
     else if (const auto number = grNumberOf(value))
         format.formatNumber(*number, text);
     return Text(text);
@@ -103,7 +117,9 @@ int grCompareValues(const Value& a, const Value& b) {
         return other ? compareMoments(*moment, *other) : -1;
     }
     const std::optional<double> number = grNumberOf(a), other = grNumberOf(b);
-    return number && other ? compare(*number, *other) : -1;
+    if (!number || !other) return -1;
+    const bool areDoubles = std::holds_alternative<double>(a) && std::holds_alternative<double>(b);
+    return areDoubles || *number != *other ? compare(*number, *other) : compareLongNumbers(a, b);
 }
 
 int grFindCategory(const CgrGraph& graph, const Value& value) {
@@ -155,8 +171,7 @@ void grSortCategories(CgrGraph& graph) {
     std::iota(order.begin(), order.end(), std::size_t{0});
     std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
         const Value &left = graph.categories[a], &right = graph.categories[b];
-        const int way =
-            left.index() == right.index() ? grCompareValues(left, right) : compare(left.index(), right.index());
+        const int way = areAlike(left, right) ? grCompareValues(left, right) : compare(left.index(), right.index());
         return graph.categorySort == GraphSort::ascending ? way < 0 : way > 0;
     });
 
@@ -169,6 +184,6 @@ void grSortCategories(CgrGraph& graph) {
     arrange(graph.categories);
     if (graph.hasCategories())
         for (CgrSeries& series : graph.series) arrange(series.items);
-    graph.areCategoriesInOrder = count > 0 && graph.categories.front().index() == graph.categories.back().index();
+    graph.areCategoriesInOrder = count > 0 && areAlike(graph.categories.front(), graph.categories.back());
     graph.changed = true;
 }

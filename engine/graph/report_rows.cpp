@@ -6,6 +6,7 @@
 #include "engine/expr/tree.h"
 #include "engine/graph/data.h"
 #include "engine/model/evaluation_row.h"
+#include "platform/values/decimal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -126,9 +127,14 @@ private:
         item.isNull = false;
     }
 
-    Value categoryHere() {  // one for all series, also when they come to it in other ways
+    // One for all series, also when they come to it in other ways. Long keys stay decimals, or they would be one.
+    Value categoryHere() {
         Value key = evalKey(category_, context_);
-        return std::holds_alternative<VX_DECIMAL>(key) ? Value(numberIn(key)) : key;
+        const VX_DECIMAL* const decimal = std::get_if<VX_DECIMAL>(&key);
+        if (!decimal) return key;
+        const double number = toDouble(*decimal);
+        const auto again = makeDecimal(number, scaleOf(*decimal));
+        return again && compareDecimals(*again, *decimal) == 0 ? Value(number) : key;
     }
 
     bool accepts(GraphAxis axis, const Value& value) const {
@@ -186,13 +192,13 @@ void dropEmptyCategories(CgrGraph& graph) {
     for (CgrSeries& series : graph.series) keepUsed(series.items);
 }
 
-// Dates without a time are shown as such.
+// Dates without a time are shown as such, though programs hear of one type for both.
 void suitMoments(CgrAxis& axis, const CgrGraph& graph, Value CgrItem::*part) {
     if (axis.dataType != GraphData::dateTime) return;
     for (const CgrSeries& series : graph.series)
         for (const auto& item : series.items)
             if (item && grValueKind((*item).*part) != GraphData::date) return;
-    axis.dataType = axis.valueText.dataType = GraphData::date;
+    axis.valueText.dataType = GraphData::date;
 }
 
 }  // namespace

@@ -19,6 +19,7 @@ DatabaseType typeOf(const CgrAxis& axis) {
 DatabaseValue stored(const Value& value) {
     if (const auto* text = std::get_if<Text>(&value)) return *text;
     if (const auto* moment = std::get_if<VX_DATETIME>(&value)) return *moment;
+    if (const auto* decimal = std::get_if<VX_DECIMAL>(&value)) return *decimal;
     const std::optional<double> number = grNumberOf(value);
     return number ? DatabaseValue(*number) : DatabaseValue();
 }

@@ -165,6 +165,8 @@ bool describeValues(DescribeRequest& request, Subject subject, const Entry&) {
     return request.answer(list.empty() ? u"?" : list);
 }
 void refillLists(ModifyRequest& change, Subject, const Entry&) {
+    change.recalcAggregates = true;  // what is looked up may be a key of groups
+    change.relayoutRows |= !change.target.groups.empty();
     auto* shown = as<VX_GOB_COLUMN>(change.object);
     if (!shown) return;
     change.noteEditor(*shown);

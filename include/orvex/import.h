@@ -37,7 +37,8 @@ typedef struct VX_IMPORT_REQUEST {
 ORVEX_API int vxOpImportFile(VX_HANDLE report, const VX_IMPORT_REQUEST *request);
 
 /* Rows that a program holds. A type is that of the C value: 1 const char16_t, 2 double, 3 to 5 VX_DATETIME with the month
- * from 1 on, for a datetime, date and time, 6 int16_t, 7 and 8 int32_t. */
+ * from 1 on, for a datetime, date and time, 6 int16_t, 7 and 8 int32_t. Numbers fit columns of the type number; all others
+ * take them as texts. */
 typedef struct VX_DATA_BLOCK {
     uint32_t columnCount;
     int32_t rowCount;
@@ -47,8 +48,8 @@ typedef struct VX_DATA_BLOCK {
     int isLast;                     /* sorts, filters and shows them */
 } VX_DATA_BLOCK;
 
-/* 0, or -10 for a type that does not fit its column, -11 for another number of columns, -12 for a text that is no date or
- * number of its column. Then nothing has come. A text that is too long for its column is cut. */
+/* 0, or -10 for a type that does not fit its column, -11 for another number of columns, -12 for a value that its column
+ * cannot hold, such as a text that is no date. Then nothing has come. A text that is too long for its column is cut. */
 ORVEX_API int vxOpSetDataBlock(VX_HANDLE report, const VX_DATA_BLOCK *block);
 
 #endif

@@ -30,7 +30,7 @@ ORVEX_API int vxOpSort(VX_HANDLE report);
 ORVEX_API int vxOpSetFilter(VX_HANDLE report, const char16_t *expression);
 ORVEX_API int vxOpFilter(VX_HANDLE report);
 
-/* Selected rows: whether a row is; the first one behind a row, 0 when there is none. */
+/* Selected rows: whether a row is, -1 for one that is not there; the first one behind a row, 0 when there is none. */
 ORVEX_API int vxOpIsSelected(VX_HANDLE report, int row);
 ORVEX_API int vxOpGetSelectedRow(VX_HANDLE report, int row);
 

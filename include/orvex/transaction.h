@@ -56,9 +56,9 @@ ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
 /* Stop what runs: 1, or -3 when nothing does. */
 ORVEX_API int vxDBCancel(VX_HANDLE report);
 
-/* The code of the failure that VX_EVENT_DATABASE_ERROR and the message tell of; after a failed retrieve it stays, after a
-   failed update or connection it is 0 again once they are over. Its text is copied into the buffer, and ends with a zero
-   when it is shorter. */
+/* The code of the failure that VX_EVENT_DATABASE_ERROR and the message tell of. After a failed retrieve, and where there was
+   no connection, it stays until the next work with the database; after a failed update it is 0 again once that is over. Its
+   text is copied into the buffer, and ends with a zero when it is shorter. */
 ORVEX_API int vxGetDBError(VX_HANDLE report, char16_t *text, int size);
 ORVEX_API int vxGetDBErrorLength(VX_HANDLE report);
 

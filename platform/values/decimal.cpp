@@ -123,7 +123,8 @@ std::optional<VX_DECIMAL> parseDecimal(std::u16string_view text, int scale, Numb
 
 std::optional<VX_DECIMAL> makeDecimal(double value, int scale) {
     if (!std::isfinite(value)) return std::nullopt;
-    const NumberDigits number = digitsOf(value);
+    NumberDigits number = digitsOf(value);
+    if (scale != keepScale) number.round(number.point + scale);
     char text[sizeof number.digits + 16] = "-0.";
     char* end = std::copy_n(number.digits, number.count, text + 3);
     *end++ = 'e';

@@ -6,13 +6,30 @@
 #include <charconv>
 #include <cmath>
 
+namespace {
+
+constexpr int mostDoubleDigits = 17;  // that tell one from its neighbours
+
+}  // namespace
+
 void NumberDigits::dropZeros() {
     while (count > 0 && digits[count - 1] == '0') --count;
 }
 
+// A half that came from less by rounding is none, unless the difference is what a computation leaves over (amounts.h).
+bool NumberDigits::isBelowHalf(int kept) const {
+    if (missing == 0 || kept != count - 1 || digits[kept] != '5') return false;
+    double units = 0;
+    for (int place = 0; place < kept; ++place) units = units * 10 + (digits[place] - '0');
+    units += 0.5;
+    const double leftOver = std::min(units * 0x1p-50, std::max(0.005, units * 0x1p-53));
+    return missing * std::pow(10, kept - mostDoubleDigits) >= leftOver;
+}
+
 void NumberDigits::round(int kept) {
     if (kept >= count) return;
-    const bool goesUp = kept >= 0 && digits[kept] >= '5';
+    const bool goesUp = kept >= 0 && digits[kept] >= '5' && !isBelowHalf(kept);
+    missing = 0;
     count = std::max(kept, 0);
     if (!goesUp) return dropZeros();
     while (count > 0 && digits[count - 1] == '9') --count;
@@ -35,7 +52,12 @@ NumberDigits digitsOf(double value) {
         if (*c != '.') number.digits[number.count++] = *c;
     std::from_chars(exponent + (exponent[1] == '+' ? 2 : 1), end, number.point);
     ++number.point;
-    number.round(std::max(doubleDigits, number.point + centPlaces));
+    const int good = std::max(doubleDigits, number.point + centPlaces);
+    int behind = 0, all = 1;
+    for (int place = good; place < mostDoubleDigits; ++place, all *= 10)
+        behind = behind * 10 + (number.at(place) - '0');
+    number.round(good);
+    if (2 * behind >= all) number.missing = all - behind;
     number.dropZeros();
     return number;
 }

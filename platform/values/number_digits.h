@@ -11,11 +11,15 @@ struct NumberDigits {
     char digits[48];
     int count = 0;
     int point = 0;
+    int missing = 0;  // how much the number lies below its digits, in its 17th place
     bool isNegative = false;
 
     char at(int place) const { return place >= 0 && place < count ? digits[place] : '0'; }
     void round(int kept);  // halves away from zero
     void dropZeros();
+
+private:
+    bool isBelowHalf(int kept) const;
 };
 
 // Of the shortest digits that tell a number from its neighbours those that a double is good for: so what people see is

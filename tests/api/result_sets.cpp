@@ -84,6 +84,15 @@ TEST(ResultSets, showRowsOfAReport) {
     EXPECT_EQ(ask.Release(rows.set), 1);
     EXPECT_EQ(ask.QueryInterface(rows.set, &other, &same), VX_RESULT_NO_INTERFACE);
     EXPECT_EQ(same, nullptr);
+    // No place for an answer may be left out.
+    VX_DECIMAL exact;
+    for (const std::int32_t answer :
+         {ask.GetRowCount(rows.set, nullptr), ask.GetColumnCount(rows.set, nullptr),
+          ask.GetColumnMetaData(rows.set, 1, nullptr, &type, &size),
+          ask.GetColumnMetaData(rows.set, 1, &text, nullptr, &size), ask.GetItemString(rows.set, 1, 1, nullptr),
+          ask.GetItemDate(rows.set, 1, 3, nullptr), ask.GetItemNumber(rows.set, 1, 2, nullptr, &isNull),
+          ask.GetItemNumber(rows.set, 1, 2, &number, nullptr), ask.GetItemDecimal(rows.set, 1, 2, &exact, nullptr)})
+        EXPECT_EQ(answer, VX_RESULT_BAD_ARGUMENT);
     EXPECT_EQ(ask.ReservedCall(rows.set, nullptr), VX_RESULT_NOT_IMPLEMENTED);
     EXPECT_EQ(ask.ReservedQuestion(rows.set, &size), 0);
     EXPECT_EQ(size, 1);

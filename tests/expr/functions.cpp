@@ -143,6 +143,9 @@ constexpr Case conditions[] = {
     // IN and BETWEEN are exact
     {"1 in (1.0000000000000004)", "true"},
     {"name in ('Ann')", "false"},
+    {"0.1 + 0.2 in (7, 0.3, -2.5) and -2.5 in (7, 0.3, -2.5) and not 0.31 in (7, 0.3, -2.5)", "true"},
+    {"y in (7, 0.3, -2.5) or 7 in (8, 9) or 'b' in ('c', 'B', '')", "false"},
+    {"'b' in ('c', 'b', 'a') and '' in ('c', '')", "true"},
     {"'B' between 'a' and 'c'", "false"},  // the order of the characters' codes
     {"'b' between 'a' and 'c'", "true"},
     {"hired in (datetime(hired))", "false"},

@@ -187,19 +187,30 @@ std::int32_t itemDecimal(IKR_ResultSet* set, std::int32_t row, std::int32_t colu
     });
 }
 
+bool isMissing(std::int32_t) { return false; }
+bool isMissing(const void* place) { return !place; }
+
+// The function of the table, which refuses a call that leaves out a place for its answer.
+template <auto function>
+constexpr auto withPlaces = []<class... Arguments>(std::int32_t (*)(IKR_ResultSet*, Arguments...)) {
+    return +[](IKR_ResultSet* set, Arguments... arguments) -> std::int32_t {
+        return !set || (isMissing(arguments) || ...) ? VX_RESULT_BAD_ARGUMENT : function(set, arguments...);
+    };
+}(function);
+
 constexpr VX_RESULT_SET_TABLE functions = {
     .QueryInterface = query,
     .AddRef = addReference,
     .Release = release,
-    .GetRowCount = rowCount,
-    .GetColumnCount = columnCount,
-    .GetColumnMetaData = describeColumn,
-    .GetItemString = itemText,
-    .GetItemDateTime = itemMoment<ColumnType::datetime>,
-    .GetItemDate = itemMoment<ColumnType::date>,
-    .GetItemTime = itemMoment<ColumnType::time>,
-    .GetItemNumber = itemNumber,
-    .GetItemDecimal = itemDecimal,
+    .GetRowCount = withPlaces<rowCount>,
+    .GetColumnCount = withPlaces<columnCount>,
+    .GetColumnMetaData = withPlaces<describeColumn>,
+    .GetItemString = withPlaces<itemText>,
+    .GetItemDateTime = withPlaces<itemMoment<ColumnType::datetime>>,
+    .GetItemDate = withPlaces<itemMoment<ColumnType::date>>,
+    .GetItemTime = withPlaces<itemMoment<ColumnType::time>>,
+    .GetItemNumber = withPlaces<itemNumber>,
+    .GetItemDecimal = withPlaces<itemDecimal>,
     .ReservedCall = [](IKR_ResultSet*, void*) -> std::int32_t { return VX_RESULT_NOT_IMPLEMENTED; },
     .ReservedQuestion = [](IKR_ResultSet*, std::int32_t* answer) -> std::int32_t {
         if (!answer) return VX_RESULT_BAD_ARGUMENT;

@@ -6,6 +6,8 @@
 #include "engine/data/target.h"
 #include "engine/export/save_ascii.h"
 #include "engine/export/xml/context.h"
+#include "engine/messages/file_failure.h"
+#include "platform/files/output_file.h"
 #include "platform/text/unicode.h"
 
 namespace {
@@ -23,8 +25,12 @@ Expected<int> saveEncoded(VX_INSTANCE& instance, const char16_t* fileName, const
                           const char16_t* quote, const char16_t* lineEnd, int keepsLineBreaks, int encoding) {
     return save(instance, [&](VX_INSTANCE& target) {
         const SaveTask task = {.path = toUtf8(Text(fileName)), .encoding = encodingCalled(encoding)};
+        target.messageText = Text();
+        takeOutputFailure();  // of another file
         const Status saved = vxSaveAsAsciiInstance(target, task, {separator, quote, lineEnd, keepsLineBreaks != 0});
-        return saved == Status::ok ? Expected(1) : saved;
+        if (saved == Status::ok) return Expected(1);
+        if (target.messageText.empty()) target.messageText = reasonOf(takeOutputFailure());
+        return Expected<int>(saved);
     });
 }
 Expected<int> saveAscii(VX_INSTANCE& instance, const char16_t* fileName, const char16_t* separator,

@@ -93,9 +93,10 @@ VX_HANDLE program(VX_INSTANCE& instance) { return isNestedChild(instance) ? 0 : 
 
 VX_HANDLE vxCompile(const char16_t* definition, char16_t* error, void* context, void*) {
     if (error) *error = 0;
-    if (!definition || !*definition) return 0;
     try {
-        CompiledReport report = compileText(definition, context);
+        CompiledReport report = definition && *definition
+                                    ? compileText(definition, context)
+                                    : CompiledReport{nullptr, vxFormatMessage(MessageName::noDefinition)};
         if (report.instance) return bringToLife(std::move(report.instance)).handle;
         giveError(report, error);
     } catch (const std::exception& reason) { logFailure("vxCompile", reason); }

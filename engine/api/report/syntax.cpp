@@ -4,6 +4,7 @@
 #include "engine/api/functions.h"
 #include "engine/api/handed_texts.h"
 #include "engine/api/report/arguments.h"
+#include "engine/messages/messages.h"
 #include "engine/model/names.h"
 #include "engine/syntaxgen/syntaxgen.h"
 #include "platform/db/db.h"
@@ -65,9 +66,8 @@ const char16_t* vxSyntaxFromSQL(VX_HANDLE transaction, const char16_t* select, c
 
 const char16_t* vxSyntaxFromDesc(const VX_COLUMN_DESCRIPTION* columns, const char16_t* source,
                                  const VX_ARGUMENT_LIST* arguments, const char16_t* description, char16_t* error) {
-    if (error) *error = 0;
-    if (!columns) return nullptr;
-    return answer("vxSyntaxFromDesc", error, [&] {
+    return answer("vxSyntaxFromDesc", error, [&]() -> GeneratedSyntax {
+        if (!columns || columns->count == 0) return {{}, vxFormatMessage(MessageName::noColumns)};
         return generateFromColumns(
             {.columns = columnsOf(*columns), .source = source, .arguments = argumentsOf(arguments)}, Text(description),
             instanceBehind(columns->source));

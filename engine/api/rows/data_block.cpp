@@ -40,7 +40,7 @@ std::optional<Value> valueIn(std::u16string_view text, const VX_COLUMN_DESC& col
     if (column.type == ColumnType::text && column.length > 0) text = text.substr(0, column.length);
     const Value value = valueOfText(text, column);
     if (holdsNumbers(column.type) && !text.empty())
-        return isNumber(text, NumberForm::regional) ? valueFitting(value, column) : std::nullopt;
+        return isNumber(text, NumberForm::regional) && !isNull(value) ? valueFitting(value, column) : std::nullopt;
     return holdsDatesOrTimes(column.type) && isNull(value) ? std::nullopt : std::optional(value);
 }
 
@@ -56,8 +56,10 @@ std::optional<Value> valueAt(const void* place, std::uint16_t type, const VX_COL
     switch (type) {
         case text:
             return valueIn(static_cast<const char16_t*>(place), column);
-        case number:
-            return numberAt<double>(place);
+        case number: {
+            const Value value = numberAt<double>(place);
+            return numberIn(value) == nullNumber ? Value() : valueFitting(value, column);
+        }
         case shortNumber:
             return numberAt<std::int16_t>(place);
         case longNumber:

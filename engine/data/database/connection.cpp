@@ -111,7 +111,6 @@ std::shared_ptr<Database> vxDbOpenRequest(VX_INSTANCE& instance) {
         failure = {noTransaction, vxFormatMessage(MessageName::noTransaction), {}, {}};
     }
     tellFailure(instance, failuresHeardBy(instance), failure);
-    state.error = {};
     return nullptr;
 }
 

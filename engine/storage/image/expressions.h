@@ -82,11 +82,13 @@ private:
     void readClauses(Operands& operands, const InBlock& block, int depth);
     void readDistinctKeys(Operands& operands, const InBlock& block, int depth);
     void readMembers(VX_EXPR_NODE& node, const InBlock& block);
+    void findLongNumbers(const VX_ATTR_EXPR& value);
 
     VX_LOADER_CONTEXT& image_;
     VX_INSTANCE& instance_;
     std::unordered_map<BlockId, Attr> values_;
     std::vector<std::shared_ptr<VX_EXPR_NODE>> numberFields_;
-    std::uint32_t nextPlace_ = 0;  // of the aggregates of the expression that is being read
-    bool isRegistered_ = false;    // that expression
+    std::vector<VX_EXPR_NODE*> numbers_;  // that stand in the expression that is being read, in their order
+    std::uint32_t nextPlace_ = 0;         // of the aggregates of the expression that is being read
+    bool isRegistered_ = false;           // that expression
 };

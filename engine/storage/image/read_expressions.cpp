@@ -5,6 +5,7 @@
 #include "engine/model/names.h"
 #include "engine/storage/image/expressions.h"
 #include "platform/values/date_time.h"
+#include "platform/values/number_digits.h"
 
 #include <algorithm>
 #include <array>
@@ -121,7 +122,12 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
     }
     nextPlace_ = 0;
     isRegistered_ = false;
+    numbers_.clear();
     if (const InBlock tree = block.block(8)) value->tree = readNode(tree, 0);
+    findLongNumbers(*value);
+    // Older reports call a column of times one of dates with times.
+    if (value->root == Root::datetime && value->tree && value->tree->kind == ExprKind::timeColumn)
+        value->root = Root::time;
     if (value->root == Root::whole) value->units = static_cast<Units>(std::min<int>(block.get<std::uint16_t>(24), 2));
     if (value->root == Root::format) value->valueType = static_cast<ColumnType>(block.plain<std::uint8_t>(24));
     if (value->root != Root::boolean || value->readAsText || value->pending)
@@ -131,6 +137,21 @@ Attr ExpressionReader::readValue(const InBlock& block, Written written) {
     instance_.hasRowDependentAttributes |= value->tree && value->readAsText;
     if (isRegistered_) vxExprRegisterAggregates(instance_, value);
     return value;
+}
+
+// A stored number is a double. Keys may have more digits, which stand in the text of the expression.
+void ExpressionReader::findLongNumbers(const VX_ATTR_EXPR& value) {
+    const std::u16string_view source = value.source;
+    if (numbers_.empty() || source.size() <= doubleDigits) return;
+    Scanner scanner(value.readAsText ? source.substr(source.find(u'\t') + 1) : source);
+    for (auto next = numbers_.begin(); !scanner.atEnd();) {
+        const Token token = scanner.next();
+        if (!hasLongNumber(token)) continue;
+        const auto found = std::ranges::find(next, numbers_.end(), numberOf(token), &VX_EXPR_NODE::number);
+        if (found == numbers_.end()) continue;
+        (*found)->text = Text(token.content);
+        next = found + 1;
+    }
 }
 
 void ExpressionReader::knowConditions() {
@@ -155,6 +176,7 @@ ExprTree ExpressionReader::readNode(const InBlock& block, int depth) {
     const bool readsColumn = kind == ExprKind::lookupDisplay || kind == ExprKind::columnIsText;
     mustHold(!readsColumn || formOf(node->operand(0)->kind) == ExprForm::column);
     readMembers(*node, block);
+    if (kind == ExprKind::numberLiteral) numbers_.push_back(node.get());
     if (kind == ExprKind::numberField) numberFields_.push_back(node);
     return node;
 }

@@ -91,6 +91,18 @@ TEST(Amounts, thatAreLarge) {
     EXPECT_EQ(shown(9007199254740991), "9007199254740991.00");
     EXPECT_EQ(exactly(12345678901234.56, 2), "12345678901234.56");
 
+    // Budgets with a percentage in them: their 15th digit is one of a cent, from which nobody rounds again.
+    std::mt19937_64 random(1);
+    for (int i = 0; i < 20000; ++i) {
+        const auto budget = static_cast<std::int64_t>(100000000000 + random() % 150000000000);
+        const auto factor = static_cast<std::int64_t>(10000 + random() % 1000);  // of ten thousand
+        const double reckoned = static_cast<double>(budget) * (static_cast<double>(factor) / 10000);
+        const double meant = amountOf((budget * factor + 50) / 100);
+        ASSERT_EQ(roundedAmount(reckoned, 2), meant) << budget << " * " << factor;
+        ASSERT_EQ(shown(reckoned), shown(meant)) << budget << " * " << factor;
+        ASSERT_EQ(exactly(reckoned, 2), shown(meant)) << budget << " * " << factor;
+    }
+
     const double none = std::nan(""), endless = HUGE_VAL;
     EXPECT_FALSE(areEqualAmounts(none, none));
     EXPECT_FALSE(areEqualAmounts(endless, 1e300));
