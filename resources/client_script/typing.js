@@ -77,6 +77,65 @@ HTVX_OrvexClass.prototype.itemCheck = function (control, row, name, on, off) {
     this.itemChoose(control, row, name, control.checked ? on : off);
 };
 
+// Long lists. The page has each of them once, as values with their texts, and the field that was entered last holds all
+// entries. The others hold what they show, and what only their row has.
+HTVX_OrvexClass.prototype.openList = function (control, name) {
+    var gob = this.gobs[name], list = gob && gob.list;
+    if (!list || !control.options || gob.listHolder == control) return; // a template may make a plain field of it
+    if (gob.listHolder) VX_CloseList(gob.listHolder);
+    gob.listHolder = control;
+    var chosen = control.options[control.selectedIndex], place = chosen ? VX_PlaceIn(list, chosen.value) : -1;
+    var all = document.createDocumentFragment(), own = [], i;
+    for (i = 0; i < control.options.length; i++)
+        if (VX_PlaceIn(list, control.options[i].value) < 0) own[own.length] = control.options[i];
+    var isFirst = own.length > 0 && own[0].value == "" && !this.bXMLWeb; // the empty line
+    if (isFirst) all.appendChild(own[0]);
+    for (i = 0; i < list.length; i += 2) all.appendChild(VX_EntryOf(list, i));
+    for (i = isFirst ? 1 : 0; i < own.length; i++) all.appendChild(own[i]);
+    VX_SetOptions(control, all, place < 0 ? chosen : all.childNodes[place / 2 + (isFirst ? 1 : 0)]);
+};
+
+function VX_CloseList(control) {
+    var chosen = control.options[control.selectedIndex], kept = document.createDocumentFragment(), own = [], i;
+    for (i = 0; i < control.options.length; i++)
+        if (control.options[i] == chosen || !control.options[i].isOfList) own[own.length] = control.options[i];
+    for (i = 0; i < own.length; i++) kept.appendChild(own[i]);
+    VX_SetOptions(control, kept, chosen);
+}
+
+// Browsers look for another chosen one behind each option that goes, but in lists of several lines.
+function VX_SetOptions(control, options, chosen) {
+    control.size = 2;
+    control.selectedIndex = -1;
+    control.textContent = "";
+    control.removeAttribute("size");
+    control.appendChild(options);
+    if (chosen) control.selectedIndex = chosen.index;
+}
+
+function VX_PlaceIn(list, value) {
+    for (var i = 0; i < list.length; i += 2) if (list[i] == value) return i;
+    return -1;
+}
+
+function VX_EntryOf(list, place) {
+    var option = new Option(list[place + 1], list[place]);
+    option.isOfList = true;
+    return option;
+}
+
+// For a field that is to show another value without being entered.
+HTVX_OrvexClass.prototype.addEntry = function (control, gob, value) {
+    var chosen = control.options[control.selectedIndex] || null;
+    for (var i = 0; i < gob.list.length; i += 2)
+        if (VX_IsSame(this.valueOf(gob, gob.list[i]), value)) {
+            if (chosen && chosen.value == gob.list[i]) return;
+            var isBehind = chosen && chosen.value == "";
+            control.insertBefore(VX_EntryOf(gob.list, i), isBehind ? chosen.nextSibling : chosen);
+            return;
+        }
+};
+
 // Takes what was typed into its row. False when it was refused: then the focus goes back to it.
 HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (!this.control || !this.isChanged) return true;

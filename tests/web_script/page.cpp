@@ -493,6 +493,107 @@ console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modified
               "1 quantity 7\n1 quantity 8\n8\nsave\n8 9 2 line A\n");
 }
 
+// Options move between elements as in browsers, and one of a list is always chosen.
+constexpr const char16_t* lists =
+    uR"js(
+function Holder() { this.childNodes = []; }
+Holder.prototype.insertBefore = function (node, next) {
+    var place = next ? this.childNodes.indexOf(next) : this.childNodes.length;
+    var moved = node.childNodes ? node.childNodes.splice(0) : [node];
+    for (var each of moved) if (each.holder) each.holder.childNodes = each.holder.childNodes.filter((one) => one != each);
+    for (each of moved) each.holder = this;
+    this.childNodes.splice(place, 0, ...moved);
+};
+Holder.prototype.appendChild = function (node) { this.insertBefore(node, null); };
+function Option(text, value) {
+    this.text = text;
+    this.value = value;
+    Object.defineProperty(this, "index", { get: function () { return this.holder.childNodes.indexOf(this); } });
+    Object.defineProperty(this, "nextSibling", { get: function () { return this.holder.childNodes[this.index + 1]; } });
+}
+document.createDocumentFragment = function () { return new Holder(); };
+function list(name, markup) {
+    var made = Object.assign(new Holder(), controls[name], { chosen: null, removeAttribute: function () {} });
+    Object.defineProperties(made, {
+        options: { get: function () { return this.childNodes; } },
+        selectedIndex: { get: function () { return Math.max(0, this.childNodes.indexOf(this.chosen)); },
+            set: function (index) { this.chosen = this.childNodes[index]; } },
+        textContent: { set: function () { this.childNodes = []; } }
+    });
+    for (var [, value, selected, text] of markup.matchAll(/<OPTION VALUE="(.*?)"( SELECTED)?>(.*)/g)) {
+        made.appendChild(new Option(text, value));
+        if (selected) made.selectedIndex = made.options.length - 1;
+    }
+    controls[name] = made;
+}
+function held(name) {
+    var options = controls[name].options, chosen = options[controls[name].selectedIndex];
+    console.log(options.length, chosen.value, chosen.text);
+}
+function choose(name, value) {
+    fire(name, "onMouseDown");
+    fire(name, "onFocus");
+    controls[name].selectedIndex = controls[name].options.findIndex((option) => option.value == value);
+    fire(name, "onChange");
+    fire(name, "onBlur");
+}
+)js";
+
+// A long list stands once in the page, and the field that people enter has it. What all others show stays, and so does
+// what only their row has. A page that comes again after a refusal shows what was chosen.
+TEST(ClientPage, givesLongListsToTheFieldThatIsEntered) {
+    useSettings(u"");
+    Text16 values;
+    for (char16_t letter = u'a'; letter <= u'z'; ++letter)
+        values += Text16{u'T', u'o', u' ', letter, u'\t', letter, u'/'};
+    const Page page(
+        {},
+        (u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
+         uR"( table(column=(type=long key=yes name=id dbname="id") column=(type=char(9) name=a dbname="a" values=")" +
+         values +
+         uR"(") column=(type=long name=n dbname="n")) data(1, "m", 1, 2, null, 2, 3, "other", 3))"
+         uR"( column(name=a band=detail id=2 x="0" y="0" width="90" height="18" tabsequence=10 ddlb.limit=0 ddlb.allowedit=yes))"
+         uR"( column(name=n band=detail id=3 x="90" y="0" width="90" height="18" tabsequence=20))"
+         uR"_( htmlgen(browser="Mozilla/5.0 (X11; Linux)"))_")
+            .c_str());
+    const VX_HANDLE report = page.instance().handle;
+    const auto shown = [&](const Text16& steps) {
+        const Text16 markup = markupOf(report), whole = browserWith(markup);
+        EXPECT_EQ(markup.find(u"To q"), markup.rfind(u"To q")) << "the list stands in the page more than once";
+        Text16 made = lists;
+        for (std::size_t at = 0; (at = markup.find(u"<SELECT", at)) != markup.npos; ++at) {
+            const Text16 select = markup.substr(at, markup.find(u"</SELECT>", at) - at);
+            made += u"list(\"" + select.substr(14, 3) + u"\", \"" + scriptText(select) + u"\");\n";
+        }
+        const std::size_t scripts = whole.find(scriptsIn(markup));
+        return runScript(whole.substr(0, scripts) + made + whole.substr(scripts) + steps);
+    };
+    const std::string said = shown(
+        uR"(
+for (var name of ["a_0", "a_1", "a_2"]) held(name);
+choose("a_0", "x");
+held("a_0");
+choose("a_1", "c");
+held("a_0");
+held("a_1");
+choose("a_2", "d");
+choose("a_0", "x");
+held("a_2");
+choose("a_2", "other");
+htmlvx.setItem(0, 2, "f");
+held("a_0");
+type("n_0", "7");
+console.log(htmlvx.fullContext("Update"));
+)");
+    const std::size_t context = said.find("(htmlvx"), seven = said.rfind("'7'");
+    EXPECT_EQ(said.substr(0, context),
+              "1 m To m\n1  \n1 other other\n26 x To x\n1 x To x\n27 c To c\n2 d To d\n2 f To f\n");
+    ASSERT_LT(context, seven) << said;
+    const std::string refused = said.substr(context, seven - context) + "'x'" + said.substr(seven + 3);
+    EXPECT_EQ(vxSetHTMLAction(report, nullptr, fromUtf8(refused).c_str()), -5);
+    EXPECT_EQ(shown(u"held('a_0'); held('a_1'); held('a_2');"), "2 f To f\n2 c To c\n1 other other\n");
+}
+
 // Some browsers give a list no focus when people choose by mouse, and the page never knows a password.
 TEST(ClientPage, takesWhatIsChosenAndKeepsWhatIsHidden) {
     const Page page;
