@@ -14,6 +14,8 @@ HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
     this.currentCol = gob.column;
     if (this.isTyped(control) && gob.editFormat != gob.displayFormat)
         control.value = this.textOf(gob, row, this.rows[row][gob.column], gob.editFormat);
+    this.isTypedAnew = false;
+    if (this.isTyped(control)) this.watchTyping(control);
     if (selects && control.select) control.select();
     if (isOtherRow) this.tell("RowFocusChanged", row + 1);
     if (isOtherItem) this.tell("ItemFocusChanged", row + 1, this.cols[gob.column].name);
@@ -21,6 +23,19 @@ HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
 
 HTVX_OrvexClass.prototype.isTyped = function (control) {
     return !control.options && control.type != "radio" && control.type != "checkbox";
+};
+
+// Whether nothing is left of the text that was there. Browsers tell of no change when somebody types the same text again.
+HTVX_OrvexClass.prototype.watchTyping = function (control) {
+    var vx = this;
+    if (!control.addEventListener || control.isWatched) return;
+    control.isWatched = true;
+    control.addEventListener("input", function (event) {
+        if (control != vx.control) return;
+        if (event.inputType == "historyUndo") vx.isTypedAnew = false;
+        else if (control.value == "" || (event.inputType == "insertText" && event.data == control.value))
+            vx.isTypedAnew = vx.isChanged = true;
+    });
 };
 
 HTVX_OrvexClass.prototype.itemChange = function (control, row, name) {
@@ -145,9 +160,11 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (text == null) text = chosen ? chosen.value : control.options ? "" : this.lineBreaks(control.value, row, gob);
     this.isChanged = false;
     if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
-    // Who leaves the text as it was means the value, with all that the field does not show of it.
-    var before = this.rows[row][gob.column];
-    if (before != null && this.isTyped(control) && text == this.textOf(gob, row, before, gob.editFormat)) return true;
+    // Who leaves the text as it was means the value, with all that the field does not show of it. Who types the number that
+    // stands there means that one.
+    var before = this.rows[row][gob.column], isNew = this.isTypedAnew && this.holdsNumbers(gob);
+    if (before != null && !isNew && this.isTyped(control) && text == this.textOf(gob, row, before, gob.editFormat))
+        return true;
     var checked = this.check(gob, row, text);
     if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
     var answer = 0, name = this.cols[gob.column].name;
@@ -214,10 +231,15 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
     return { message: (col.validateMsg && col.validateMsg(exprCtx)) || refused.message };
 };
 
+HTVX_OrvexClass.prototype.holdsNumbers = function (gob) {
+    var isType = this.cols[gob.column].isType;
+    return isType != null && (isType == VX_IsNumber || isType == VX_IsNonNegativeNumber);
+};
+
 // A text without what the format of its field adds. Null when nobody could type it there.
 HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
-    var rules = gob.rules, format = rules.format, isType = this.cols[gob.column].isType;
-    if (isType == VX_IsNumber || isType == VX_IsNonNegativeNumber) text = VX_WithoutThousands(text);
+    var rules = gob.rules, format = rules.format;
+    if (this.holdsNumbers(gob)) text = VX_WithoutThousands(text);
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     // Masks are read as numbers, which would lose digits.
     if (rules.isMask && rules.places >= 0 && text.replace(/^[^1-9]+|[^0-9]/g, "").length > 15) return null;

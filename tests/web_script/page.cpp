@@ -1,6 +1,7 @@
 // Pages at work: a report's scripts in a browser of a few lines, in which somebody types.
 #include "engine/model/life.h"
 #include "engine/web/script/client_model.h"
+#include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/properties.h"
@@ -10,6 +11,7 @@
 #include "orvex/web.h"
 #include "platform/db/db.h"
 #include "platform/settings/settings.h"
+#include "platform/values/date_time.h"
 #include "tests/edit/typed_values.h"
 #include "tests/web_script/browser.h"
 
@@ -309,6 +311,12 @@ function tried(name, text, column) {
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
 }
 
+constexpr const char16_t* june =
+    uR"(Date = class extends Date {
+    constructor(...parts) { parts.length ? super(...parts) : super(2026, 5, 15); }
+};
+)";
+
 // The same values as in a window, or none.
 TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
     struct Typed {
@@ -316,7 +324,7 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
     };
     std::map<std::string, std::vector<Typed>> regions;
     for (const auto& [region, type, typed, value] : typedValues)
-        regions[region].push_back({type, "", "null", typed, value && value[0] != '~' ? value : "refused"});
+        regions[region].push_back({type, "", "null", typed, value ? value : "refused"});
     for (const auto& [region, column, field, before, typed, value] : typedInFormats)
         regions[region].push_back({column, field, before, typed, value ? value : "refused"});
 
@@ -336,7 +344,7 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
         const std::string definition =
             "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) table(" + columns +
             ") data(" + values + ")" + objects;
-        EXPECT_EQ(runScript(Page({}, Text16(fromUtf8(definition).view()).c_str()).scripts() + uR"(
+        EXPECT_EQ(runScript(june + Page({}, Text16(fromUtf8(definition).view()).c_str()).scripts() + uR"(
 var isRefused;
 function alert() { isRefused = true; }
 function tried(text, column) {
@@ -354,6 +362,99 @@ function tried(text, column) {
     }
     setenv("LC_ALL", "C.UTF-8", 1);
     useSettings(u"");
+}
+
+// A window and a page of the same report, in which people type the same dates and times.
+TEST(ClientPage, readsDatesAsAWindowDoes) {
+    constexpr const char* typed[] = {
+        "5/18",       "18.5.",      "18.5",        "18-5",          "13/5",      "5/13",         "31/4",
+        "5/1996",     "180596",     "051896",      "960518",        "18051996",  "05181996",     "19960518",
+        "20070131",   "310125",     "290225",      "123",           "12345",     "1234567",      "18 May",
+        "May 18",     "18 May 96",  "5/18/96",     "18/5/96",       "96/5/18",   "2031/4/25",    "31.4.25",
+        "1.2.3",      "32.5.25",    "5/18/20266",  "May 1996",      "Mon 18.5.", "18.5.96 10",   "18.5.96 0:00",
+        "18.5. 9:30", "180596 930", "180596T0930", "18.5.96 09:30", "9:30",      "9.30",         "930",
+        "0930",       "9",          "93015",       "093015",        "9:30 pm",   "9 pm",         "13 pm",
+        "24:00",      "10 15 20",   "10:15:20.5",  "12:60",         "0 1 2 3",   "1996-05-18 0", "18/5/96, 23:59"};
+    const VX_DATETIME today = *makeDate(2026, 6, 15);
+    setClock(&today);
+    for (const char* region :
+         {"en_US", "en_GB", "en_CA", "de_DE", "de_CH", "fr_FR", "nl_NL", "it_IT", "es_ES", "pt_BR", "sv_SE",
+          "da_DK", "fi_FI", "pl_PL", "cs_CZ", "hu_HU", "lt_LT", "bg_BG", "tr_TR", "ja_JP", "zh_CN", "ko_KR"}) {
+        setenv("LC_ALL", region, 1);
+        useSettings(u"");
+        const Page page({},
+                        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                        uR"( table(column=(type=date name=a dbname="a") column=(type=time name=b dbname="b"))"
+                        uR"( column=(type=datetime name=c dbname="c")) data(null, null, null))"
+                        uR"( column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10))"
+                        uR"( column(name=b band=detail id=2 x="9" y="0" width="9" height="9" tabsequence=20))"
+                        uR"( column(name=c band=detail id=3 x="18" y="0" width="9" height="9" tabsequence=30))");
+        const VX_HANDLE report = page.instance().handle;
+        Text16 script = june + page.scripts() +
+                        uR"(
+var isRefused;
+function alert() { isRefused = true; }
+function tried(text, column) {
+    htmlvx.rows[0][column] = null;
+    isRefused = false;
+    type("abc".charAt(column - 1) + "_0", text);
+    var value = htmlvx.rows[0][column];
+    console.log(text + " " + column + " " + (isRefused ? "refused" : value.plainText()));
+    htmlvx.control = null;
+    htmlvx.isChanged = htmlvx.isRefused = false;
+}
+)";
+        std::string expected;
+        for (const char* text : typed)
+            for (int column = 1; column <= 3; ++column) {
+                const std::string number = std::to_string(column);
+                RowSet& rows = *page.instance().rows.set;
+                vxSetCurrentRowCol(report, 1, column);
+                vxSetCurrentText(report, fromUtf8(text).c_str());
+                const bool isTaken = vxOpAcceptText(report) == 1;
+                const Value value = rows.value(rows.rows()[0], column);
+                const auto* moment = std::get_if<VX_DATETIME>(&value);
+                const Text told = isTaken && moment ? plainText(*moment, partsOf(rows.type(column))) : u"refused";
+                expected += std::string(text) + ' ' + number + ' ' + toUtf8(told) + '\n';
+                vxSetCurrentText(report, u"");
+                vxOpAcceptText(report);
+                script += fromUtf8("tried(\"" + std::string(text) + "\", " + number + ");\n").view();
+            }
+        EXPECT_EQ(runScript(script), expected) << region;
+    }
+    setClock(nullptr);
+    setenv("LC_ALL", "C.UTF-8", 1);
+    useSettings(u"");
+}
+
+// A field shows less of a number than its row holds. Who only passes by keeps it, who types the same digits means them.
+TEST(ClientPage, takesTheNumberThatSomebodyTypesAgain) {
+    useSettings(u"");
+    const Page page({},
+                    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                    uR"( table(column=(type=number name=a dbname="a")) data(12.345))"
+                    uR"( column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10)"
+                    u" format=\"0.00\" edit.format=\"0.00\")");
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+var control = controls.a_0, heard;
+control.value = "12.35";
+control.addEventListener = function (event, told) { heard = told; };
+function press(steps) {
+    fire("a_0", "onFocus");
+    for (var [value, inputType, data] of steps) {
+        control.value = value;
+        heard({ inputType: inputType, data: data });
+    }
+    if (control.value != "12.35") fire("a_0", "onChange");
+    fire("a_0", "onBlur");
+    console.log(htmlvx.rows[0][1], control.value);
+}
+press([]);
+press([["12.3", "deleteContentBackward"], ["12.35", "insertText", "5"]]);
+press([["", "deleteContentBackward"], ["12.35", "historyUndo"]]);
+press([["1", "insertText", "1"], ["12", "insertText", "2"], ["12.35", "insertText", "5"]]);
+)"),
+              "12.345 12.35\n12.345 12.35\n12.345 12.35\n12.35 12.35\n");
 }
 
 TEST(ClientPage, keepsTheCaretWhereLettersAreMadeLarge) {
