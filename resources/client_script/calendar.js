@@ -34,12 +34,12 @@ function VX_PlaceBelow(control, frame) {
     return { left: left, top: top };
 }
 
-// Who goes on to another field is done with it. The focus is nowhere until then.
+// Who goes on to another field is done with it. The focus is nowhere until then, and a tap may have opened the next one.
 function VX_LeaveCalendar() {
     var calendar = VX_Calendar;
     if (calendar) setTimeout(function () {
         var focused = document.activeElement;
-        if (focused && focused != calendar.frame && focused != calendar.control) calendar.frame.style.display = "none";
+        if (calendar == VX_Calendar && focused && focused != calendar.frame && focused != calendar.control) calendar.frame.style.display = "none";
     }, 0);
 }
 

@@ -796,9 +796,16 @@ function leaveFor(element, then) {
         if (then) then();
     }, 1);
 }
-leaveFor(frame, function () { leaveFor(controls.price_0); });
+leaveFor(frame, function () { leaveFor(controls.price_0, function () {
+    // A tap leaves one field and opens the calendar of the next one at once.
+    document.activeElement = controls.since_1;
+    VX_LeaveCalendar();
+    fire("since_1", "onFocus");
+    htmlvx.showCalendar(controls.since_1);
+    setTimeout(function () { console.log(frame.style.display); }, 1);
+}); });
 )"),
-              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\n");
+              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\nblock\n");
 }
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
