@@ -43,6 +43,11 @@ function VX_LeaveCalendar() {
     }, 0);
 }
 
+// Who types a date is done with it, too.
+function VX_HideCalendar() {
+    if (VX_Calendar) VX_Calendar.frame.style.display = "none";
+}
+
 function VX_TurnCalendar(months) {
     var month = VX_Calendar.month += months, first = new VX_DateClass(Math.floor(month / 12), (month % 12 + 12) % 12, 1);
     var next = new VX_DateClass(Math.floor((month + 1) / 12), ((month + 1) % 12 + 12) % 12, 1);

@@ -32,6 +32,7 @@ HTVX_OrvexClass.prototype.watchTyping = function (control) {
     control.isWatched = true;
     control.addEventListener("input", function (event) {
         if (control != vx.control) return;
+        if (typeof VX_HideCalendar != "undefined") VX_HideCalendar();
         if (event.inputType == "historyUndo") vx.isTypedAnew = false;
         else if (control.value == "" || (event.inputType == "insertText" && event.data == control.value))
             vx.isTypedAnew = vx.isChanged = true;

@@ -798,14 +798,20 @@ function leaveFor(element, then) {
 }
 leaveFor(frame, function () { leaveFor(controls.price_0, function () {
     // A tap leaves one field and opens the calendar of the next one at once.
+    var heard;
+    controls.since_1.addEventListener = function (event, told) { heard = told; };
     document.activeElement = controls.since_1;
     VX_LeaveCalendar();
     fire("since_1", "onFocus");
     htmlvx.showCalendar(controls.since_1);
-    setTimeout(function () { console.log(frame.style.display); }, 1);
+    setTimeout(function () {
+        console.log(frame.style.display);
+        heard({});
+        console.log(frame.style.display);
+    }, 1);
 }); });
 )"),
-              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\nblock\n");
+              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\nblock\nnone\n");
 }
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
