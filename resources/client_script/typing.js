@@ -100,10 +100,10 @@ HTVX_OrvexClass.prototype.openList = function (control, name) {
     if (!list || !control.options || gob.listHolder == control) return; // a template may make a plain field of it
     if (gob.listHolder) VX_CloseList(gob.listHolder);
     gob.listHolder = control;
-    var chosen = control.options[control.selectedIndex], place = chosen ? VX_PlaceIn(list, chosen.value) : -1;
+    var chosen = control.options[control.selectedIndex], place = chosen ? VX_PlaceIn(list, chosen) : -1;
     var all = document.createDocumentFragment(), own = [], i;
     for (i = 0; i < control.options.length; i++)
-        if (VX_PlaceIn(list, control.options[i].value) < 0) own[own.length] = control.options[i];
+        if (VX_PlaceIn(list, control.options[i]) < 0) own[own.length] = control.options[i];
     var isFirst = own.length > 0 && own[0].value == "" && !this.bXMLWeb; // the empty line
     if (isFirst) all.appendChild(own[0]);
     for (i = 0; i < list.length; i += 2) all.appendChild(VX_EntryOf(list, i));
@@ -129,8 +129,10 @@ function VX_SetOptions(control, options, chosen) {
     if (chosen) control.selectedIndex = chosen.index;
 }
 
-function VX_PlaceIn(list, value) {
-    for (var i = 0; i < list.length; i += 2) if (list[i] == value) return i;
+// The empty line of a field is none of the list, which may store an empty text under another name.
+function VX_PlaceIn(list, option) {
+    for (var i = 0; i < list.length; i += 2)
+        if (list[i] == option.value && (option.text != "" || list[i + 1] == "")) return i;
     return -1;
 }
 
