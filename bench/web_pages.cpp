@@ -1,5 +1,8 @@
 // Pages of many rows, each with ten objects. The one of elements may take four times as long as that of tags, and twice
 // the rows twice as long.
+//
+// Where people choose from 20,000 entries, 1,000 rows take little longer than writing the list by hand, once, and the
+// page is at most twice as large as it.
 #include "engine/model/life.h"
 #include "engine/web/html/generate.h"
 #include "engine/web/xhtml/generate.h"
@@ -53,5 +56,51 @@ std::u16string tags(VX_INSTANCE& instance) { return vxGenerateHTMLTable(instance
 PAGE(html, tags);
 PAGE(xhtml, describeDataXHTML);
 PAGE(xmlWeb, describeDataXMLWeb);
+
+constexpr int entries = 20000;
+
+// The plain way: what one field of a page without scripts would hold.
+std::u16string optionsByHand() {
+    std::u16string page;
+    for (int entry = 0; entry < entries; ++entry) {
+        appendNumber(page += u"<OPTION VALUE=\"", entry);
+        appendNumber(page += u"\">Somewhere ", entry);
+        page += u"\r\n";
+    }
+    return page;
+}
+
+void listByHand(benchmark::State& state) {
+    std::size_t size = 0;
+    for (auto _ : state) size = optionsByHand().size();
+    state.counters["characters"] = static_cast<double>(size);
+}
+BENCHMARK(listByHand)->Unit(benchmark::kMillisecond);
+
+void pageWithList(benchmark::State& state) {
+    std::u16string values;
+    for (int entry = 0; entry < entries; ++entry) {
+        appendNumber(values += u"Somewhere ", entry);
+        appendNumber(values += u'\t', entry);
+        values += u'/';
+    }
+    const VX_HANDLE report = vxCompile(
+        (u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=22) summary(height=0) "
+         uR"(table(column=(type=long update=yes name=place dbname="place" values=")" +
+         values +
+         uR"(") update="x") column(name=place band=detail id=1 x="0" y="2" width="90" height="18" tabsequence=10)"
+         uR"_( ddlb.limit=0) htmlgen(browser="Mozilla/5.0 (X11; Linux)"))_")
+            .c_str(),
+        nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    VX_INSTANCE& instance = *findInstance(report);
+    for (int row = 0; row < state.range(0); ++row)
+        instance.rows.set->store(instance.rows.set->append(), 1, static_cast<double>(row * 7));
+    std::size_t size = 0;
+    for (auto _ : state) size = tags(instance).size();
+    state.counters["characters"] = static_cast<double>(size);
+    vxFree(report);
+}
+BENCHMARK(pageWithList)->Arg(20)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -19,8 +19,8 @@ typedef struct VX_JS_FILE_OPTIONS {
 #define VX_JS_FILE_FAILED ((int32_t)0x80004005)    /* no name, or no options */
 #define VX_JS_FILE_UNWRITABLE ((int32_t)0x80000000) /* then the file is as it was */
 
-/* Writes the client library, so that pages load it from there (COMMONJSFILE and so on) and need not carry it. 0, or one of
- * the failures above. */
+/* Writes the client library, so that pages load it from there (COMMONJSFILE and so on) and need not carry it. Pages of
+ * another version of the engine need a file of that version. 0, or one of the failures above. */
 ORVEX_API int32_t vxGenJSFile(const char16_t *fileName, const VX_JS_FILE_OPTIONS *options);
 
 #endif

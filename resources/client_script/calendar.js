@@ -34,13 +34,18 @@ function VX_PlaceBelow(control, frame) {
     return { left: left, top: top };
 }
 
-// Who goes on to another field is done with it. The focus is nowhere until then.
+// Who goes on to another field is done with it. The focus is nowhere until then, and a tap may have opened the next one.
 function VX_LeaveCalendar() {
     var calendar = VX_Calendar;
     if (calendar) setTimeout(function () {
         var focused = document.activeElement;
-        if (focused && focused != calendar.frame && focused != calendar.control) calendar.frame.style.display = "none";
+        if (calendar == VX_Calendar && focused && focused != calendar.frame && focused != calendar.control) calendar.frame.style.display = "none";
     }, 0);
+}
+
+// Who types a date is done with it, too.
+function VX_HideCalendar() {
+    if (VX_Calendar) VX_Calendar.frame.style.display = "none";
 }
 
 function VX_TurnCalendar(months) {

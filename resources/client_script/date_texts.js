@@ -38,12 +38,12 @@ var VX_EnglishMonths = ["january", "february", "march", "april", "may", "june", 
     "october", "november", "december"];
 var VX_EnglishWeekdays = ["sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"];
 
-// The order of day, month and year is that of the region, if nobody says another one. Who says it has a text that a
-// person typed, in place of the date before.
-function VX_DateReader(text, order, before) {
+// The order of day, month and year is that of the region, if nobody says another one. Of what people type, some is guessed:
+// a day without its year, digits without marks.
+function VX_DateReader(text, order, before, guesses) {
     this.pieces = VX_DatePieces(text);
     this.at = 0;
-    this.isTyped = order != null;
+    this.guesses = guesses;
     this.order = order == null ? VX_Intl.dateOrder : order;
     this.before = before;
     this.timeParts = 0;
@@ -64,7 +64,7 @@ function VX_MonthAndDayIn(parts, order) {
 // no day, and not one of the year 2031.
 VX_DateReader.prototype.orderOf = function (parts) {
     var orders = VX_Intl.dateOrder == 0 ? [this.order, 0, 1] : [this.order, 1, 0];
-    for (var i = 0; this.isTyped && i < orders.length; i++) {
+    for (var i = 0; this.guesses && i < orders.length; i++) {
         var both = VX_MonthAndDayIn(parts, orders[i]);
         if (both[0].digits <= 2 && both[0].value <= 12 && both[1].digits <= 2 && both[1].value <= 31) return orders[i];
     }
@@ -86,14 +86,15 @@ VX_DateReader.prototype.readDate = function () {
         else if (month >= 0)
             parts[parts.length] = { value: month + 1, digits: 0 };
         else
-            return null;
+            break;
         this.at++;
-        if (parts.length == 3) break;
+        if (parts.length == 3 || parts[0].digits >= 6) break;
         if (this.takeMark("."))
             this.takeMark(",");
         else
             this.takeMark("/-,");
     }
+    if (parts.length < 3) return this.guesses ? this.guessDate(parts) : null;
     this.takeMark(".");
     if (parts[0].digits > 2)
         order = 2;
@@ -103,11 +104,40 @@ VX_DateReader.prototype.readDate = function () {
         order = 1;
     else
         order = this.orderOf(parts);
+    return this.dateFrom(parts, order);
+};
+VX_DateReader.prototype.dateFrom = function (parts, order) {
     var year = parts[order == 2 ? 0 : 2], of = VX_MonthAndDayIn(parts, order)[0], day = VX_MonthAndDayIn(parts, order)[1];
     if (year.digits == 0 || year.digits == 3 || of.digits > 2 || day.digits == 0 || day.digits > 2) return null;
     if (order != 2 && year.digits > 4) return null; // 5/18/20266 has a digit too many
     var whole = year.digits > 3 ? year.value : VX_WholeYear(year.value, of.value, day.value, this.before);
     return VX_MakeDate(whole, of.value, day.value);
+};
+
+// A day and a month, or nothing but digits.
+VX_DateReader.prototype.guessDate = function (parts) {
+    if (parts.length == 2) {
+        var monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && this.order != 1);
+        var month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
+        if (month.digits > 2 || day.digits > 2 || day.digits == 0) return null;
+        return VX_MakeDate(VX_Today().year + 1900, month.value, day.value);
+    }
+    var digits = parts.length == 1 ? parts[0].digits : 0, reader = this;
+    if (digits != 6 && digits != 8) return null;
+    function cut(order) {
+        var pieces = [], rest = parts[0].value;
+        for (var i = 2; i >= 0; i--) {
+            var length = i == (order == 2 ? 0 : 2) ? digits - 4 : 2, unit = length == 4 ? 10000 : 100;
+            pieces[i] = { value: rest % unit, digits: length };
+            rest = Math.floor(rest / unit);
+        }
+        return reader.dateFrom(pieces, order);
+    }
+    function isLikely(date) { // 20070131 reads as a day 20 of the year 131 too
+        return date && date.year >= 0 && date.year < 200;
+    }
+    var regional = cut(this.order), byYear = digits == 6 || isLikely(regional) ? regional : cut(2);
+    return digits == 6 || isLikely(byYear) ? byYear : null;
 };
 
 // Who corrects a date keeps its century, and moves its year only a little.
@@ -143,9 +173,18 @@ VX_DateReader.prototype.readTime = function () {
         parts[0] = parts[0] % 12 + (half.charAt(0) == "p" ? 12 : 0);
         this.at++;
     } else if (count == 1) {
-        return null;
+        return this.guesses ? this.clockOf(first.text) : null;
     }
     return VX_MakeTime(parts[0], parts[1], parts[2], fraction);
+};
+// 9, 930, 0930 and 093015
+VX_DateReader.prototype.clockOf = function (digits) {
+    var value = parseInt(digits, 10), length = digits.length;
+    this.timeParts = Math.floor((length + 1) / 2);
+    if (length > 6) return null;
+    if (length < 3) return VX_MakeTime(value, 0, 0, 0);
+    if (length < 5) return VX_MakeTime(Math.floor(value / 100), value % 100, 0, 0);
+    return VX_MakeTime(Math.floor(value / 10000), Math.floor(value / 100) % 100, value % 100, 0);
 };
 
 function VX_MonthOf(word) {
@@ -246,10 +285,13 @@ function VX_ReadByFormat(format, text, before) {
 }
 
 // Numbers and names of months in a common form, or else as this region writes dates, whatever that is: "5.03.25 г."
-function VX_ReadMoment(text, order, before, isDateAlone) {
-    if (text == null) return null;
-    text = String(text);
-    var reader = new VX_DateReader(text, order, before), value = reader.withTimeBehind(reader.readDate(), isDateAlone);
+function VX_ReadWhole(text, kind, order, before, guesses) {
+    var reader = new VX_DateReader(text, order, before, guesses), isDateAlone = kind == "date";
+    if (kind == "time") {
+        var time = reader.readTime();
+        return reader.piece().kind == "end" ? time : null;
+    }
+    var value = reader.withTimeBehind(reader.readDate(), isDateAlone);
     var formats = order == null || order == VX_Intl.dateOrder ? [VX_Intl.shortDate, VX_Intl.longDate] : [];
     for (var i = 0; !value && i < formats.length; i++) {
         var read = VX_ReadByFormat(formats[i], text, before);
@@ -258,18 +300,34 @@ function VX_ReadMoment(text, order, before, isDateAlone) {
     return value;
 }
 
-function VX_DateParse(text, order, before) {
-    return VX_ReadMoment(text, order, before, true);
-}
-
-function VX_TimeParse(text) {
+// What a person types stands in place of the value before. Masks say where each part belongs, so there nothing is guessed.
+function VX_ReadMoment(text, kind, order, before, guesses) {
     if (text == null) return null;
-    var reader = new VX_DateReader(String(text)), time = reader.readTime();
-    return reader.piece().kind == "end" ? time : null;
+    text = String(text);
+    var value = VX_ReadWhole(text, kind, order, before, false);
+    if (value || !guesses) return value;
+    value = VX_ReadWhole(text, kind, order, before, true);
+    if (value || kind == "datetime") return value;
+    // Other programs write both parts where one is meant. A time of day is nothing to drop from a date, midnight is.
+    var both = VX_ReadWhole(text, "datetime", order, before, false);
+    if (!both) return null;
+    if (kind == "time") {
+        var isDateAlone = VX_ReadWhole(text, "date", order, before, false) != null; // 10 15 20
+        return isDateAlone ? null : new VX_TimeClass(both.hour, both.min, both.sec, both.msec);
+    }
+    return both.hour || both.min || both.sec || both.msec ? null : new VX_DateClass(both.year, both.month, both.day);
 }
 
-function VX_DatetimeParse(text, order, before) {
-    return VX_ReadMoment(text, order, before, false);
+function VX_DateParse(text, order, before, guesses) {
+    return VX_ReadMoment(text, "date", order, before, guesses);
+}
+
+function VX_TimeParse(text, order, before, guesses) {
+    return VX_ReadMoment(text, "time", order, before, guesses);
+}
+
+function VX_DatetimeParse(text, order, before, guesses) {
+    return VX_ReadMoment(text, "datetime", order, before, guesses);
 }
 
 function VX_IsDate(text) {
@@ -398,7 +456,7 @@ function VX_ReadDateAs(format, text, isMask, col, before) {
         var hasOrder = order.indexOf("d") >= 0 && order.indexOf("m") >= 0;
         if (!hasOrder) order = VX_Intl.dateOrder;
         else order = order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0;
-        value = col.parse(text, order, before);
+        value = col.parse(text, order, before, !isMask);
         timeParts = VX_TimePartsIn(text, col.parse == VX_TimeParse);
     }
     return value ? VX_WithHiddenTime(codes, value, timeParts, before).plainText() : null;
@@ -406,7 +464,7 @@ function VX_ReadDateAs(format, text, isMask, col, before) {
 
 // How many parts of a time of day a text names, from the hour on.
 function VX_TimePartsIn(text, isTimeAlone) {
-    var reader = new VX_DateReader(text, 0);
+    var reader = new VX_DateReader(text, 0, null, true);
     if (!isTimeAlone) {
         reader.readDate();
         if (reader.piece().text.toLowerCase() == "t" || reader.piece().text == ",") reader.at++;

@@ -213,6 +213,7 @@ HTVX_OrvexClass.prototype.showValue = function (gob, row, value) {
 
 HTVX_OrvexClass.prototype.showIn = function (control, gob, row, value) {
     if (control.options) {
+        if (gob.list && gob.listHolder != control) this.addEntry(control, gob, value);
         for (var i = 0; i < control.options.length; i++)
             if (VX_IsSame(this.valueOf(gob, control.options[i].value), value)) control.selectedIndex = i;
     } else if (control.type == null && control.length) { // radio buttons, or a column that is shown twice

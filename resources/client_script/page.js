@@ -98,6 +98,11 @@ $N.gobs.$G.displayFormat = $N.gobs.$G.editFormat = "";
 $N.gobs.$G.isValid = $D;
 #es CodeTableFunctions
 
+#s LongList
+$N.gobs.$G.list = [$B];
+if ($N.gob == $N.gobs.$G) $N.openList($N.control, '$G');
+#es LongList
+
 #s DefineComputeGob
 $N.gobs.$G = new HTVX_ComputeGob('$G', $1, $B, $S, $D);
 #es DefineComputeGob
@@ -121,6 +126,7 @@ Where a page is assembled in the browser, $R is an expression: its style sheet s
 #s InputEvents  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onChange="$N.itemChange(this, $R, '$G');" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s InputEventsEdit  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onKeyPress="return $N.itemKeyPress(this, event, $0);" onChange="$N.itemChange(this, $R, '$G');" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s InputEventsWithAcceptText  onFocus="$N.itemFocus(this, $R, '$G');" onChange="$N.itemChoose(this, $R, '$G');" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
+#s InputEventsLongList  onMouseDown="$N.openList(this, '$G');" onFocus="$N.openList(this, '$G'); $N.itemFocus(this, $R, '$G');" onChange="$N.itemChoose(this, $R, '$G');" onBlur="$N.itemBlur(this);"#ifCLIENTEVENTS onClick="return $N.clicked(this, $R, '$G', $1);"#eif#es
 #s InputEventsRadio  onFocus="$N.itemFocus(this, $R, '$G');" onClick="$N.itemChoose(this, $R, '$G', this.value);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onBlur="$N.itemBlur(this);"#es
 #s InputEventsCheckbox  onFocus="$N.itemFocus(this, $R, '$G');" onClick="$N.itemCheck(this, $R, '$G', $S);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onBlur="$N.itemBlur(this);"#es
 #s InputEventsCalendar  onFocus="$N.itemFocus(this, $R, '$G'#ifAUTOSELECT, true#eif);" onClick="$N.showCalendar(this);#ifCLIENTEVENTS return $N.clicked(this, $R, '$G', $1);#eif" onChange="$N.itemChange(this, $R, '$G');" onBlur="$N.itemBlur(this);"#es

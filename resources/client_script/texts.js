@@ -113,16 +113,20 @@ function VX_ShownInMask(places, text) {
     return at == text.length + 1 ? value : null;
 }
 
-// What was typed, with or without the fixed text. Null when it does not fit.
+// What was typed, with or without the fixed text. Other marks and blanks only make digits and letters readable, unless the
+// mask takes them in some place. Null when it does not fit.
 function VX_ReadMask(mask, text) {
     var places = VX_MaskPlaces(mask), value = places.length > 1 ? VX_ShownInMask(places, text) : text;
     if (value == null) {
         value = "";
+        var takesMarks = false, marks = /[\s!-\/:;?@\[-\^`{-~\u2000-\u206F]/;
+        for (var i = 0; i < places.length; i++) takesMarks = takesMarks || places[i].kind == "*";
         for (var at = 0; at < text.length; at++) {
-            var place = places[value.length], c = VX_InPlace(place, text.charAt(at));
-            if ((c == null || c == " ") && place.fixed.indexOf(text.charAt(at)) >= 0) continue;
-            if (c == null) return null;
-            value += c;
+            var place = places[value.length], typed = text.charAt(at), isBlank = typed == " ";
+            var c = isBlank && place.kind != "*" ? null : VX_InPlace(place, typed);
+            if ((c == null || isBlank) && place.fixed.indexOf(typed) >= 0) continue;
+            if (c == null && !isBlank && (takesMarks || !marks.test(typed))) return null;
+            if (c != null) value += c;
         }
     }
     while (value.charAt(value.length - 1) == " ") value = value.substring(0, value.length - 1);

@@ -14,6 +14,8 @@ HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
     this.currentCol = gob.column;
     if (this.isTyped(control) && gob.editFormat != gob.displayFormat)
         control.value = this.textOf(gob, row, this.rows[row][gob.column], gob.editFormat);
+    this.isTypedAnew = false;
+    if (this.isTyped(control)) this.watchTyping(control);
     if (selects && control.select) control.select();
     if (isOtherRow) this.tell("RowFocusChanged", row + 1);
     if (isOtherItem) this.tell("ItemFocusChanged", row + 1, this.cols[gob.column].name);
@@ -21,6 +23,20 @@ HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
 
 HTVX_OrvexClass.prototype.isTyped = function (control) {
     return !control.options && control.type != "radio" && control.type != "checkbox";
+};
+
+// Whether nothing is left of the text that was there. Browsers tell of no change when somebody types the same text again.
+HTVX_OrvexClass.prototype.watchTyping = function (control) {
+    var vx = this;
+    if (!control.addEventListener || control.isWatched) return;
+    control.isWatched = true;
+    control.addEventListener("input", function (event) {
+        if (control != vx.control) return;
+        if (typeof VX_HideCalendar != "undefined") VX_HideCalendar();
+        if (event.inputType == "historyUndo") vx.isTypedAnew = false;
+        else if (control.value == "" || (event.inputType == "insertText" && event.data == control.value))
+            vx.isTypedAnew = vx.isChanged = true;
+    });
 };
 
 HTVX_OrvexClass.prototype.itemChange = function (control, row, name) {
@@ -77,6 +93,67 @@ HTVX_OrvexClass.prototype.itemCheck = function (control, row, name, on, off) {
     this.itemChoose(control, row, name, control.checked ? on : off);
 };
 
+// Long lists. The page has each of them once, as values with their texts, and the field that was entered last holds all
+// entries. The others hold what they show, and what only their row has.
+HTVX_OrvexClass.prototype.openList = function (control, name) {
+    var gob = this.gobs[name], list = gob && gob.list;
+    if (!list || !control.options || gob.listHolder == control) return; // a template may make a plain field of it
+    if (gob.listHolder) VX_CloseList(gob.listHolder);
+    gob.listHolder = control;
+    var chosen = control.options[control.selectedIndex], place = chosen ? VX_PlaceIn(list, chosen) : -1;
+    var all = document.createDocumentFragment(), own = [], i;
+    for (i = 0; i < control.options.length; i++)
+        if (VX_PlaceIn(list, control.options[i]) < 0) own[own.length] = control.options[i];
+    var isFirst = own.length > 0 && own[0].value == "" && !this.bXMLWeb; // the empty line
+    if (isFirst) all.appendChild(own[0]);
+    for (i = 0; i < list.length; i += 2) all.appendChild(VX_EntryOf(list, i));
+    for (i = isFirst ? 1 : 0; i < own.length; i++) all.appendChild(own[i]);
+    VX_SetOptions(control, all, place < 0 ? chosen : all.childNodes[place / 2 + (isFirst ? 1 : 0)]);
+};
+
+function VX_CloseList(control) {
+    var chosen = control.options[control.selectedIndex], kept = document.createDocumentFragment(), own = [], i;
+    for (i = 0; i < control.options.length; i++)
+        if (control.options[i] == chosen || !control.options[i].isOfList) own[own.length] = control.options[i];
+    for (i = 0; i < own.length; i++) kept.appendChild(own[i]);
+    VX_SetOptions(control, kept, chosen);
+}
+
+// Browsers look for another chosen one behind each option that goes, but in lists of several lines.
+function VX_SetOptions(control, options, chosen) {
+    control.size = 2;
+    control.selectedIndex = -1;
+    control.textContent = "";
+    control.removeAttribute("size");
+    control.appendChild(options);
+    if (chosen) control.selectedIndex = chosen.index;
+}
+
+// The empty line of a field is none of the list, which may store an empty text under another name.
+function VX_PlaceIn(list, option) {
+    for (var i = 0; i < list.length; i += 2)
+        if (list[i] == option.value && (option.text != "" || list[i + 1] == "")) return i;
+    return -1;
+}
+
+function VX_EntryOf(list, place) {
+    var option = new Option(list[place + 1], list[place]);
+    option.isOfList = true;
+    return option;
+}
+
+// For a field that is to show another value without being entered.
+HTVX_OrvexClass.prototype.addEntry = function (control, gob, value) {
+    var chosen = control.options[control.selectedIndex] || null;
+    for (var i = 0; i < gob.list.length; i += 2)
+        if (VX_IsSame(this.valueOf(gob, gob.list[i]), value)) {
+            if (chosen && chosen.value == gob.list[i]) return;
+            var isBehind = chosen && chosen.value == "";
+            control.insertBefore(VX_EntryOf(gob.list, i), isBehind ? chosen.nextSibling : chosen);
+            return;
+        }
+};
+
 // Takes what was typed into its row. False when it was refused: then the focus goes back to it.
 HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (!this.control || !this.isChanged) return true;
@@ -86,9 +163,11 @@ HTVX_OrvexClass.prototype.acceptText = function (text) {
     if (text == null) text = chosen ? chosen.value : control.options ? "" : this.lineBreaks(control.value, row, gob);
     this.isChanged = false;
     if (control.type == "password" && text == "") return this.leaveItem(row, gob.column);
-    // Who leaves the text as it was means the value, with all that the field does not show of it.
-    var before = this.rows[row][gob.column];
-    if (before != null && this.isTyped(control) && text == this.textOf(gob, row, before, gob.editFormat)) return true;
+    // Who leaves the text as it was means the value, with all that the field does not show of it. Who types the number that
+    // stands there means that one.
+    var before = this.rows[row][gob.column], isNew = this.isTypedAnew && this.holdsNumbers(gob);
+    if (before != null && !isNew && this.isTyped(control) && text == this.textOf(gob, row, before, gob.editFormat))
+        return true;
     var checked = this.check(gob, row, text);
     if (checked.message == null && VX_IsSame(checked.value, this.rows[row][gob.column])) return true;
     var answer = 0, name = this.cols[gob.column].name;
@@ -155,10 +234,15 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
     return { message: (col.validateMsg && col.validateMsg(exprCtx)) || refused.message };
 };
 
+HTVX_OrvexClass.prototype.holdsNumbers = function (gob) {
+    var isType = this.cols[gob.column].isType;
+    return isType != null && (isType == VX_IsNumber || isType == VX_IsNonNegativeNumber);
+};
+
 // A text without what the format of its field adds. Null when nobody could type it there.
 HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
-    var rules = gob.rules, format = rules.format, isType = this.cols[gob.column].isType;
-    if (isType == VX_IsNumber || isType == VX_IsNonNegativeNumber) text = VX_WithoutThousands(text);
+    var rules = gob.rules, format = rules.format;
+    if (this.holdsNumbers(gob)) text = VX_WithoutThousands(text);
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     // Masks are read as numbers, which would lose digits.
     if (rules.isMask && rules.places >= 0 && text.replace(/^[^1-9]+|[^0-9]/g, "").length > 15) return null;

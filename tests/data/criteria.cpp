@@ -69,6 +69,9 @@ TEST(Criteria, areReadFromWhatPeopleType) {
         {"> 2026-01-05", date, "> 2026-01-05"},
         {"like 2026%", date, "like '2026%'"},
         {"soon", date, "= 'soon'"},
+        {">= 2026-02-01 and < 2026-03-01", date, "no condition"},
+        {">= Feb 1 and < Mar 1", date, "no condition"},
+        {"> soon and < later", date, "no condition"},
     };
     for (const auto& [typed, type, condition] : cases) EXPECT_EQ(read(typed, type), condition) << typed;
 }

@@ -89,7 +89,7 @@ TEST(TypedValues, areWhatWasMeantOrRefused) {
     setClock(&today);
     for (const auto& [region, type, typed, value] : typedValues) {
         const DesktopIn here(region);
-        const std::string meant = !value ? refused : value[0] == '~' ? value + 1 : value;
+        const std::string meant = value ? value : refused;
         const std::string where = std::string(region) + ": " + typed;
         EXPECT_EQ(Field(type, "", "null").type(typed), meant) << where;
         EXPECT_EQ(Field(type, "ddlb.allowedit=yes", "null").type(typed), meant) << where;

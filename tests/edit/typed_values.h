@@ -1,5 +1,5 @@
 // What people write, and which value it is: the same in fields, lists, conditions, pasted rows and web pages. nullptr
-// says that nobody can tell, so it is refused. "~" marks what a web page refuses, too.
+// says that nobody can tell, so it is refused.
 #pragma once
 
 // Today is 15 June 2026.
@@ -13,14 +13,14 @@ inline constexpr struct {
     {"en_US", "date", "05/18/96", "1996-05-18"},
     {"en_US", "date", "May 18, 1996", "1996-05-18"},
     {"en_US", "date", "18.5.1996", "1996-05-18"},
-    {"en_US", "date", "5/18", "~2026-05-18"},
+    {"en_US", "date", "5/18", "2026-05-18"},
     {"en_US", "date", "2/29/25", nullptr},
     {"en_US", "date", "31/4/25", nullptr},
     {"en_US", "date", "310107", nullptr},
     {"en_US", "date", "5/18/20266", nullptr},
     {"de_DE", "date", "18.5.1996", "1996-05-18"},
     {"de_DE", "date", "18. Mai 1996", "1996-05-18"},
-    {"de_DE", "date", "180596", "~1996-05-18"},
+    {"de_DE", "date", "180596", "1996-05-18"},
     {"de_DE", "date", "31.4.25", nullptr},
     {"de_DE", "date", "29.02.25", nullptr},
     {"de_DE", "date", "32.5.25", nullptr},

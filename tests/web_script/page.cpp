@@ -1,6 +1,7 @@
 // Pages at work: a report's scripts in a browser of a few lines, in which somebody types.
 #include "engine/model/life.h"
 #include "engine/web/script/client_model.h"
+#include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/properties.h"
@@ -10,6 +11,7 @@
 #include "orvex/web.h"
 #include "platform/db/db.h"
 #include "platform/settings/settings.h"
+#include "platform/values/date_time.h"
 #include "tests/edit/typed_values.h"
 #include "tests/web_script/browser.h"
 
@@ -271,6 +273,12 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=char(9)", "editmask.mask=\"AA-##\"", "", "null"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", "edit.codetable=yes edit.validatecode=yes", "", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "+49 123", "123"},
+        {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "212 555 1234", "2125551234"},
+        {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "212/555.1234", "2125551234"},
+        {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "212 555 12345", "refused"},
+        {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "+49 170 5551234", "refused"},
+        {"type=char(14)", "editmask.mask=\"#############\"", "4 006381 333931", "4006381333931"},
+        {"type=char(9)", "editmask.mask=\"**-**\"", "a/-b c", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", R"(editmask.mask="X" editmask.codetable=yes)", "Green", "g"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", R"(editmask.mask="X" editmask.codetable=yes)", "Blue", "refused"},
@@ -309,6 +317,12 @@ function tried(name, text, column) {
     EXPECT_EQ(vxSetHTMLAction(page.instance().handle, nullptr, fromUtf8(said.substr(context)).c_str()), 0);
 }
 
+constexpr const char16_t* june =
+    uR"(Date = class extends Date {
+    constructor(...parts) { parts.length ? super(...parts) : super(2026, 5, 15); }
+};
+)";
+
 // The same values as in a window, or none.
 TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
     struct Typed {
@@ -316,7 +330,7 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
     };
     std::map<std::string, std::vector<Typed>> regions;
     for (const auto& [region, type, typed, value] : typedValues)
-        regions[region].push_back({type, "", "null", typed, value && value[0] != '~' ? value : "refused"});
+        regions[region].push_back({type, "", "null", typed, value ? value : "refused"});
     for (const auto& [region, column, field, before, typed, value] : typedInFormats)
         regions[region].push_back({column, field, before, typed, value ? value : "refused"});
 
@@ -336,7 +350,7 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
         const std::string definition =
             "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) table(" + columns +
             ") data(" + values + ")" + objects;
-        EXPECT_EQ(runScript(Page({}, Text16(fromUtf8(definition).view()).c_str()).scripts() + uR"(
+        EXPECT_EQ(runScript(june + Page({}, Text16(fromUtf8(definition).view()).c_str()).scripts() + uR"(
 var isRefused;
 function alert() { isRefused = true; }
 function tried(text, column) {
@@ -354,6 +368,99 @@ function tried(text, column) {
     }
     setenv("LC_ALL", "C.UTF-8", 1);
     useSettings(u"");
+}
+
+// A window and a page of the same report, in which people type the same dates and times.
+TEST(ClientPage, readsDatesAsAWindowDoes) {
+    constexpr const char* typed[] = {
+        "5/18",       "18.5.",      "18.5",        "18-5",          "13/5",      "5/13",         "31/4",
+        "5/1996",     "180596",     "051896",      "960518",        "18051996",  "05181996",     "19960518",
+        "20070131",   "310125",     "290225",      "123",           "12345",     "1234567",      "18 May",
+        "May 18",     "18 May 96",  "5/18/96",     "18/5/96",       "96/5/18",   "2031/4/25",    "31.4.25",
+        "1.2.3",      "32.5.25",    "5/18/20266",  "May 1996",      "Mon 18.5.", "18.5.96 10",   "18.5.96 0:00",
+        "18.5. 9:30", "180596 930", "180596T0930", "18.5.96 09:30", "9:30",      "9.30",         "930",
+        "0930",       "9",          "93015",       "093015",        "9:30 pm",   "9 pm",         "13 pm",
+        "24:00",      "10 15 20",   "10:15:20.5",  "12:60",         "0 1 2 3",   "1996-05-18 0", "18/5/96, 23:59"};
+    const VX_DATETIME today = *makeDate(2026, 6, 15);
+    setClock(&today);
+    for (const char* region :
+         {"en_US", "en_GB", "en_CA", "de_DE", "de_CH", "fr_FR", "nl_NL", "it_IT", "es_ES", "pt_BR", "sv_SE",
+          "da_DK", "fi_FI", "pl_PL", "cs_CZ", "hu_HU", "lt_LT", "bg_BG", "tr_TR", "ja_JP", "zh_CN", "ko_KR"}) {
+        setenv("LC_ALL", region, 1);
+        useSettings(u"");
+        const Page page({},
+                        u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                        uR"( table(column=(type=date name=a dbname="a") column=(type=time name=b dbname="b"))"
+                        uR"( column=(type=datetime name=c dbname="c")) data(null, null, null))"
+                        uR"( column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10))"
+                        uR"( column(name=b band=detail id=2 x="9" y="0" width="9" height="9" tabsequence=20))"
+                        uR"( column(name=c band=detail id=3 x="18" y="0" width="9" height="9" tabsequence=30))");
+        const VX_HANDLE report = page.instance().handle;
+        Text16 script = june + page.scripts() +
+                        uR"(
+var isRefused;
+function alert() { isRefused = true; }
+function tried(text, column) {
+    htmlvx.rows[0][column] = null;
+    isRefused = false;
+    type("abc".charAt(column - 1) + "_0", text);
+    var value = htmlvx.rows[0][column];
+    console.log(text + " " + column + " " + (isRefused ? "refused" : value.plainText()));
+    htmlvx.control = null;
+    htmlvx.isChanged = htmlvx.isRefused = false;
+}
+)";
+        std::string expected;
+        for (const char* text : typed)
+            for (int column = 1; column <= 3; ++column) {
+                const std::string number = std::to_string(column);
+                RowSet& rows = *page.instance().rows.set;
+                vxSetCurrentRowCol(report, 1, column);
+                vxSetCurrentText(report, fromUtf8(text).c_str());
+                const bool isTaken = vxOpAcceptText(report) == 1;
+                const Value value = rows.value(rows.rows()[0], column);
+                const auto* moment = std::get_if<VX_DATETIME>(&value);
+                const Text told = isTaken && moment ? plainText(*moment, partsOf(rows.type(column))) : u"refused";
+                expected += std::string(text) + ' ' + number + ' ' + toUtf8(told) + '\n';
+                vxSetCurrentText(report, u"");
+                vxOpAcceptText(report);
+                script += fromUtf8("tried(\"" + std::string(text) + "\", " + number + ");\n").view();
+            }
+        EXPECT_EQ(runScript(script), expected) << region;
+    }
+    setClock(nullptr);
+    setenv("LC_ALL", "C.UTF-8", 1);
+    useSettings(u"");
+}
+
+// A field shows less of a number than its row holds. Who only passes by keeps it, who types the same digits means them.
+TEST(ClientPage, takesTheNumberThatSomebodyTypesAgain) {
+    useSettings(u"");
+    const Page page({},
+                    u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
+                    uR"( table(column=(type=number name=a dbname="a")) data(12.345))"
+                    uR"( column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10)"
+                    u" format=\"0.00\" edit.format=\"0.00\")");
+    EXPECT_EQ(runScript(page.scripts() + uR"(
+var control = controls.a_0, heard;
+control.value = "12.35";
+control.addEventListener = function (event, told) { heard = told; };
+function press(steps) {
+    fire("a_0", "onFocus");
+    for (var [value, inputType, data] of steps) {
+        control.value = value;
+        heard({ inputType: inputType, data: data });
+    }
+    if (control.value != "12.35") fire("a_0", "onChange");
+    fire("a_0", "onBlur");
+    console.log(htmlvx.rows[0][1], control.value);
+}
+press([]);
+press([["12.3", "deleteContentBackward"], ["12.35", "insertText", "5"]]);
+press([["", "deleteContentBackward"], ["12.35", "historyUndo"]]);
+press([["1", "insertText", "1"], ["12", "insertText", "2"], ["12.35", "insertText", "5"]]);
+)"),
+              "12.345 12.35\n12.345 12.35\n12.345 12.35\n12.35 12.35\n");
 }
 
 TEST(ClientPage, keepsTheCaretWhereLettersAreMadeLarge) {
@@ -493,6 +600,107 @@ console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modified
               "1 quantity 7\n1 quantity 8\n8\nsave\n8 9 2 line A\n");
 }
 
+// Options move between elements as in browsers, and one of a list is always chosen.
+constexpr const char16_t* lists =
+    uR"js(
+function Holder() { this.childNodes = []; }
+Holder.prototype.insertBefore = function (node, next) {
+    var place = next ? this.childNodes.indexOf(next) : this.childNodes.length;
+    var moved = node.childNodes ? node.childNodes.splice(0) : [node];
+    for (var each of moved) if (each.holder) each.holder.childNodes = each.holder.childNodes.filter((one) => one != each);
+    for (each of moved) each.holder = this;
+    this.childNodes.splice(place, 0, ...moved);
+};
+Holder.prototype.appendChild = function (node) { this.insertBefore(node, null); };
+function Option(text, value) {
+    this.text = text;
+    this.value = value;
+    Object.defineProperty(this, "index", { get: function () { return this.holder.childNodes.indexOf(this); } });
+    Object.defineProperty(this, "nextSibling", { get: function () { return this.holder.childNodes[this.index + 1]; } });
+}
+document.createDocumentFragment = function () { return new Holder(); };
+function list(name, markup) {
+    var made = Object.assign(new Holder(), controls[name], { chosen: null, removeAttribute: function () {} });
+    Object.defineProperties(made, {
+        options: { get: function () { return this.childNodes; } },
+        selectedIndex: { get: function () { return Math.max(0, this.childNodes.indexOf(this.chosen)); },
+            set: function (index) { this.chosen = this.childNodes[index]; } },
+        textContent: { set: function () { this.childNodes = []; } }
+    });
+    for (var [, value, selected, text] of markup.matchAll(/<OPTION VALUE="(.*?)"( SELECTED)?>(.*)/g)) {
+        made.appendChild(new Option(text, value));
+        if (selected) made.selectedIndex = made.options.length - 1;
+    }
+    controls[name] = made;
+}
+function held(name) {
+    var options = controls[name].options, chosen = options[controls[name].selectedIndex];
+    console.log(options.length, chosen.value, chosen.text);
+}
+function choose(name, value) {
+    fire(name, "onMouseDown");
+    fire(name, "onFocus");
+    controls[name].selectedIndex = controls[name].options.findIndex((option) => option.value == value);
+    fire(name, "onChange");
+    fire(name, "onBlur");
+}
+)js";
+
+// A long list stands once in the page, and the field that people enter has it. What all others show stays, and so does
+// what only their row has. A page that comes again after a refusal shows what was chosen.
+TEST(ClientPage, givesLongListsToTheFieldThatIsEntered) {
+    useSettings(u"");
+    Text16 values;
+    for (char16_t letter = u'a'; letter <= u'z'; ++letter)
+        values += Text16{u'T', u'o', u' ', letter, u'\t', letter, u'/'};
+    const Page page(
+        {},
+        (u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
+         uR"( table(column=(type=long key=yes name=id dbname="id") column=(type=char(9) name=a dbname="a" values=")" +
+         values +
+         uR"(") column=(type=long name=n dbname="n")) data(1, "m", 1, 2, null, 2, 3, "other", 3))"
+         uR"( column(name=a band=detail id=2 x="0" y="0" width="90" height="18" tabsequence=10 ddlb.limit=0 ddlb.allowedit=yes))"
+         uR"( column(name=n band=detail id=3 x="90" y="0" width="90" height="18" tabsequence=20))"
+         uR"_( htmlgen(browser="Mozilla/5.0 (X11; Linux)"))_")
+            .c_str());
+    const VX_HANDLE report = page.instance().handle;
+    const auto shown = [&](const Text16& steps) {
+        const Text16 markup = markupOf(report), whole = browserWith(markup);
+        EXPECT_EQ(markup.find(u"To q"), markup.rfind(u"To q")) << "the list stands in the page more than once";
+        Text16 made = lists;
+        for (std::size_t at = 0; (at = markup.find(u"<SELECT", at)) != markup.npos; ++at) {
+            const Text16 select = markup.substr(at, markup.find(u"</SELECT>", at) - at);
+            made += u"list(\"" + select.substr(14, 3) + u"\", \"" + scriptText(select) + u"\");\n";
+        }
+        const std::size_t scripts = whole.find(scriptsIn(markup));
+        return runScript(whole.substr(0, scripts) + made + whole.substr(scripts) + steps);
+    };
+    const std::string said = shown(
+        uR"(
+for (var name of ["a_0", "a_1", "a_2"]) held(name);
+choose("a_0", "x");
+held("a_0");
+choose("a_1", "c");
+held("a_0");
+held("a_1");
+choose("a_2", "d");
+choose("a_0", "x");
+held("a_2");
+choose("a_2", "other");
+htmlvx.setItem(0, 2, "f");
+held("a_0");
+type("n_0", "7");
+console.log(htmlvx.fullContext("Update"));
+)");
+    const std::size_t context = said.find("(htmlvx"), seven = said.rfind("'7'");
+    EXPECT_EQ(said.substr(0, context),
+              "1 m To m\n1  \n1 other other\n26 x To x\n1 x To x\n27 c To c\n2 d To d\n2 f To f\n");
+    ASSERT_LT(context, seven) << said;
+    const std::string refused = said.substr(context, seven - context) + "'x'" + said.substr(seven + 3);
+    EXPECT_EQ(vxSetHTMLAction(report, nullptr, fromUtf8(refused).c_str()), -5);
+    EXPECT_EQ(shown(u"held('a_0'); held('a_1'); held('a_2');"), "2 f To f\n2 c To c\n1 other other\n");
+}
+
 // Some browsers give a list no focus when people choose by mouse, and the page never knows a password.
 TEST(ClientPage, takesWhatIsChosenAndKeepsWhatIsHidden) {
     const Page page;
@@ -588,9 +796,22 @@ function leaveFor(element, then) {
         if (then) then();
     }, 1);
 }
-leaveFor(frame, function () { leaveFor(controls.price_0); });
+leaveFor(frame, function () { leaveFor(controls.price_0, function () {
+    // A tap leaves one field and opens the calendar of the next one at once.
+    var heard;
+    controls.since_1.addEventListener = function (event, told) { heard = told; };
+    document.activeElement = controls.since_1;
+    VX_LeaveCalendar();
+    fire("since_1", "onFocus");
+    htmlvx.showCalendar(controls.since_1);
+    setTimeout(function () {
+        console.log(frame.style.display);
+        heard({});
+        console.log(frame.style.display);
+    }, 1);
+}); });
 )"),
-              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\n");
+              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\nblock\nnone\n");
 }
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {

@@ -1,5 +1,5 @@
 // Two people work on pages of the same rows. One program keeps their reports, the other makes one for each request, as
-// most do: both have to end with the same database, and people see the same pages.
+// most do, or is started anew for it: both have to end with the same database, and people see the same pages.
 #include "orvex/database.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -7,10 +7,12 @@
 #include "orvex/transaction.h"
 #include "orvex/web.h"
 #include "platform/db/db.h"
+#include "tests/command.h"
 #include "tests/given_number.h"
 #include "tests/web_xhtml/published.h"
 
 #include <array>
+#include <fstream>
 #include <map>
 #include <random>
 #include <regex>
@@ -93,13 +95,28 @@ struct Page {
     }
 };
 
+VX_HANDLE connected(const std::string& database) {
+    return vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+}
+
+VX_HANDLE started(VX_HANDLE database) {
+    const VX_HANDLE report = vxCompile(people, nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    vxSetTrans(report, database);
+    vxOpRetrieve(report, 0, nullptr);
+    return report;
+}
+
+// What a program keeps from one request to the next
+enum class Keeps { reports, itself, nothing };
+
 class Program {
 public:
-    Program(bool keepsReports, const char16_t* kindOfPage, unsigned seed)
-        : keepsReports_(keepsReports),
+    Program(Keeps keeps, const char16_t* kindOfPage, unsigned seed)
+        : keeps_(keeps),
           kindOfPage_(kindOfPage),
-          files_((keepsReports ? "kept" : "made") + std::to_string(seed)),
-          database_(vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"")) {
+          files_("kept" + std::to_string(static_cast<int>(keeps)) + "_" + std::to_string(seed)),
+          database_(connected(keeps == Keeps::nothing ? files_.folder() / "people.db" : ":memory:")) {
         run(u"create table people (id integer primary key, name text, credit numeric, word text)");
         for (int id = 1; id <= 10; ++id) {
             const Text number = fromUtf8(std::to_string(id * 10));
@@ -125,7 +142,7 @@ public:
         return result;
     }
     std::string stored() const {
-        const VX_HANDLE report = start();
+        const VX_HANDLE report = started(database_);
         std::string all = describe(report, u"orvex.data");
         vxFree(report);
         return all;
@@ -143,18 +160,26 @@ private:
         request.execute();
         database->commit();
     }
-    VX_HANDLE start() const {
-        const VX_HANDLE report = vxCompile(people, nullptr, nullptr, nullptr);
-        vxInstanceInit(report);
-        vxSetTrans(report, database_);
-        vxOpRetrieve(report, 0, nullptr);
-        return report;
+    // Nobody gave it a key for its pages: it is as if the person had just installed it.
+    std::pair<int, std::string> startAndAnswer(const char16_t* action, const std::string& context) const {
+        const std::string folder = files_.folder();
+        std::ofstream(folder + "/request") << toUtf8(action ? action : u"") << '\n' << context;
+        const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+        const std::string said =
+            everythingFrom("XDG_CONFIG_HOME='" + folder + "' ORVEX_REQUEST='" + folder + "' '" + program +
+                           "' --gtest_also_run_disabled_tests --gtest_filter='*answersOneRequest'");
+        std::ifstream answered(folder + "/answer");
+        int result = 0;
+        EXPECT_TRUE(answered >> result) << said;
+        std::string page{std::istreambuf_iterator<char>(answered), {}};
+        std::filesystem::remove(folder + "/answer");
+        return {result, std::move(page)};
     }
     std::pair<int, std::string> answer(Person& person, const char16_t* action, const std::string& context) const {
-        const bool startsAnew = !keepsReports_ || !person.report;
-        if (startsAnew) {
+        if (keeps_ == Keeps::nothing) return startAndAnswer(action, context);
+        if (keeps_ != Keeps::reports || !person.report) {
             vxFree(person.report);
-            person.report = start();
+            person.report = started(database_);
             files_.steer(person.report);
         }
         const int result = action ? vxSetHTMLAction(person.report, action, fromUtf8(context).c_str()) : 0;
@@ -165,7 +190,7 @@ private:
         return {result, script};
     }
 
-    const bool keepsReports_;
+    const Keeps keeps_;
     const char16_t* const kindOfPage_;
     const Published files_;
     const VX_HANDLE database_;
@@ -175,8 +200,8 @@ private:
 // What somebody does next, the same in both programs
 class Steps {
 public:
-    explicit Steps(const char16_t* kindOfPage, unsigned seed)
-        : kept_(true, kindOfPage, seed), made_(false, kindOfPage, seed), random_(seed) {}
+    explicit Steps(const char16_t* kindOfPage, unsigned seed, Keeps other = Keeps::itself)
+        : kept_(Keeps::reports, kindOfPage, seed), made_(other, kindOfPage, seed), random_(seed) {}
 
     void next() {
         const int who = below(2);
@@ -213,6 +238,7 @@ private:
     std::string anyRow(int who);
     std::string change(int who, const std::string& id, const std::string& values);
     void removeRow(int who, const std::string& typed);
+    std::string asMade(int who, std::string entries) const;
     void same(int who, const char16_t* action, const std::string& entries);
     void save(int who, const std::string& typed);
 
@@ -251,17 +277,30 @@ void Steps::removeRow(int who, const std::string& typed) {
              row->before(kept_.pageOf(who).compared) + ')');
 }
 
+// Each program has signs of its own for passwords.
+std::string Steps::asMade(int who, std::string entries) const {
+    const Page &kept = kept_.pageOf(who), &made = made_.pageOf(who);
+    for (std::size_t row = 0; row < std::min(kept.rows.size(), made.rows.size()); ++row) {
+        const std::string seen = kept.rows[row].before(kept.compared);
+        if (const std::size_t at = entries.find(seen); at != entries.npos && !seen.empty())
+            entries.replace(at, seen.size(), made.rows[row].before(made.compared));
+    }
+    return entries;
+}
+
 void Steps::same(int who, const char16_t* action, const std::string& entries) {
     done_ += std::to_string(who) + ' ' + toUtf8(action) + ' ' + entries + '\n';
+    const std::string entriesAsMade = asMade(who, entries);
     const int result = kept_.request(who, action, entries);
-    ASSERT_EQ(made_.request(who, action, entries), result) << done_;
+    ASSERT_EQ(made_.request(who, action, entriesAsMade), result) << done_;
     ASSERT_EQ(made_.pageOf(who).shown(), kept_.pageOf(who).shown()) << done_;
 }
 
 void Steps::save(int who, const std::string& typed) {
     done_ += std::to_string(who) + " Update " + typed + '\n';
+    const std::string typedAsMade = asMade(who, typed);
     const int result = kept_.request(who, u"Update", typed);
-    ASSERT_EQ(made_.request(who, u"Update", typed), result) << done_;
+    ASSERT_EQ(made_.request(who, u"Update", typedAsMade), result) << done_;
     ASSERT_EQ(made_.stored(), kept_.stored()) << done_;
     if (result == 1) {
         isOld_[1 - who] = true;
@@ -281,6 +320,26 @@ TEST(TwoPeople, getTheSameWhoeverKeepsTheirReports) {
             Steps steps(kindOfPage, seed + run);
             for (int step = 0; step < 60 && !HasFatalFailure(); ++step) steps.next();
         }
+}
+
+TEST(TwoPeople, getTheSameFromProgramsThatStartAnew) {
+    Steps steps(u"orvex.data.html", givenNumber("ORVEX_SEED", 1), Keeps::nothing);
+    for (int step = 0; step < 60 && !HasFatalFailure(); ++step) steps.next();
+}
+
+// Such a program
+TEST(TwoPeople, DISABLED_answersOneRequest) {
+    const std::string folder = std::getenv("ORVEX_REQUEST");
+    std::ifstream request(folder + "/request");
+    std::string action;
+    std::getline(request, action);
+    const std::string context{std::istreambuf_iterator<char>(request), {}};
+    const VX_HANDLE database = connected(folder + "/people.db"), report = started(database);
+    const int result =
+        action.empty() ? 0 : vxSetHTMLAction(report, fromUtf8(action).c_str(), fromUtf8(context).c_str());
+    std::ofstream(folder + "/answer") << result << '\n' << describe(report, u"orvex.data.html");
+    vxFree(report);
+    vxTransDisconnect(database);
 }
 
 TEST(TwoPeople, getTheSameWhileOthersAreServed) {

@@ -115,14 +115,16 @@ private:
         return number && add(*number);
     }
 
-    // A word in a column of dates stays a text: the database may know it. What begins with a digit was meant as a date.
+    // A word in a column of dates stays a text: the database may know it. What has digits was meant as a date, and what
+    // compares as two conditions, which would be one text.
     bool takeText(std::u16string_view text) {
         if (holdsNumbers(type_)) return false;
         if (holdsDatesOrTimes(type_)) {
             auto moment = parseDateTime(text, partsOf(type_), dates_);
             if (!moment) moment = parseDateTimeLeniently(text, partsOf(type_), dates_);
             if (moment) return add(databaseValue(type_, *moment));
-            if (!text.empty() && isDigit(text.front())) return false;
+            const auto isNoWord = [](char16_t c) { return isDigit(c) || (c >= u'<' && c <= u'>'); };
+            if (std::ranges::any_of(text, isNoWord)) return false;
         }
         return add(databaseValue(ColumnType::text, Text(text)));
     }

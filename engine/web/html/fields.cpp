@@ -95,11 +95,22 @@ void CvxHTMLRenderer::renderField(const VX_GOB_COLUMN& column, HtmlStyle& style,
 
 // Lists
 
-template <class WriteOptions>
-void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, WriteOptions writeOptions) {
+// Whether the page has a list only once, and its script gives it to the field that people enter. Where fields have no
+// width of their own, they would change it then.
+bool CvxHTMLRenderer::standsOnce(const VX_GOB_COLUMN& column, const PageChoices& choices) const {
+    constexpr std::size_t mostInEachField = 20;
+    const bool hasWidth = args_->isXhtml || args_->html40;
+    return choices.size() > mostInEachField && hasWidth && hasScript() && !args_->isTemplate && !args_->isNested &&
+           script_->isDefined(column);
+}
+
+void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, const PageChoices& choices,
+                                  const Chosen& chosen) {
+    const bool isOnce = standsOnce(column, choices);
+    if (isOnce) script_->addList(column, choices);
     const std::u16string name = GetObjectName(column);
-    const std::u16string handlers =
-        hasScript() ? script_->eventsOf(fieldEvents(column, "InputEventsWithAcceptText")) : std::u16string();
+    const char* const section = isOnce ? "InputEventsLongList" : "InputEventsWithAcceptText";
+    const std::u16string handlers = hasScript() ? script_->eventsOf(fieldEvents(column, section)) : std::u16string();
     const Text appended = appendedTo(column);
     const Control control(*this, style);
     if (args_->switches.controlDisable) style.isEnabled = false;
@@ -109,63 +120,57 @@ void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style,
         style.border = HtmlStyle::none;
     }
     writer().WriteSelectStart({.name = name, .events = handlers, .appended = appended}, style);
-    writeOptions();
+    if (chosen.hasEmptyLine) writer().WriteOption({.isSelected = !chosen.entry && !chosen.own});
+    if (isOnce && chosen.entry) {
+        const auto& [shown, stored, row] = *chosen.entry;
+        writer().WriteOption({.value = stored, .shown = shown, .isSelected = true, .isListed = false});
+    }
+    for (std::size_t i = 0; i < choices.size() && !isOnce; ++i) {
+        const PageChoices::Entry& entry = choices.entries()[i];
+        writer().WriteOption({.value = entry.stored, .shown = entry.shown, .isSelected = &entry == chosen.entry});
+    }
+    if (chosen.own) {  // a value that is not in the list stays the one that is chosen
+        const auto& [shown, stored, row] = *chosen.own;
+        writer().WriteOption({.value = stored, .shown = shown, .isSelected = true, .isListed = false});
+    }
     writer().WriteSelectEnd();
 }
 
-// A value that is not in the list stays the one that is chosen.
-void CvxHTMLRenderer::writeOwnOption(const Text& text, const Text& stored) {
-    writer().WriteOption(
-        {.value = stored.given() ? stored : text, .shown = text, .isSelected = true, .isListed = false});
-}
-
 void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text) {
+    const PageChoices::Entry own{text, text};
+    if (args_->isTemplate) return writeSelect(column, style, {}, {.own = &own});
     const Codes* codes = codesOf(*instance_, column.column);
-    if (args_->isTemplate) return writeSelect(column, style, [&] { writeOwnOption(text); });
     if (!codes || codes->entries().empty()) return renderField(column, style, text);
-    writeSelect(column, style, [&] {
-        bool isFound = false;
-        const Codes::Entry* const own = codeFor(*codes, itemValue(*instance_, shownRow_, column.column),
-                                                instance_->table->column(column.column).type);
-        for (const Codes::Entry& entry : codes->entries()) {
-            const bool isSelected = own ? &entry == own : !isFound && entry.shown == text;
-            writer().WriteOption({.value = entry.stored, .shown = entry.shown, .isSelected = isSelected});
-            isFound |= isSelected;
-        }
-        if (!isFound) writeOwnOption(text);
-    });
+    const auto [known, isNew] = choices_.try_emplace(&column);
+    if (isNew) known->second = PageChoices(*codes);
+    const PageChoices& choices = known->second;
+    const Codes::Entry* const code =
+        codeFor(*codes, itemValue(*instance_, shownRow_, column.column), instance_->table->column(column.column).type);
+    const PageChoices::Entry* const entry =
+        code ? choices.ofRow(static_cast<int>(code - codes->entries().data())) : choices.showing(text);
+    writeSelect(column, style, choices, {.entry = entry, .own = entry ? nullptr : &own});
 }
 
 void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
                                           const Text& text) {
-    const auto source = choicesOf(*instance_, column, shownRow_);
+    const auto [known, isNew] = choices_.try_emplace(&column);
+    if (isNew && !args_->isTemplate) known->second = PageChoices(*choicesOf(*instance_, column, shownRow_));
+    const PageChoices& choices = known->second;
     // Several entries may read alike.
     const Text stored = textThatReadsBack(itemValue(*instance_, shownRow_, column.column),
                                           instance_->table->column(column.column).type);
-    const ListedRow own =
+    const ListedRow row =
         args_->isTemplate ? ListedRow() : listedRow(*instance_, column, DropDownColumn::stored, stored);
-    std::optional<std::size_t> chosen;
-    std::vector<DropDownSource::Entry> choices;
-    bool hasEmpty = false;
-    for (int i = 0, count = args_->isTemplate ? 0 : source->count(); i < count; ++i) {
-        DropDownSource::Entry choice = source->entry(i);
-        hasEmpty |= choice.shown.empty();
-        if (!choice.shown.given() || !choice.stored.given()) continue;
-        if (!own.isHidden && own.row == i) chosen = choices.size();
-        choices.push_back(std::move(choice));
-    }
-    writeSelect(column, style, [&] {
-        const bool mayBeEmpty = !args_->isXhtml && ((list.allowEdit && list.nilIsNull) || text.empty());
-        bool isFound = mayBeEmpty && !hasEmpty && text.empty();
-        if (mayBeEmpty && !hasEmpty) writer().WriteOption({.isSelected = isFound});
-        for (std::size_t i = 0; i < choices.size(); ++i) {
-            const auto& [shown, value] = choices[i];
-            const bool isSelected = !isFound && (own.exists() ? chosen == i : shown == text);
-            writer().WriteOption({.value = value, .shown = shown, .isSelected = isSelected});
-            isFound |= isSelected;
-        }
-        if (!isFound && (args_->isXhtml || !text.empty())) writeOwnOption(text, own.isHidden ? stored : Text());
-    });
+    const bool mayBeEmpty = !args_->isXhtml && ((list.allowEdit && list.nilIsNull) || text.empty());
+    const bool hasEmptyLine = mayBeEmpty && !choices.hasEmpty();
+    const bool isEmpty = hasEmptyLine && text.empty();
+    const PageChoices::Entry* const entry = isEmpty         ? nullptr
+                                            : !row.exists() ? choices.showing(text)
+                                            : !row.isHidden ? choices.ofRow(row.row)
+                                                            : nullptr;
+    const PageChoices::Entry own{text, row.isHidden && stored.given() ? stored : text};
+    const bool isOwn = !entry && !isEmpty && (args_->isXhtml || !text.empty());
+    writeSelect(column, style, choices, {.entry = entry, .own = isOwn ? &own : nullptr, .hasEmptyLine = hasEmptyLine});
 }
 
 // Buttons and boxes

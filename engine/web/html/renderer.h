@@ -17,6 +17,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/scale.h"
 #include "engine/rows/rows.h"
+#include "engine/web/choices.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/html/page_writer.h"
 #include "engine/web/script/client_model.h"
@@ -25,6 +26,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_map>
 
 class CvxHTMLRenderer : public CvxTextRenderer {
 public:
@@ -154,9 +156,12 @@ private:
     void RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle& style, const Text& text);
     void RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
                              const Text& text);
-    void writeOwnOption(const Text& text, const Text& stored = {});
-    template <class WriteOptions>
-    void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, WriteOptions writeOptions);
+    struct Chosen {  // in a list: one of its entries, or what only the row has
+        const PageChoices::Entry *entry = nullptr, *own = nullptr;
+        bool hasEmptyLine = false;  // which is chosen when nothing else is
+    };
+    bool standsOnce(const VX_GOB_COLUMN& column, const PageChoices& choices) const;
+    void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, const PageChoices& choices, const Chosen& chosen);
     void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
                             const Text& text);
     void RenderCheckBox(const VX_GOB_COLUMN& column, const CheckBox& box, HtmlStyle& style, const Text& text);
@@ -167,6 +172,7 @@ private:
     std::optional<PagePlaces> places_;  // of the objects in the band that is being written
     std::optional<int> spaceBelow_;     // the objects of the detail band
     int onePixel_ = 1;                  // of the screen, in positions of the page
+    std::unordered_map<const VX_GOB_COLUMN*, PageChoices> choices_;
 };
 
 // A setting for the behaviour of pages, by its name in the product's settings

@@ -309,6 +309,14 @@ void ClientModel::defineCodeTable(Text16& out, const VX_GOB_COLUMN& object) {
     expandFor(object, u"CodeTableFunctions", out);
 }
 
+void ClientModel::addList(const VX_GOB_COLUMN& column, const PageChoices& choices) {
+    if (!listed_.insert(&column).second) return;
+    args_.Reset({.column = column.column, .object = column.name});
+    for (const PageChoices::Entry& entry : choices.entries())
+        args_.b += (args_.b.empty() ? u"" : u",") + quoted(entry.stored) + u',' + quoted(entry.shown);
+    expandFor(column, u"LongList", lists_);
+}
+
 // Computed fields
 
 void ClientModel::WriteComputeDefinition(Text16& out, int column, const VX_GOB_COMPUTE& object) {

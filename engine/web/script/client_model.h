@@ -13,6 +13,7 @@
 #include "engine/model/instance.h"
 #include "engine/model/web_settings.h"
 #include "engine/rows/rows.h"
+#include "engine/web/choices.h"
 #include "engine/web/posted/context.h"
 #include "engine/web/posted/refused_values.h"
 #include "engine/web/script/library.h"
@@ -55,6 +56,9 @@ public:
     // page, the rows of elements count from that of their band.
     void beginBand(int row) { bandRow_ = row; }
     std::u16string eventsOf(const ClientElement& element);
+
+    // What people choose from in a column whose fields only hold what they show
+    void addList(const VX_GOB_COLUMN& column, const PageChoices& choices);
 
     bool isDefined(const VX_GOB& object) const { return defined_.contains(&object); }
     bool hasSection(std::u16string_view name) const { return included_.contains(name); }
@@ -120,6 +124,8 @@ private:
     std::unordered_set<const VX_GOB*> defined_;
     std::unordered_map<const VX_GOB*, bool> computed_;  // fields: whether the browser can
     std::vector<Text16> files_;                         // that the script being written needs
+    std::unordered_set<const VX_GOB*> listed_;          // objects whose list is in the next member
+    Text16 lists_;
 };
 
 // 0 detail, 1 header, background and foreground, 2 footer, 3 summary, 4 groups

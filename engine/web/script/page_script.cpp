@@ -132,6 +132,7 @@ ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     args_.numbers[2] = static_cast<int>((rows_.first + ofPage - 1) / ofPage + 1);
     args_.numbers[3] = static_cast<int>(std::max(std::int64_t{1}, (rows + ofPage - 1) / ofPage));
     expand(u"ControlCompletion", script);
+    script += lists_;
     if (const auto& refused = instance_.web->page.refused)
         for (const RefusedValues::Typed& typed : refused->typed) writeTypedAgain(script, typed);
     return scriptOf(std::move(script));

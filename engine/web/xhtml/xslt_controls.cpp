@@ -137,7 +137,7 @@ void CvxXSLTBuilder::BuildDropDownListTemplate(XmlNode select) {
     }
     const Control control = begin(name, std::move(look));
     if (selected) control.data.addText(selected.attribute(u"value"));
-    if (selected.attribute(u"unlisted").given()) control.data.setAttribute(u"unlisted", u"1");
+    if (selected.attribute(u"unlisted").given()) control.data.setAttribute(u"unlisted", selected.firstChild().value());
     const XmlNode copy = control.made ? copyElement(select, control.made, name, {ofRows(name)}) : XmlNode();
     addTabIndex(control, copy, select.attribute(tabIndex));
     if (!control.made) return;
@@ -156,7 +156,7 @@ void CvxXSLTBuilder::BuildDropDownListTemplate(XmlNode select) {
     const XmlNode own = addXsl(list, u"if", {{u"test", u"@unlisted"}}).addElement(u"option");
     addAttributeFrom(own, u"value", u"$elect");
     addAttribute(own, u"selected").addText(u"selected");
-    addXsl(own, u"value-of", {{u"select", u"$elect"}});
+    addXsl(own, u"value-of", {{u"select", u"@unlisted"}});
 }
 
 // Check boxes and radio buttons: the data is the value that is checked, or nothing.
