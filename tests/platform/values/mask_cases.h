@@ -30,6 +30,10 @@ inline constexpr struct {
     {FormatKind::text, u"****", u"", u"a b!", "a b!|", "a b!"},
     {FormatKind::text, u"****", u"", u"a-b!!", "a-b!!|", "a-b!!"},
     {FormatKind::text, u"AA", u"", u"É1", "É1|", "É1"},
+    {FormatKind::text, u"+49 ### ####", u"", u"+49 170-5551", "+49 170 5551|", "1705551"},
+    {FormatKind::text, u"+49 ### ####", u"", u"1705551", "+49 170 5551|", "1705551"},
+    {FormatKind::text, u"+49 ### ####", u"", u"+491", "+49 1|__ ____", "1"},
+    {FormatKind::text, u"+49 ### ####", u"", u"+1 2", "+1 2|", "+1 2"},
     {FormatKind::text, u"", u"any", u"⇥ text", "any text|", "any text"},
     {FormatKind::text, u" ", u"any", u"⌦", "|ny", "ny"},
     // numbers
