@@ -80,12 +80,13 @@ private:
         const auto inLetter = instance_.richTextView ? instance_.richTextView->typedText() : std::nullopt;
         const Text typed = inLetter.value_or(text);
         const int changed = (value.year != old->year) + (value.month != old->month) + (value.day != old->day);
+        const Text shown = textInDocument(instance_, column_, row_);
+        if (value.year != old->year && shown.view().starts_with(trimmed(typed))) return true;  // its year was deleted
         const bool isFarAway = std::abs(value.year - old->year) > 50;  // 7 is what is left of 47, and not 2007
         const auto hasWholeYear = [&] {
             return typed.view().find(decimalText(value.year + 1900)) != std::u16string_view::npos;
         };
-        return (changed > 1 || (isFarAway && !hasWholeYear())) &&
-               differInOneNumber(textInDocument(instance_, column_, row_), typed);
+        return (changed > 1 || (isFarAway && !hasWholeYear())) && differInOneNumber(shown, typed);
     }
 
     // With the signs that it puts around a number: "8.5%", "(12.50)"

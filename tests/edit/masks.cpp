@@ -44,6 +44,7 @@ TEST(Masks, takeWhatWasMeantOrRefuseIt) {
         {"number", amount, "1.500", {"1.5", "1500", "1.5", "1.5"}},
         {"number", amount, "(12.50)", {"-12.5", "-12.5", "-12.5", "-12.5"}},
         {"number", amount, "12.50-", {"-12.5", "-12.5", "-12.5", "-12.5"}},
+        {"number", amount, "12.- CHF", {"12", "12", "12", "12"}},
         {"number", amount, "12.50 EUR", {"12.5", "12.5", "12.5", "12.5"}},
         {"number", amount, "12 pcs", {refused, refused, refused, refused}},
         {"number", amount, "5-18", {refused, refused, refused, refused}},

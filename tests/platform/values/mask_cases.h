@@ -49,6 +49,8 @@ inline constexpr struct {
     {FormatKind::number, u"#,##0.00", u"", u"-", "-|", "-"},
     {FormatKind::number, u"#,##0.00", u"", u"-⌫", "|", ""},
     {FormatKind::number, u"#,##0.00", u"", u"-5-", "5|.00", "5"},
+    {FormatKind::number, u"#,##0.00", u"", u"5.-", "5.|00", "5"},
+    {FormatKind::number, u"#,##0", u"", u"5.-", "5.-|", "5"},
     {FormatKind::number, u"#,##0.00", u"1234.5", u"", "|1,234.50", "1234.5"},
     {FormatKind::number, u"#,##0.00", u"1234.5", u"⇥⌫⌫⌫⌫", "123|.00", "123"},
     {FormatKind::number, u"#,##0.00", u"1234.5", u"⌦", "|234.50", "234.5"},
