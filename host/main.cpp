@@ -79,11 +79,13 @@ void buttonPressed(VX_HANDLE report, const std::string& button) {
 void hear(VX_HANDLE report, int event) {
     const intptr_t* const arguments = vxGetNotifyArgs(report);
     if (progress) progress->hear(event, arguments);
-    if (event == VX_EVENT_DATABASE_ERROR) file->databaseFailed();
+    if (event == VX_EVENT_DATABASE_ERROR)
+        file->databaseFailed(static_cast<int>(arguments[3]), static_cast<int>(arguments[4]));
     if (event == VX_EVENT_BUTTON_CLICKING)
         buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED)
         file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
+    if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(report, reinterpret_cast<const char16_t*>(arguments[0]));
     constexpr int escape = 27;

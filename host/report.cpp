@@ -192,6 +192,12 @@ void ReportFile::connect(const std::string& database) {
     vxSetTrans(report_, transaction_);
 }
 
+void ReportFile::databaseFailed(int buffer, int row) {
+    mayBeCutOff_ = true;
+    constexpr int shownRows = 0;
+    if (isShown_ && buffer == shownRows && row > 0) vxOpScrollToRow(report_, row);
+}
+
 // A server that was away for a moment lets go of everybody, also of those who had nothing to do. The rows keep their
 // changes, so the next attempt finds them.
 void ReportFile::connectAgain() {
@@ -369,6 +375,7 @@ bool ReportFile::readsRows(const std::string& button) const {
 
 void ReportFile::buttonPressed(const std::string& button) {
     connectAgain();
+    hasStartedPrinting_ = false;
     const std::string given = describe(u"orvex.print.filename");
     const bool makesFile = describe(u"orvex.printer") == "PDF" && (given.empty() || given == "?");
     if (!makesFile || actionOf(button) != printing) return;
@@ -381,6 +388,8 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
     std::u16string said;
+    const bool asks = describe(u"orvex.print.prompt") == "yes" || describe(u"orvex.print.orientation") == "3";
+    if (!hasWorked && asks && !hasStartedPrinting_ && message().empty()) return;  // somebody thought better of it
     if (!hasWorked)
         said = u"The report was not printed.";
     else if (printedPages_ == 0)

@@ -37,13 +37,15 @@ public:
         isShown_ = true;
     }
     std::string title() const;  // of the document, or the name of the file
-    void databaseFailed() { mayBeCutOff_ = true; }
+    // Where it refused one of the rows, that one is shown: nobody can tell it by the message.
+    void databaseFailed(int buffer, int row);
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // in place of those that are there
     void buttonDone(const std::string& button, bool hasWorked);
 
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
+    void startsPrinting() { hasStartedPrinting_ = true; }
     void hasPrinted(int pages) { printedPages_ = pages; }
     bool leavePreview();  // which shows no buttons; false when it is not shown
 
@@ -78,4 +80,5 @@ private:
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
+    bool hasStartedPrinting_ = false;
 };

@@ -99,6 +99,7 @@ Text textOfItem(VX_INSTANCE& instance) {
 void reloadText(VX_INSTANCE& instance) {
     vxSetEditText(instance, textOfItem(instance));
     editState(instance).isModified = editState(instance).isTypedAnew = false;
+    editState(instance).pasted = Text();
 }
 
 namespace {

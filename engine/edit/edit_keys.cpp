@@ -2,6 +2,7 @@
 #include "engine/edit/report_keys.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
+#include "engine/items/item_text.h"
 #include "engine/layout/looks.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/notify/notify.h"
@@ -11,6 +12,7 @@
 #include "platform/windows/choices.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -143,6 +145,26 @@ void keepIfWhole(VX_INSTANCE& instance, WindowHandle edit) {
     editState(instance).copiedWhole = isKept ? windowText(edit) : Text();
 }
 
+// The text of an item may say less than its value: two digits of a year, or a rounded number. In the same column of
+// another row it stands for the value that it was copied from. In its own row it is a number that somebody entered.
+void keepValue(VX_INSTANCE& instance, WindowHandle edit) {
+    EditState& state = editState(instance);
+    state.copied.reset();
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const MaskEditor* const mask = maskOf(edit);
+    const Text text = windowText(edit);
+    const bool isWhole = mask ? !text.empty() && mask->selectedText() == text.view() : isAllMarked(edit);
+    if (!column || !isWhole || state.isModified || instance.queryMode || (styleOf(edit) & editPassword)) return;
+    const VX_COLUMN_DESC& described = instance.table->column(column->column);
+    state.copied = {.column = column->column,
+                    .type = described.type,
+                    .length = described.length,
+                    .decimalPlaces = described.decimalPlaces,
+                    .row = state.row,
+                    .value = itemValue(instance, currentRow(instance), column->column),
+                    .text = text};
+}
+
 // Where Enter breaks no line, nobody sees line ends and TABs. They come with cells of other programs and are not meant;
 // but the whole text of such a field is the same in the next one.
 std::u16string textToPaste(VX_INSTANCE& instance, const Text& copied) {
@@ -166,6 +188,34 @@ bool pastesOneLine(VX_INSTANCE& instance, WindowHandle edit) {
     editState(instance).replacesAll = isAllMarked(edit);
     replaceInEdit(edit, text);
     return true;
+}
+
+bool isReplaced(WindowHandle edit) {
+    const MaskEditor* const mask = maskOf(edit);
+    return mask ? mask->isNull() || mask->selectedText() == mask->text()
+                : windowText(edit).empty() || isAllMarked(edit);
+}
+
+std::intptr_t paste(VX_INSTANCE& instance, WindowHandle edit, const std::function<std::intptr_t()>& passOn) {
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const auto& copied = editState(instance).copied;
+    const bool isCopied = copied && column && !instance.queryMode && copied->row != editState(instance).row &&
+                          copied->isOf(column->column, instance.table->column(column->column)) && isReplaced(edit) &&
+                          clipboardText() == copied->text;
+    const Text text = isCopied ? copied->text : Text();
+    const std::intptr_t answer = pastesOneLine(instance, edit) ? 0 : passOn();
+    checkPinned();
+    const bool isPasted = isCopied && currentColumn(instance) == column && editState(instance).isModified;
+    if (!isPasted || editState(instance).isGiven) return answer;  // by the program, which corrected it
+    if (MaskEditor* const mask = maskOf(edit); mask && windowText(edit) != text) {  // it did not fit before either
+        mask->showWhole(text);
+        maskChanged(edit);
+        checkPinned();
+    }
+    if (!maskOf(edit) && windowText(edit).size() < text.size())
+        setWindowText(edit, text);  // lines that nobody could type
+    if (windowText(edit) == text) editState(instance).pasted = text;
+    return answer;
 }
 
 Message inControl(VX_INSTANCE& instance, WindowHandle edit, const Message& message) {
@@ -197,9 +247,10 @@ std::intptr_t handle(VX_INSTANCE& instance, WindowHandle edit, const Message& me
         case messageCopy:
         case messageCut:
             keepIfWhole(instance, edit);
+            keepValue(instance, edit);
             return passOn();
         case messagePaste:
-            return pastesOneLine(instance, edit) ? 0 : passOn();
+            return paste(instance, edit, passOn);
         case messageUndo:
             editState(instance).isTypedAnew = false;
             return passOn();

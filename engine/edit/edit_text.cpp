@@ -8,6 +8,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 namespace {
 
@@ -92,6 +93,10 @@ std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLU
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
     if (!mask) return mask;
     fill(*mask, instance, column, textOfItem(instance));  // what the mask does not show of it stays
+    if (holdsNumbers(instance.table->column(column.column).type) && leavesPoint(mask->text(), typed)) {
+        mask->showWhole(typed);
+        return mask;
+    }
     mask->enter();
     trimmed(typed).empty() ? mask->setNull() : static_cast<void>(mask->paste(typed));
     return mask;

@@ -6,11 +6,31 @@
 #include "engine/items/item_text.h"
 #include "engine/items/typed_text.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/model/rich_text.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 namespace {
+
+// And in nothing else
+bool differInOneNumber(std::u16string_view a, std::u16string_view b) {
+    int differences = 0;
+    while (!a.empty() && !b.empty()) {
+        const auto length = [](std::u16string_view text) {
+            return static_cast<std::size_t>(std::ranges::find_if_not(text, isDigit) - text.begin());
+        };
+        const std::size_t inA = length(a), inB = length(b);
+        if ((inA == 0) != (inB == 0) || (inA == 0 && a[0] != b[0])) return false;
+        differences += a.substr(0, inA) != b.substr(0, inB);
+        a.remove_prefix(std::max<std::size_t>(inA, 1));
+        b.remove_prefix(std::max<std::size_t>(inB, 1));
+    }
+    return a.empty() && b.empty() && differences == 1;
+}
 
 class EditedText {
 public:
@@ -33,6 +53,9 @@ public:
         if (isAsShown && !isNumberTypedAnew()) return before_;
         if (holdsDatesOrTimes(described_.type) && !trimmed(text).empty()) return readMoment(text);
         if (format_ && holdsTexts(described_.type)) return readTypedText(format_->readText(text), described_);
+        if (holdsNumbers(described_.type) && isCorrected() &&
+            leavesPoint(textInDocument(instance_, column_, row_), text))
+            return {};
         std::optional<Value> value = readTypedText(text, described_, {numbers});
         if (!value && format_) value = numberThroughFormat(text, numbers);
         return value || !isAsShown ? value : before_;  // a format may write words for it
@@ -40,9 +63,30 @@ public:
 
 private:
     // Who types the number that a field shows, digit for digit, means that one, and not what was rounded for it.
-    bool isNumberTypedAnew() const {
-        return holdsNumbers(described_.type) && editState(instance_).isTypedAnew &&
-               currentColumn(instance_) == &column_ && currentRow(instance_) == row_;
+    bool isNumberTypedAnew() const { return holdsNumbers(described_.type) && isTypedAnew(); }
+    bool isTypedAnew() const {
+        return editState(instance_).isTypedAnew && currentColumn(instance_) == &column_ &&
+               currentRow(instance_) == row_;
+    }
+    bool isCorrected() const { return !editState(instance_).isGiven && !isTypedAnew(); }
+
+    // Numbers may be read as a date in another order than that in which they stand there. Who corrects one of them
+    // means one part of it: 25 in place of the 05 of 05/08 is no month, and makes no 25 August.
+    bool isSlip(const Text& text, const VX_DATETIME& value) const {
+        const auto* const old = std::get_if<VX_DATETIME>(&before_);
+        if (!old || !hasDate(*old) || !hasDate(value) || !isCorrected()) return false;
+        constexpr int lastYear = 9999 - 1900;
+        if (value.year > lastYear && old->year <= lastYear) return true;
+        const auto inLetter = instance_.richTextView ? instance_.richTextView->typedText() : std::nullopt;
+        const Text typed = inLetter.value_or(text);
+        const int changed = (value.year != old->year) + (value.month != old->month) + (value.day != old->day);
+        const Text shown = textInDocument(instance_, column_, row_);
+        if (value.year != old->year && shown.view().starts_with(trimmed(typed))) return true;  // its year was deleted
+        const bool isFarAway = std::abs(value.year - old->year) > 50;  // 7 is what is left of 47, and not 2007
+        const auto hasWholeYear = [&] {
+            return typed.view().find(decimalText(value.year + 1900)) != std::u16string_view::npos;
+        };
+        return (changed > 1 || (isFarAway && !hasWholeYear())) && differInOneNumber(shown, typed);
     }
 
     // With the signs that it puts around a number: "8.5%", "(12.50)"
@@ -58,6 +102,7 @@ private:
         const DateHints hints = {format_ ? format_->dateOrder() : std::nullopt, isListed(text) ? nullptr : old};
         const auto value =
             readTypedText(text, described_, {.guessesDates = !as<EditMask>(column_.edit), .dates = hints});
+        if (value && isSlip(text, std::get<VX_DATETIME>(*value))) return {};
         if (!value || !format_ || !old) return value;
         const int timeParts = timePartsIn(text, partsOf(described_.type), hints);
         return format_->withHiddenTime(std::get<VX_DATETIME>(*value), timeParts, *old);
@@ -93,10 +138,22 @@ private:
     std::shared_ptr<const DisplayFormat> format_;
 };
 
+// What stands in the edit since it was pasted there
+const Value* copiedValue(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text) {
+    const EditState& state = editState(instance);
+    const bool isPasted = state.pasted.given() && state.copied && state.editor && currentColumn(instance) == &column &&
+                          currentRow(instance) == row && windowText(state.editor->window) == state.pasted;
+    return isPasted && state.copied->isOf(column.column, instance.table->column(column.column)) &&
+                   vxGetEditText(instance) == text
+               ? &state.copied->value
+               : nullptr;
+}
+
 }  // namespace
 
 std::optional<Value> readEditedText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& text,
                                     NumberForm numbers) {
+    if (const Value* const copied = copiedValue(instance, column, row, text)) return *copied;
     if (text.given() && as<EditMask>(column.edit) && isUnreadInMask(instance, text)) {
         const Value before = itemValue(instance, row, column.column);  // which may not fit the mask either
         const Text* const stood = std::get_if<Text>(&before);

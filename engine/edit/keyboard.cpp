@@ -241,15 +241,22 @@ bool useButtonKey(VX_INSTANCE& instance, char16_t key) {
 }
 
 std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& message) {
-    if (vxOnSysChar(instance, static_cast<char16_t>(message.word))) return 0;
-    checkPinned();
-    if (vxOnSysChar(instance, latinLetterOfKey())) return 0;
-    checkPinned();
+    const auto isUsed = [&] {
+        for (const char16_t key : {static_cast<char16_t>(message.word), latinLetterOfKey()}) {
+            const bool isFound = vxOnSysChar(instance, key);
+            checkPinned();
+            if (isFound) return true;
+        }
+        return false;
+    };
+    const bool hasRows = instance.rows.set->count() > 0;
+    if (hasRows && isUsed()) return 0;
     EditState& state = editState(instance);
     state.systemCharacter = static_cast<char16_t>(message.word);
     const int answer = vxNotifyHost(instance, VX_EVENT_SYSTEM_CHARACTER);
     state.systemCharacter = 0;
     state.takesSystemKey = answer != 0;
+    if (!hasRows && answer == 0 && isUsed()) return 0;  // where there is nothing to go to, the program comes first
     return answer != 0 ? 0 : defaultProcedure(windowOf(instance), message.number, message.word, message.value);
 }
 
@@ -257,6 +264,7 @@ std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& messag
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
     state.typed.reset();
+    state.pasted = Text();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
     if (!state.isBeingTyped) state.textBefore = state.text;
     textIsTyped(instance);

@@ -91,6 +91,21 @@ struct EditState : EditedItem {
     bool replacesAll = false;                       // what is being typed or pasted
     bool isTypedAnew = false;                       // nothing is left of the text that was there
     Text copiedWhole;                               // from a field of one line
+    struct CopiedValue {
+        int column = 0;
+        ColumnType type = ColumnType::unknown;  // a statement may have given the number to another column since
+        int length = 0, decimalPlaces = 0;
+        RowId row = 0;
+        Value value;
+        Text text;  // which may say less: 5/18/47
+
+        bool isOf(int number, const VX_COLUMN_DESC& described) const {
+            return column == number && type == described.type && length == described.length &&
+                   decimalPlaces == described.decimalPlaces;
+        }
+    };
+    std::optional<CopiedValue> copied;  // of a whole item
+    Text pasted;                        // what shows this value in the edit, as long as nobody changes it
     bool isHidden = true, setsText = false;
     bool isGiven = false;    // by a program, which wants to hear when it breaks a rule
     bool isCut = false;      // the edit lies partly outside the rows

@@ -144,6 +144,14 @@ void drawSpin(Cell& cell) {
     cell.look.object = nullptr;
 }
 
+// And no word that a list has for it
+bool showsNumber(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const AnyEditStyle& edit) {
+    if (instance.queryMode || !holdsNumbers(instance.table->column(column.column).type)) return false;
+    const auto* field = as<EditField>(edit);
+    const auto* mask = as<EditMask>(edit);
+    return !as<DropDownEdit>(edit) && !(field && field->codeTable) && !(mask && mask->codeTable);
+}
+
 bool scrollsAcross(const AnyEditStyle& edit) {
     const auto* typed = as<TypedEdit>(edit);
     const auto* list = as<DropDownEdit>(edit);
@@ -181,6 +189,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     const bool asBorder = list && list->useAsBorder;
     cell.look.border = borderOf(context, object);
     cell.look.breaksLines = column.heightAutosize || !scrollsAcross(edit);
+    cell.look.isNumber = showsNumber(instance, column, edit);
     const auto drawPlain = [&] {
         if (column.showAsPicture && !instance.queryMode)
             vxDrawPictureCell(context, object, box, shown.text, row);

@@ -58,6 +58,7 @@ struct TextLook {
     bool alignsRight = false;        // whatever the alignment says
     int margin = 0;                  // beside the text, where it is aligned to
     const VX_GOB* object = nullptr;  // whose whole box the text fills
+    bool isNumber = false;           // which is another one without its first digits
 };
 void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& box, const TextLook& look);
 

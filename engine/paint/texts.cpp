@@ -1,10 +1,12 @@
 // Texts of objects: columns, computed fields and labels share how they are drawn.
 #include "engine/expr/attr_value.h"
+#include "engine/expr/node.h"
 #include "engine/grid/selection.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 #include "engine/paint/context.h"
 #include "engine/rows/rows.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 
@@ -79,6 +81,31 @@ int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHei
     return std::clamp((designed - lineHeight) / 2, 0, std::max(0, context.device.reach().bottom - area.bottom));
 }
 
+// Whether the box cuts off more than half of a digit or of a minus. Blanks and currencies around them may go.
+bool losesDigit(const PreparedFont& font, std::u16string_view text, double room, unsigned format) {
+    const double most = static_cast<double>(text.size()) * font.metrics().height;  // no sign is wider than high
+    if (most <= room) return false;
+    const double width = font.widthOf(text);
+    if (width <= room || std::ranges::none_of(text, isDigit)) return false;
+
+    constexpr std::u16string_view signs = u"-\u2212()";
+    const auto counts = [&](char16_t c) { return isDigit(c) || signs.find(c) != signs.npos; };
+    const auto first = std::ranges::find_if(text, counts);
+    const auto last = std::ranges::find_if(text.rbegin(), text.rend(), counts).base();  // behind it
+    const auto widthOf = [&](auto from, auto to) { return font.widthOf({from, to}); };
+    if (const auto blank = std::find(first, last, u' '); (format & textWordBreak) && blank != last)
+        return losesDigit(font, {first, blank}, room, format);  // the others stand in the next line
+    const double hidden = width - room, atLeft = format & textRight ? hidden : format & textCenter ? hidden / 2 : 0;
+    const double before = widthOf(text.begin(), first) + widthOf(first, first + 1) / 2,
+                 behind = widthOf(last, text.end()) + widthOf(last - 1, last) / 2;
+    return atLeft > before || hidden - atLeft > behind;
+}
+
+// Over the whole width, so that nobody takes it for a value
+std::u16string marksFilling(const PreparedFont& font, double room) {
+    return std::u16string(static_cast<std::size_t>(std::max(1.0, room / font.widthOf(u"#"))), u'#');
+}
+
 }  // namespace
 
 void applyHighlight(const VX_PAINT_CONTEXT& context, TextLook& look) {
@@ -112,6 +139,10 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     const unsigned format =
         look.format | textShownTabs | alignmentFormat(alignment) | lineFormat(context, look, lineHeight, area);
     area = area.movedBy(0, loweredBy(context, look, lineHeight, area));
+    const PreparedFont& measured = laidOut.font ? *laidOut.font : *font;
+    const double room = laidOut.font ? laidOut.room : area.width();
+    if (look.isNumber && font->description().escapement == 0 && losesDigit(measured, text, room, format))
+        return void(drawText(device, marksFilling(measured, room), area, format, laidOut));
     drawText(device, text, area, format, laidOut);
 }
 
@@ -148,6 +179,7 @@ void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     applyCellSelection(context, object, look);
     look.margin = cellMargin(instance, object);
     look.object = &object;
+    look.isNumber = vxExprResultType(field.expression.get()) == ResultType::number;
     look.border = borderOf(context, object);
     drawTextIn(context, shown.text, box, look);
     vxDrawBorder(context, box, look.border);

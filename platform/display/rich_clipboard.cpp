@@ -109,6 +109,8 @@ void OfferedText::serve() {
 
 namespace {
 
+using Clock = std::chrono::steady_clock;
+
 class Taker {
 public:
     Taker() : connection_(xcb_connect(nullptr, nullptr)) {
@@ -122,6 +124,12 @@ public:
     Taker& operator=(const Taker&) = delete;
 
     bool isConnected() const { return xcb_connection_has_error(connection_) == 0; }
+    bool isAnswered() const { return isAnswered_; }
+    xcb_window_t owner() const {
+        const auto request = xcb_get_selection_owner(connection_, atomOf(connection_, "CLIPBOARD"));
+        const auto reply = answer(xcb_get_selection_owner_reply(connection_, request, nullptr));
+        return reply ? reply->owner : xcb_window_t{XCB_NONE};
+    }
 
     std::string take(std::string_view type) {
         xcb_convert_selection(connection_, window_, atomOf(connection_, "CLIPBOARD"), atomOf(connection_, type),
@@ -144,7 +152,6 @@ private:
 
     // What comes within a moment. A program that does not answer must not keep the person waiting.
     Event next(int kind) {
-        using Clock = std::chrono::steady_clock;
         constexpr auto longest = std::chrono::milliseconds(1000);
         xcb_flush(connection_);
         for (const auto end = Clock::now() + longest; isConnected();) {
@@ -155,6 +162,7 @@ private:
             pollfd file = {xcb_get_file_descriptor(connection_), POLLIN, 0};
             if (!event) poll(&file, 1, static_cast<int>(left));
         }
+        isAnswered_ = false;
         return answer<xcb_generic_event_t>(nullptr);
     }
     bool nextPart() {
@@ -177,16 +185,27 @@ private:
     xcb_connection_t* const connection_;
     xcb_window_t window_ = 0;
     xcb_atom_t property_ = 0, inParts_ = 0;
+    bool isAnswered_ = true;
 };
 
 }  // namespace
 
 std::string offeredText(TextKind kind) {
+    // Whoever pastes asks several times. A program that hangs is waited for once, and then left alone for a while.
+    static struct {
+        xcb_window_t owner = XCB_NONE;
+        Clock::time_point until;
+    } silent;
     Taker taker;
+    if (!taker.isConnected()) return {};
+    const xcb_window_t owner = taker.owner();
+    if (owner == XCB_NONE || (owner == silent.owner && Clock::now() < silent.until)) return {};
     const std::span<const std::string_view> rtf = rtfTypes, plain = plainTypes;
     for (const std::string_view type : kind == TextKind::rtf ? rtf : plain) {
-        if (!taker.isConnected()) break;
         if (std::string text = taker.take(type); !text.empty()) return text;
+        if (taker.isAnswered()) continue;
+        silent = {owner, Clock::now() + std::chrono::seconds(1)};
+        break;
     }
     return {};
 }

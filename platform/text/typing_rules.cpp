@@ -1,12 +1,27 @@
 #include "platform/text/typing_rules.h"
 
 #include "platform/text/boundaries.h"
+#include "platform/text/desktop_language.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
 
+namespace {
+
+// Two letters there, each with a capital of its own: i and İ, ı and I
+bool hasDottedCapital() {
+    const std::string language = desktopLanguage("LC_CTYPE");
+    return language.starts_with("tr") || language.starts_with("az");
+}
+
+}  // namespace
+
 std::u16string typeable(std::u16string_view added, const TypingRules& rules, std::size_t staying) {
     std::u16string text(added);
+    if ((rules.upperCase || rules.lowerCase) && hasDottedCapital()) {
+        if (rules.upperCase) std::ranges::replace(text, u'i', u'\u0130');
+        if (rules.lowerCase) std::ranges::replace(text, u'I', u'\u0131');
+    }
     if (rules.upperCase) makeUpperCase(text);
     if (rules.lowerCase) makeLowerCase(text);
     if (!rules.hasLines) text = std::u16string(firstLineOf(text));

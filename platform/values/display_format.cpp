@@ -213,6 +213,11 @@ std::optional<std::u16string> DisplayFormat::readNumber(std::u16string_view text
     const PreparedFormat& format = usable(prepared_, FormatKind::number);
     auto number = numberWithin(format.value, text, form);
     if (number || !format.belowZero) return number;
+    // Who took away one of two parentheses may have meant the sign.
+    const auto hasOne = [](std::u16string_view each) {
+        return (each.find(u'(') == each.npos) != (each.find(u')') == each.npos);
+    };
+    if (hasOne(text) && !hasOne(format.belowZero->codes)) return std::nullopt;
     number = numberWithin(*format.belowZero, text, form);
     if (number && !number->starts_with(u'-')) number->insert(0, 1, u'-');
     return number;

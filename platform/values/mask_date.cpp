@@ -43,15 +43,6 @@ int valueOfDigits(std::u16string_view digits) {
     return value;
 }
 
-// Of all years that end with these two digits the one that is nearest.
-int nearestYear(int twoDigits, int year) {
-    constexpr int century = 100;
-    const int sameCentury = year - year % century + twoDigits, distance = sameCentury - year;
-    return distance > century / 2     ? sameCentury - century
-           : distance <= -century / 2 ? sameCentury + century
-                                      : sameCentury;
-}
-
 // None where something else stands between them than marks.
 std::vector<std::u16string> numbersIn(std::u16string_view text) {
     std::vector<std::u16string> numbers;
@@ -71,7 +62,7 @@ bool isHalfDate(std::u16string_view text) {
     return pieces == 2;
 }
 
-constexpr int firstYear = 1900;
+constexpr int firstYear = 1900, lastYear = 9999;  // which has no more digits than can be typed
 DateNumbers numbersOf(const VX_DATETIME& value) {
     return {value.year + firstYear,
             value.month + 1,
@@ -298,23 +289,21 @@ std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const 
         numbers.hour = was.hour, numbers.minute = was.minute, numbers.second = was.second;
         numbers.microsecond = was.microsecond;
     }
-    bool hasCentury = true;
+    bool hasCentury = true, hasSingleDigit = false;
     for (std::size_t i = 0; i < fields_.size(); ++i) {
         const Field& field = fields_[i];
         std::u16string typed = digits[i];
         if (field.isDate() && (typed.empty() || typed.size() == 3)) return std::nullopt;
         if (field.kind->code == fraction) typed.resize(6, u'0');  // its digits count from the left
-        if (field.isYear()) hasCentury = typed.size() > 2;
+        if (field.isYear()) hasCentury = typed.size() > 2, hasSingleDigit = typed.size() == 1;
         numbers.*field.kind->part = valueOfDigits(typed);
     }
-    if (!hasCentury) {
-        // Whoever corrects nothing but the year of a birthday means one that is near.
-        const bool isSameDay = hasDate(before) && numbers.month == was.month && numbers.day == was.day;
-        const bool isSameYear = hasDate(before) && was.year % 100 == numbers.year;
-        numbers.year = isSameYear  ? was.year
-                       : isSameDay ? nearestYear(numbers.year, was.year)
-                                   : wholeYear(numbers.year);
-    }
+    // 4 is what is left of 47 when a digit was deleted, and no year.
+    const bool isSameDay = hasDate(before) && numbers.month == was.month && numbers.day == was.day;
+    const int tens = was.year / 10 % 10, units = was.year % 10;
+    const bool isHalf = tens > 0 && (numbers.year == tens || numbers.year == units);
+    if (!hasCentury && isSameDay && isHalf && hasSingleDigit) return std::nullopt;
+    if (!hasCentury) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
     if (hasTime(before)) keepHiddenTime(numbers, was);
     constexpr int shortestMonth = 28;
     auto date = makeDate(numbers.year, numbers.month, numbers.day);
@@ -411,8 +400,9 @@ bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
     auto value = parseDateTime(text, mode_);
     if (!value && isRegional && read(text, typed)) return true;
     if (!value && !isHalfDate(text)) value = parseDateTimeLeniently(text, mode_);
-    if (value) take(*value, typed);
-    return value.has_value();
+    if (!value || value->year + firstYear > lastYear) return false;
+    take(*value, typed);
+    return true;
 }
 
 DigitRun DateMask::runAt(const std::u16string& typed, int caret) const {
@@ -515,7 +505,6 @@ bool DateMask::spin(std::u16string& typed, int caret, int steps, const MaskOptio
     if (!value) return false;
     if (least && compareDateTimes(*value, *least) < 0) value = least;
     if (most && compareDateTimes(*value, *most) > 0) value = most;
-    constexpr int lastYear = 9999;  // that has no more digits than can be typed
     if (hasDate(*value) && value->year + 1900 > lastYear) return false;
     putValue(*value, typed);
     return !before || compareDateTimes(*before, *value) != 0;

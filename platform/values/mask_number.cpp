@@ -325,6 +325,8 @@ bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
         return true;
     }
     if (sign != u'-' || (number.digits.empty() && number.isNegative)) return false;
+    // 12.- is a price without cents.
+    if (number.typedPoint != 0 && caret == number.point() + 1 && number.decimals() == 0) return true;
     number.forgetKeys();
     number.isNegative = !number.isNegative;
     number.isSignBehind = caret > 0 && caret == number.size();

@@ -49,10 +49,12 @@ public:
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override;
     bool isNull(const std::u16string& typed) const override { return end(typed) == 0; }
     int end(const std::u16string& typed) const override {
-        return static_cast<int>(typed.find_last_not_of(emptyPlace) + 1);
+        return static_cast<int>(std::u16string_view(typed).substr(0, places_.size()).find_last_not_of(emptyPlace) + 1);
     }
+    PlainText plain(const std::u16string& typed, int caret) const override;
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
     int erase(std::u16string& typed, int from, int to) const override {
+        typed.resize(places_.size());
         std::fill(typed.begin() + from, typed.begin() + to, emptyPlace);
         return from;
     }
@@ -61,6 +63,15 @@ public:
 private:
     bool putShown(std::u16string_view text, std::u16string& typed) const;
     std::u16string_view fixedTextBefore(int place) const;
+    // Behind the places stands how much of the fixed text before the caret was typed along, and where that was.
+    std::size_t typedAlong(const std::u16string& typed, int caret) const {
+        const std::size_t count = places_.size();
+        return typed.size() > count + 1 && typed[count] == caret ? typed[count + 1] : 0;
+    }
+    void keepTypedAlong(std::u16string& typed, int caret, std::size_t length) const {
+        typed.resize(places_.size());
+        typed += {static_cast<char16_t>(caret), static_cast<char16_t>(length)};
+    }
     static char16_t typedIn(char16_t place, char16_t character) {
         return character == u' ' && place != anyPlace ? emptyPlace : shownInPlace(place, character);
     }
@@ -115,7 +126,7 @@ bool TextPlaces::read(std::u16string_view text, std::u16string& typed) const {
 }
 
 std::optional<std::u16string> TextPlaces::valueOf(const std::u16string& typed) const {
-    std::u16string value = typed;
+    std::u16string value = typed.substr(0, places_.size());
     while (!value.empty() && value.back() == emptyPlace) value.pop_back();
     std::replace(value.begin(), value.end(), emptyPlace, u' ');
     return value;
@@ -130,16 +141,40 @@ std::u16string_view TextPlaces::fixedTextBefore(int place) const {
     return std::u16string_view(codes_).substr(start, end - start);
 }
 
-// Who types the fixed text too means it. Other marks and blanks between digits and letters only make them readable.
+PlainText TextPlaces::plain(const std::u16string& typed, int caret) const {
+    PlainText plain = MaskRules::plain(typed, caret);
+    const std::size_t along = typedAlong(typed, caret);
+    if (along == 0) return plain;
+    const std::u16string_view fixed = fixedTextBefore(caret);
+    if (plain.before.ends_with(fixed)) plain.before.resize(plain.before.size() - fixed.size());
+    plain.before += fixed.substr(0, along);
+    return plain;
+}
+
+// Who types the fixed text too means it, also its digits: +49 170 in a mask that begins with +49. Other marks and
+// blanks between digits and letters only make them readable.
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
+    const std::u16string_view fixed = fixedTextBefore(caret);
+    const std::size_t along = typedAlong(typed, caret);
+    if (along > 0 && along < fixed.size()) {
+        if (fixed[along] == character) {
+            keepTypedAlong(typed, caret, along + 1);
+            return MaskAnswer::done;
+        }
+        if (!std::ranges::all_of(fixed.substr(along), isMark)) return MaskAnswer::refused;
+    }
     const auto place = static_cast<std::size_t>(caret);
     const bool hasPlace = place < places_.size() && (character != u' ' || places_[place] == anyPlace) &&
                           fitsPlace(places_[place], character);
-    const bool isFixed = fixedTextBefore(caret).find(character) != std::u16string_view::npos;
+    const std::size_t found = fixed.find(character);
     // A blank fits every character's place, but hardly anybody wants to empty one that way.
-    if (isFixed && (!hasPlace || character == u' ')) return MaskAnswer::done;
+    if (found != fixed.npos && (!hasPlace || character == u' ')) {
+        keepTypedAlong(typed, caret, found + 1);
+        return MaskAnswer::done;
+    }
     if (!hasPlace)
         return character == u' ' || (isMark(character) && !takesMarks_) ? MaskAnswer::done : MaskAnswer::refused;
+    typed.resize(places_.size());
     typed[place] = typedIn(places_[place], character);
     ++caret;
     return place + 1 == places_.size() ? MaskAnswer::full : MaskAnswer::done;

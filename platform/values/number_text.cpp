@@ -156,6 +156,17 @@ bool isThousandsSign(char16_t c, char16_t regional) {
     return plain(c) == plain(regional);
 }
 
+bool leavesPoint(std::u16string_view before, std::u16string_view corrected) {
+    if (regionalSettings().thousands != u'.') return false;
+    const auto first = static_cast<std::size_t>(std::ranges::find_if(corrected, isDigit) - corrected.begin());
+    const std::size_t point = corrected.find(u'.', first);
+    if (point == corrected.npos || separatorsOf(corrected.substr(first), NumberForm::typed).decimal != u'.')
+        return false;
+    const std::size_t behind = corrected.size() - point;
+    return before.substr(0, point + 1) == corrected.substr(0, point + 1) ||
+           (before.size() >= behind && before.substr(before.size() - behind) == corrected.substr(point));
+}
+
 bool isNumber(std::u16string_view text, NumberForm form) { return parseNumber(text, form).has_value(); }
 
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form) {

@@ -19,6 +19,10 @@ enum class NumberForm : std::uint8_t { neutral, regional, typed };
 // Fonts and keyboards differ in their narrow blanks and apostrophes.
 bool isThousandsSign(char16_t c, char16_t regional);
 
+// Whether somebody who corrected a number left a point where no thousands are separated any more. It would begin a
+// fraction then: 12.345 less one digit is 12.45.
+bool leavesPoint(std::u16string_view before, std::u16string_view corrected);
+
 // Blanks around a number don't count. An empty text is no number, and neither is one that no double can hold.
 bool isNumber(std::u16string_view text, NumberForm form);
 std::optional<double> parseNumber(std::u16string_view text, NumberForm form);

@@ -42,6 +42,15 @@ bool takeCurrency(std::u16string_view& text) {
     return true;
 }
 
+// 12.- and 12,– are prices without cents, and nothing below zero.
+std::u16string_view withoutDashForCents(std::u16string_view text) {
+    constexpr std::u16string_view dashes = u"-\u2012\u2013\u2014\u2212";
+    const std::size_t last = text.find_last_not_of(dashes);
+    const bool isPrice = last != text.npos && last > 0 && last + 1 < text.size() && isDigit(text[last - 1]) &&
+                         (text[last] == u'.' || text[last] == u',');
+    return isPrice ? text.substr(0, last) : text;
+}
+
 // -12, 12- and (12)
 bool takeMinus(std::u16string_view& text) {
     constexpr std::u16string_view signs = u"-\u2212";
@@ -77,10 +86,10 @@ std::u16string withoutGroups(std::u16string_view text) {
 }  // namespace
 
 std::string writtenNumber(std::u16string_view text) {
-    text = withoutBlanks(text);
+    text = withoutDashForCents(withoutBlanks(text));
     bool isNegative = takeMinus(text);
     text = withoutBlanks(text);
-    if (takeCurrency(text)) text = withoutBlanks(text);
+    if (takeCurrency(text)) text = withoutDashForCents(withoutBlanks(text));
     isNegative = isNegative || takeMinus(text);
     const std::u16string number = withoutGroups(withoutBlanks(text));
     if (number.starts_with(u'-')) return {};

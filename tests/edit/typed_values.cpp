@@ -1,48 +1,17 @@
 // A value is what was meant, or it is refused: never another one.
 #include "tests/edit/typed_values.h"
 
+#include "engine/data/arguments.h"
 #include "engine/data/query/criterion.h"
 #include "engine/model/life.h"
-#include "engine/rows/rows.h"
 #include "orvex/current_item.h"
 #include "orvex/import.h"
-#include "orvex/report.h"
-#include "platform/settings/settings.h"
-#include "platform/text/unicode.h"
-#include "platform/values/date_time.h"
-#include "platform/values/number_text.h"
 #include "platform/windows/queue.h"
+#include "tests/edit/form.h"
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 namespace {
-
-constexpr const char* refused = "refused";
-
-class DesktopIn {
-public:
-    explicit DesktopIn(const char* name) {
-        setenv("LC_ALL", name, 1);
-        useSettings(u"");
-    }
-    ~DesktopIn() {
-        setenv("LC_ALL", "C.UTF-8", 1);
-        useSettings(u"");
-    }
-};
-
-template <class Each>  // of any variant that holds values
-std::string told(const Each& value, ColumnType type) {
-    if (const auto* moment = std::get_if<VX_DATETIME>(&value)) {
-        const std::string text = toUtf8(plainText(*moment, partsOf(type)));
-        return text.substr(0, text.find(":000000"));
-    }
-    if (const auto* number = std::get_if<double>(&value)) return toUtf8(plainText(*number));
-    const auto* text = std::get_if<Text>(&value);
-    return text && text->given() ? toUtf8(*text) : "null";
-}
 
 class Field {
 public:
@@ -82,6 +51,14 @@ std::string asCondition(const char* text, ColumnType type) {
     return criterion && criterion->values.size() == 1 ? told(criterion->values[0].value, type) : refused;
 }
 
+// As the dialog that asks for arguments reads it
+std::string asArgument(const char* text, ColumnType type) {
+    const RetrievalArgument declared = {.name = {}, .type = type};
+    const Text typed = fromUtf8(text);
+    if (!isArgumentText(declared, typed, NumberForm::typed)) return refused;
+    return told(vxRetrievalArgFromText(declared, typed, NumberForm::typed).values.at(0), type);
+}
+
 }  // namespace
 
 TEST(TypedValues, areWhatWasMeantOrRefused) {
@@ -96,8 +73,26 @@ TEST(TypedValues, areWhatWasMeantOrRefused) {
         EXPECT_EQ(Field(type, "", "null").paste(typed), meant) << where;
         const ColumnType condition = *type == 'd' ? ColumnType::date : ColumnType::number;
         EXPECT_EQ(asCondition(typed, condition), meant) << where;
+        const std::string given = asArgument(typed, condition);  // the dialog completes and guesses nothing
+        EXPECT_TRUE(given == meant || given == refused) << where << " as an argument is " << given;
     }
     setClock(nullptr);
+}
+
+TEST(TypedValues, meanTheSameInLetters) {
+    withoutDisplay([] {
+        const VX_DATETIME today = *makeDate(2026, 6, 15);
+        setClock(&today);
+        for (const auto& [region, type, typed, value] : typedValues) {
+            const DesktopIn here(region);
+            const Form letter({type}, "null", true);
+            orvexType(fromUtf8(typed).c_str());
+            EXPECT_EQ(letter.entered(), !value            ? refused
+                                        : value[0] == '~' ? value + 1
+                                                          : value)
+                << region << ": " << typed;
+        }
+    });
 }
 
 TEST(TypedValues, areReadAsTheirFieldsShowThem) {

@@ -74,7 +74,8 @@ TEST_P(WidestValues, showAllTheirDigitsInEveryStyle) {
                 ++found;
                 EXPECT_GE(each.x, std::stoi(describe(report, std::string(column) + ".x"))) << toUtf8(style) << text;
             }
-        EXPECT_GE(found, 5) << toUtf8(style);
+        const bool isSqlite = parameters.vendor == u"SQLite";  // which does not say how many digits a number has
+        EXPECT_GE(found, isSqlite ? 4 : 5) << toUtf8(style);
         vxDestroyWindow(frame);
     }
     vxTransDisconnect(transaction);

@@ -3,8 +3,10 @@
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
+#include <xcb/xcb.h>
 
 #include <cstdio>
+#include <cstdlib>
 
 namespace {
 
@@ -39,6 +41,31 @@ TEST(Clipboard, passesFormatsOn) {
         give("printf x", 1);
         EXPECT_EQ(clipboardText(), u"x");
         EXPECT_FALSE(clipboardRichText().given());
+    });
+}
+
+// A program that hangs is asked once, and not for each form that its text may have.
+TEST(Clipboard, waitsOnceForAProgramThatHangs) {
+    onDisplay("400x300", [](RealDisplay&) {
+        xcb_connection_t* const hanging = xcb_connect(nullptr, nullptr);
+        const xcb_window_t window = xcb_generate_id(hanging);
+        const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(hanging)).data->root;
+        xcb_create_window(hanging, 0, window, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, 0, 0, nullptr);
+        constexpr std::string_view name = "CLIPBOARD";
+        xcb_intern_atom_reply_t* const clipboard =
+            xcb_intern_atom_reply(hanging, xcb_intern_atom(hanging, 0, name.size(), name.data()), nullptr);
+        xcb_set_selection_owner(hanging, window, clipboard->atom, XCB_CURRENT_TIME);
+        std::free(xcb_get_input_focus_reply(hanging, xcb_get_input_focus(hanging), nullptr));  // it has it now
+        std::free(clipboard);
+
+        EXPECT_TRUE(clipboardText().empty());
+        int requests = 0;
+        while (xcb_generic_event_t* const event = xcb_poll_for_event(hanging)) {
+            requests += (event->response_type & 0x7F) == XCB_SELECTION_REQUEST;
+            std::free(event);
+        }
+        EXPECT_EQ(requests, 1);
+        xcb_disconnect(hanging);
     });
 }
 

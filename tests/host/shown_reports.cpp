@@ -1,0 +1,91 @@
+// What the command does when people save and print a report that it shows.
+#include "host/report.h"
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/events.h"
+#include "orvex/items.h"
+#include "tests/person.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+ReportFile* shown = nullptr;
+
+std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    const auto* const arguments = vxGetNotifyArgs(static_cast<VX_HANDLE>(value));
+    const auto text = [&](int which) { return toUtf8(reinterpret_cast<const char16_t*>(arguments[which])); };
+    switch (word >> 16 & 0xFFFF) {
+        case VX_EVENT_DATABASE_ERROR:
+            shown->databaseFailed(static_cast<int>(arguments[3]), static_cast<int>(arguments[4]));
+            return 0;
+        case VX_EVENT_BUTTON_CLICKING:
+            shown->buttonPressed(text(1));
+            return 0;
+        case VX_EVENT_BUTTON_CLICKED:
+            shown->buttonDone(text(2), arguments[1] >= 0);
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+std::string boxes() {
+    std::string all;
+    orvexShownBoxes(
+        [](void* to, const char16_t*, const char16_t* text) { *static_cast<std::string*>(to) += toUtf8(text) + "|"; },
+        &all);
+    return all;
+}
+
+}  // namespace
+
+TEST(ShownReports, tellWhatPeopleCannotSee) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shown";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    const std::string path = (folder / "stock.orvex").string(), database = (folder / "stock.db").string();
+    std::ofstream(path) << R"(release 10; orvex(units=1 print.prompt=yes) header(height=20) detail(height=20)
+        table(column=(type=long key=yes update=yes name=id dbname="id") column=(type=long update=yes name=n dbname="n")
+         retrieve="select id, n from stock order by id" update="stock" updatewhere=1)
+        column(band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10)
+        column(band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20)
+        button(band=header name=paper text="Print" action="15" enabled=yes x="0" y="0" width="60" height="18"))";
+    const auto run = [&](const std::string& statements) {
+        return std::system(("sqlite3 " + database + " \"" + statements + "\"").c_str()) == 0;
+    };
+    ASSERT_TRUE(
+        run("create table stock (id integer primary key, n int);"
+            "with recursive a(i) as (select 1 union all select i + 1 from a where i < 200)"
+            "insert into stock select i, 5 from a"));
+    withoutDisplay([&] {
+        ReportFile report(path);
+        shown = &report;
+        report.connect(database);
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 300, hear);
+        const VX_HANDLE window =
+            vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 300, 300, frame, 1, nullptr, report.handle());
+        report.isShownIn(window);
+        vxShowWindow(frame, 1);
+        report.retrieve({});
+        orvexWait(0);
+
+        // A row that somebody else has changed keeps all others from being saved.
+        ASSERT_TRUE(run("update stock set n = 6 where id = 150"));
+        const double sold = 4;
+        for (const int row : {1, 150, 200}) vxSetItemDouble(window, row, 2, &sold);
+        EXPECT_FALSE(report.save());
+        EXPECT_EQ(vxOpGetRow(window), 150);
+        EXPECT_NE(boxes(), "");
+
+        // Whoever gives up printing knows that nothing was printed.
+        orvexAnswerBox(2);
+        orvexMouse(window, 20, 10, "click", 0);
+        EXPECT_EQ(boxes().find("not printed"), std::string::npos);
+        vxDestroyWindow(frame);
+    });
+    std::filesystem::remove_all(folder);
+}
