@@ -374,6 +374,14 @@ CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, 
     return {isAccepted || checked.verdict == Verdict::letGo, isAccepted ? checked.value : std::nullopt};
 }
 
+void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept) {
+    if (!kept.isModified) return;
+    const CheckedText typed = vxTextToItemValue(instance, kept.text, row, column, NumberForm::typed);
+    checkPinned();
+    if (typed.value) vxRowSetItemValue(instance, row, column, *typed.value, &instance);
+    checkPinned();
+}
+
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row) {
     VX_GOB_COLUMN unseen;
     const VX_GOB_COLUMN& object = objectOf(instance, column, unseen);

@@ -214,15 +214,17 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
 // With the text that she was typing, unless somebody else has stored another one.
 void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     EditState& state = editState(instance);
-    state.isHers = state.hasMoved = true;
-    if (!left.edit || currentColumn(instance) != left.column) return;
-    const Value now = instance.rows.set->valueBefore(state.row, left.column->column);
+    const bool isThere = currentColumn(instance) == left.column;
+    state.isHers = state.hasMoved = isThere;
+    if (!left.edit) return;
+    const RowId row = rowOf(instance, left);
+    const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
+    const Value now = position < 0 ? Value() : instance.rows.set->valueBefore(row, left.number);
     const bool isSame =
         isNull(now) ? isNull(left.before) : !isNull(left.before) && compareValues(now, left.before, true) == 0;
-    if (isSame)
-        putBack(instance, *left.edit);
-    else
-        state.lostTextAt = tickCount();
+    if (isThere && isSame) return void(putBack(instance, *left.edit));
+    state.lostTextAt = tickCount();
+    if (isSame && position >= 0) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
 }
 
 }  // namespace

@@ -22,9 +22,11 @@ bool isForField(const Message& message) {
 }
 
 bool isSeen(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    if (state.hasMoved && state.isInView) return true;  // the view follows it when it is painted
     bringViewUpToDate(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    const Pane pane = editState(instance).isInRightPane ? Pane::right : Pane::left;
+    const Pane pane = state.isInRightPane ? Pane::right : Pane::left;
     const auto area = column ? vxItemEditRect(instance, itemNow(instance), pane, true) : std::nullopt;
     checkPinned();
     return area && meet(*area, bandArea(instance, instance.detail));
@@ -93,6 +95,7 @@ void leaveToComeBack(VX_INSTANCE& instance) {
                           .key = keyOfRow(*rows, state.row, ownerOfRows(instance).table->keyColumns),
                           .column = column};
     if (!column) return;
+    state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
     if (state.isBeingTyped) state.left->edit = keepEdit(instance);
 }

@@ -56,6 +56,7 @@ struct LeftItem {
     RowId row = 0;
     RowKey key;  // for rows that are read again
     const VX_GOB_COLUMN* column = nullptr;
+    int number = 0;                // of the column in the table
     Value before;                  // what the database holds there
     std::optional<KeptEdit> edit;  // what she was typing
 };
@@ -175,8 +176,9 @@ void readTyped(VX_INSTANCE& instance);    // the choices of the item are about t
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 KeptEdit keepEdit(VX_INSTANCE& instance);
-bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);  // false: the edit has no room for it
-bool isBeingTyped(VX_INSTANCE& instance);                   // so the item stays current, whatever else is shown
+void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept);  // where nobody can go on
+bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);                         // false: the edit has no room for it
+bool isBeingTyped(VX_INSTANCE& instance);  // so the item stays current, whatever else is shown
 
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
