@@ -205,6 +205,11 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     if (row == 0 && !left.key.empty() && retrieveRest(instance)) row = rowOf(instance, left);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
+    // Of rows that stand side by side each has columns of its own.
+    const auto beside = left.number > 0 && rowsInDetail(instance) > 1
+                            ? vxRowColumnToNup(instance, {position, left.number})
+                            : std::nullopt;
+    if (beside) return beside;
     const auto& columns = tabOrder(instance).columns;
     const auto found = std::ranges::find(columns, left.column);
     const int column = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
@@ -214,15 +219,27 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
 // With the text that she was typing, unless somebody else has stored another one.
 void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     EditState& state = editState(instance);
-    const bool isThere = currentColumn(instance) == left.column;
-    state.isHers = state.hasMoved = isThere;
-    if (!left.edit) return;
     const RowId row = rowOf(instance, left);
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
+    state.isHers = state.hasMoved = isThere;
+    if (isThere) state.lostTextAt = 0;
+    if (isThere && left.chosen) {  // the next arrow would choose from another entry
+        if (textOfItem(instance) == left.chosen->now)
+            state.chosen = left.chosen;
+        else
+            state.lostTextAt = tickCount();
+    }
+    if (!left.edit) return;
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     const Value now = position < 0 ? Value() : instance.rows.set->valueBefore(row, left.number);
     const bool isSame =
         isNull(now) ? isNull(left.before) : !isNull(left.before) && compareValues(now, left.before, true) == 0;
-    if (isThere && isSame) return void(putBack(instance, *left.edit));
+    if (isThere && isSame) {
+        putBack(instance, *left.edit);
+        state.textBefore = textOfItem(instance);
+        return;
+    }
     state.lostTextAt = tickCount();
     if (isSame && position >= 0) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
 }

@@ -9,6 +9,8 @@
 #include "engine/model/rich_text.h"
 #include "platform/text/unicode.h"
 
+#include <tuple>
+
 namespace {
 
 // Where nothing is asked for, null is no value that a code stands for.
@@ -192,13 +194,25 @@ void textIsTyped(VX_INSTANCE& instance) {
     }
 }
 
+void textWasTyped(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (!state.isBeingTyped) state.textBefore = state.text;
+    textIsTyped(instance);
+    state.isBeingTyped = true;
+    state.isGiven = false;
+}
+
 KeptEdit keepEdit(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle window = state.editor ? state.editor->window : 0;
     const MaskEditor* mask = window ? maskOf(window) : nullptr;
+    TextRange selection = {0, -1};
+    if (window && state.editor->className != displayClass) selection = selectionFor(window);
+    if (instance.richTextView) std::tie(selection.start, selection.end) = instance.richTextView->selectionInField();
+    const auto inDocument = instance.richTextView ? instance.richTextView->typedText() : std::nullopt;
     return {.text = vxGetEditText(instance),
-            .shown = window ? windowText(window) : Text(),
-            .selection = window && state.editor->className != displayClass ? selectionFor(window) : TextRange{0, -1},
+            .shown = window ? windowText(window) : inDocument.value_or(Text()),
+            .selection = selection,
             .mask = mask ? std::optional(*mask) : std::nullopt,
             .isModified = state.isModified,
             .isBeingTyped = state.isBeingTyped};
@@ -225,6 +239,12 @@ bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     vxSetEditText(instance, now);
     state.isModified = kept.isModified;
     state.isBeingTyped = kept.isBeingTyped;
+    if (instance.richTextView) {
+        if (!kept.shown.given() || instance.richTextView->typedText() == kept.shown) return true;
+        instance.richTextView->type(kept.shown);
+        instance.richTextView->selectInField(kept.selection.start, kept.selection.end);
+        return true;
+    }
     const WindowHandle window = state.editor ? state.editor->window : 0;
     const bool before = std::exchange(state.setsText, true);
     const bool isHalfThere = window && putBackShown(instance, window, kept);

@@ -98,6 +98,7 @@ void leaveToComeBack(VX_INSTANCE& instance) {
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
     if (state.isBeingTyped) state.left->edit = keepEdit(instance);
+    if (state.chosen) state.left->chosen = {state.chosen->before, textOfItem(instance)};
 }
 
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {

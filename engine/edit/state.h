@@ -49,6 +49,12 @@ struct KeptEdit {
     bool isModified = false, isBeingTyped = false;
 };
 
+// From a list, since it was opened or the item became current
+struct ChosenText {
+    Text before;  // not given: null
+    Text now;     // when its row went
+};
+
 // The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
 struct LeftItem {
     std::weak_ptr<RowSet> rows;
@@ -59,6 +65,7 @@ struct LeftItem {
     int number = 0;                // of the column in the table
     Value before;                  // what the database holds there
     std::optional<KeptEdit> edit;  // what she was typing
+    std::optional<ChosenText> chosen;
 };
 
 struct EditState : EditedItem {
@@ -80,13 +87,9 @@ struct EditState : EditedItem {
 
     // Its text
     Editor* editor = nullptr;
-    bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
-    Text textBefore;            // of the item, when that began
-    struct Chosen {
-        Text before;  // not given: null
-    };
-    std::optional<Chosen> chosen;  // from a list, since it was opened or the item became current
-    bool staysInItem = false;      // while the report is laid out anew around a person
+    Text textBefore;  // of the item, when somebody began to type
+    std::optional<ChosenText> chosen;
+    bool staysInItem = false;  // while the report is laid out anew around a person
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
     bool replacesAll = false;                       // what is being typed or pasted

@@ -34,6 +34,8 @@ public:
     std::optional<bool> accept() override;
     std::optional<Text> typedText() override;
     bool type(const Text& text) override;
+    std::pair<int, int> selectionInField() override;
+    void selectInField(int start, int end) override;
     Pointed pointedAt(Point client) override;
 
     // An expression may call the program, and the program anything. What would lay the document out again or paint it

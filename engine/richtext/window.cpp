@@ -55,6 +55,7 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     if (!isSameField || now.text == before.text || isPutBack || !column) return;
+    textWasTyped(instance);
     vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
                  {now.row + 1, objectReference(instance, column), now.text, column->column});
     checkPinned();
