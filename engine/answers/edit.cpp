@@ -52,7 +52,12 @@ struct EditAnswersData final : DataAsksEdit {
     bool leaveItem(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
         if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
-            if (showsCriteria(instance) && state.isHers) leaveBehind(instance);
+            const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
+            if (showsCriteria(instance) && rows && state.isHers && state.row != 0) {
+                leaveToComeBack(instance, rows);
+                state.left->edit = keepEdit(instance);
+                state.left->edit->text = state.text;  // which was accepted
+            }
             itemIsLost(instance);
         }
         invalidateReport(instance);  // it looked current, and the rows may stay where they are
@@ -85,7 +90,7 @@ struct EditAnswersData final : DataAsksEdit {
         const int now = state.rowBefore = ::currentRow(instance);
         const int left = instance.rows.set->count() - (range.end - range.first);
         if (now < range.first || now >= range.end) return;
-        left <= 0 ? leaveToComeBack(instance) : itemIsLost(instance);
+        left <= 0 ? leaveToComeBack(instance, instance.rows.set) : itemIsLost(instance);
         const auto rows = instance.rows.set->rows();
         state.isModified = false;
         if (left <= 0) return noItemIsCurrent(instance);
@@ -171,22 +176,6 @@ private:
             putBack(instance, *kept);
         else if (const auto place = vxNupToRowColumn(instance, item))  // a program hides the row, and its neighbours
             storeKept(instance, place->row, place->column, *kept);
-    }
-    // What she typed was accepted. She goes on there when the rows come back.
-    static void leaveBehind(VX_INSTANCE& instance) {
-        EditState& state = editState(instance);
-        const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
-        const VX_GOB_COLUMN* column = currentColumn(instance);
-        if (!rows) return;
-        state.left = LeftItem{.rows = rows,
-                              .generation = rows->generation(),
-                              .row = state.row,
-                              .column = column,
-                              .number = column ? column->column : 0};
-        if (!column || !state.isBeingTyped) return;
-        state.left->before = rows->valueBefore(state.row, column->column);
-        state.left->edit = keepEdit(instance);
-        state.left->edit->isModified = false;
     }
     // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {

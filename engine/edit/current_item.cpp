@@ -237,7 +237,9 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         isNull(now) ? isNull(left.before) : !isNull(left.before) && compareValues(now, left.before, true) == 0;
     if (isThere && isSame) {
         putBack(instance, *left.edit);
-        state.textBefore = textOfItem(instance);
+        const bool areSameRows =
+            left.rows.lock() == instance.rows.set && left.generation == instance.rows.set->generation();
+        state.textBefore = areSameRows ? left.edit->before : textOfItem(instance);
         return;
     }
     state.lostTextAt = tickCount();

@@ -212,6 +212,7 @@ KeptEdit keepEdit(VX_INSTANCE& instance) {
     const auto inDocument = instance.richTextView ? instance.richTextView->typedText() : std::nullopt;
     return {.text = vxGetEditText(instance),
             .shown = window ? windowText(window) : inDocument.value_or(Text()),
+            .before = state.textBefore,
             .selection = selection,
             .mask = mask ? std::optional(*mask) : std::nullopt,
             .isModified = state.isModified,
@@ -240,8 +241,8 @@ bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     state.isModified = kept.isModified;
     state.isBeingTyped = kept.isBeingTyped;
     if (instance.richTextView) {
-        if (!kept.shown.given() || instance.richTextView->typedText() == kept.shown) return true;
-        instance.richTextView->type(kept.shown);
+        if (kept.shown.given() && instance.richTextView->typedText() != kept.shown)
+            instance.richTextView->type(kept.shown);
         instance.richTextView->selectInField(kept.selection.start, kept.selection.end);
         return true;
     }

@@ -84,9 +84,8 @@ void itemIsLost(VX_INSTANCE& instance) {
     state.isHers = state.isBeingTyped = false;
 }
 
-void leaveToComeBack(VX_INSTANCE& instance) {
+void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
     EditState& state = editState(instance);
-    const std::shared_ptr<RowSet> rows = instance.rows.set;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
     state.left = LeftItem{.rows = rows,
@@ -98,7 +97,7 @@ void leaveToComeBack(VX_INSTANCE& instance) {
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
     if (state.isBeingTyped) state.left->edit = keepEdit(instance);
-    if (state.chosen) state.left->chosen = {state.chosen->before, textOfItem(instance)};
+    if (state.chosen) state.left->chosen = {state.chosen->before, state.text};
 }
 
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {

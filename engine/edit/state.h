@@ -44,6 +44,7 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 struct KeptEdit {
     Text text;  // as it would be stored
     Text shown;
+    Text before;  // of the item, when somebody began to type
     TextRange selection;
     std::optional<MaskEditor> mask;
     bool isModified = false, isBeingTyped = false;
@@ -198,6 +199,8 @@ bool breaksLines(VX_INSTANCE& instance);   // where Enter goes into the text of 
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host
 void showRow(VX_INSTANCE& instance, int row);  // comes into view; from 0
+// In a window lower than the row the view moves until all of this is seen, or its upper end.
+void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 
 // Lists of drop-down columns
 bool hasList(VX_INSTANCE& instance);    // the current item
@@ -242,7 +245,8 @@ void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 bool isHers(VX_INSTANCE& instance);
 // The item goes, and not by what she does just now. The rest of her text belongs to nobody.
 void itemIsLost(VX_INSTANCE& instance);
-void leaveToComeBack(VX_INSTANCE& instance);  // while its rows are still there
+// While its rows are still there, or, in query mode, aside
+void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
 
 // Input
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);

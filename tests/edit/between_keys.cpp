@@ -192,6 +192,8 @@ public:
         const bool isNewText = isItemGone_ && isDone_;            // for the item that is current then
         const bool maySkip = editState(instance()).hasLeftItems;  // she clicked beside the items
         if (!isNewText) press(text.then);
+        if (isNewText || column_ == noteColumn) program = nullptr;  // she hands over what is there
+        if (isNewText || maySkip) press("<Esc>");                   // also half a date
         if (column_ != inLetter) press(column_ == noteColumn ? "<Esc>" : "<Tab>");
         program = nullptr;
         if (asksFor_) {
@@ -275,6 +277,7 @@ private:
             orvexPressKey("Ctrl+End");
         }
         if (hasPanes_ && column_ <= dayColumn && below(2)) clickInRightPane();
+        if (kind_ == letters && column_ != inLetter) orvexPressKey("Ctrl+A");
         if (below(2)) orvexWait(0);
     }
     void clickInRightPane() {
@@ -375,6 +378,7 @@ private:
             case 21:
                 if (asksFor_) return "nothing";
                 isItemGone_ |= column_ == noteColumn;  // which closes
+                program = nullptr;                     // it would work with the conditions
                 modify(u"orvex.querymode=yes");
                 modify(u"orvex.querymode=no");
                 return "query mode";
@@ -383,7 +387,7 @@ private:
                 vxSetFocus(report_);
                 return "another window";
             default:
-                isItemGone_ |= isInRow_;  // and goes with the other changes
+                isItemGone_ |= isInRow_ && !asksFor_;  // and goes with the other changes
                 if (place > 0) vxOpReselectRow(in, place);
                 return "reselect";
         }
@@ -399,7 +403,7 @@ private:
             } else if (place != std::pair(hers_, int{text.column}) || asksFor_) {
                 EXPECT_EQ(now->second, value)
                     << "row " << place.first << " column " << place.second << " after " << what;
-            } else if (!isItemGone_ && !(maySkip && now->second == text.first) &&
+            } else if (!isItemGone_ && !(maySkip && (now->second == text.first || now->second == value)) &&
                        !(text.orElse && now->second == text.orElse)) {
                 EXPECT_EQ(now->second, text.result) << "after " << what;
             }
