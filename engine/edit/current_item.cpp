@@ -333,10 +333,24 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         invalidate(windowOf(instance), Region(Rect{0, 0, 1, 1}));  // the edit is placed then
 }
 
-bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
-    const MeantItem meant(instance, wanted);
+bool isTypedElsewhere(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, RowId row) {
+    const EditState& state = editState(instance);
+    return state.isModified && state.isBeingTyped && (state.row != row || currentColumn(instance) != column);
+}
+
+bool acceptToGo(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const RowId row = editState(instance).row;
     if (!acceptToLeave(instance)) return false;
     checkPinned();
+    const bool isAccepted = !isTypedElsewhere(instance, column, row) || acceptToLeave(instance);
+    checkPinned();
+    return isAccepted;
+}
+
+bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
+    const MeantItem meant(instance, wanted);
+    if (!acceptToGo(instance)) return false;
     vxMakeItemCurrent(instance, meant.now(), how);
     return true;
 }

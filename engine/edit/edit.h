@@ -79,6 +79,7 @@ struct EditedItem {
     RowId row = 0;  // of the table: follows when rows move
     Text text;
     bool isModified = false;
+    int timesTyped = 0;         // letters and the like, also those that were taken back
     bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
     std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
 };

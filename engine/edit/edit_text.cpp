@@ -198,6 +198,7 @@ void textWasTyped(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     if (!state.isBeingTyped) state.textBefore = state.text;
     textIsTyped(instance);
+    ++state.timesTyped;
     state.isBeingTyped = true;
     state.isGiven = false;
 }

@@ -377,8 +377,12 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
+    currentItem(instance);
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const RowId row = editState(instance).row;
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
+    if (isTypedElsewhere(instance, column, row)) return true;
     return Move(instance, action, argument).go();  // rows and columns may have other places now
 }
 

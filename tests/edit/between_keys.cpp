@@ -163,6 +163,7 @@ public:
     Report& operator=(const Report&) = delete;
 
     void typeOnce() {
+        press("<Esc>");  // half a date may be left
         haveEnoughRows();
         orvexWait(2000);
         const Typed* typed = &texts[below(std::size(texts))];
@@ -193,7 +194,6 @@ public:
         const bool maySkip = editState(instance()).hasLeftItems;  // she clicked beside the items
         if (!isNewText) press(text.then);
         if (isNewText || column_ == noteColumn) program = nullptr;  // she hands over what is there
-        if (isNewText || maySkip) press("<Esc>");                   // also half a date
         if (column_ != inLetter) press(column_ == noteColumn ? "<Esc>" : "<Tab>");
         program = nullptr;
         if (asksFor_) {
