@@ -106,7 +106,7 @@ namespace {
 // Who is typing stays there, as long as the item can be seen at all.
 bool holdsItem(VX_INSTANCE& instance) {
     return isBeingTyped(instance) && currentColumn(instance) &&
-           geometryOf(instance).heightOf(itemNow(instance).row) > 0;
+           (instance.richTextView || geometryOf(instance).heightOf(itemNow(instance).row) > 0);
 }
 
 // From a row that has lost its height. Nothing: the current one is seen, or none.

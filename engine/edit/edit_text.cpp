@@ -199,6 +199,7 @@ void textWasTyped(VX_INSTANCE& instance) {
     if (!state.isBeingTyped) state.textBefore = state.text;
     textIsTyped(instance);
     ++state.timesTyped;
+    state.typed.reset();
     state.isBeingTyped = true;
     state.isGiven = false;
 }
@@ -213,6 +214,7 @@ KeptEdit keepEdit(VX_INSTANCE& instance) {
     const auto inDocument = instance.richTextView ? instance.richTextView->typedText() : std::nullopt;
     return {.text = vxGetEditText(instance),
             .shown = window ? windowText(window) : inDocument.value_or(Text()),
+            .window = window,
             .before = state.textBefore,
             .selection = selection,
             .mask = mask ? std::optional(*mask) : std::nullopt,
@@ -235,10 +237,23 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptE
     return false;
 }
 
+// The edit that she left, as she left it
+static bool stillStands(VX_INSTANCE& instance, const KeptEdit& kept) {
+    const WindowHandle window = editState(instance).editor ? editState(instance).editor->window : 0;
+    if (!window || window != kept.window || maskOf(window) || !kept.isModified) return false;
+    const int limit = commonOf(currentEdit(instance)).limit;
+    const bool hasRoom = limit <= 0 || kept.shown.size() <= static_cast<std::size_t>(limit);
+    return hasRoom && windowText(window) == kept.shown &&
+           storedFor(instance, *currentColumn(instance), kept.shown) == kept.text;
+}
+
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     EditState& state = editState(instance);
     const Text now = kept.isModified ? kept.text : textOfItem(instance);  // which another edit style writes otherwise
-    vxSetEditText(instance, now);
+    if (stillStands(instance, kept))
+        state.text = now;  // and what she did before can be taken back
+    else
+        vxSetEditText(instance, now);
     state.isModified = kept.isModified;
     state.isBeingTyped = kept.isBeingTyped;
     if (instance.richTextView) {

@@ -44,7 +44,8 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 struct KeptEdit {
     Text text;  // as it would be stored
     Text shown;
-    Text before;  // of the item, when somebody began to type
+    WindowHandle window = 0;  // that shows it
+    Text before;              // of the item, when somebody began to type
     TextRange selection;
     std::optional<MaskEditor> mask;
     bool isModified = false, isBeingTyped = false;

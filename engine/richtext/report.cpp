@@ -138,7 +138,9 @@ void ReportDocument::chooseBars() {
 
 void ReportDocument::readSettings() {
     chooseBars();
-    if (const EditorOptions wanted = options(); wanted != editor_->options()) editor_->setOptions(wanted);
+    const bool wasReadOnly = editor_->options().readOnly;
+    const EditorOptions wantedOptions = options();
+    if (wantedOptions != editor_->options()) editor_->setOptions(wantedOptions);
     const DocumentPaper before = paper_ ? paper_->paper : DocumentPaper();
     if (paper() != before) editor_->setPaper(paper());
     const bool isPreview = instance_.print.preview;
@@ -147,9 +149,10 @@ void ReportDocument::readSettings() {
                                                      : instance_.previewZoom;
     const int zoom = wanted == 0 ? 100 : wanted;
     if (std::exchange(zoom_, zoom) != zoom) editor_->setZoom(zoom);
-    if (std::exchange(isPreview_, isPreview) == isPreview) return;
-    editor_->setPreview(isPreview);
-    if (!isPreview) itemIsCurrent();
+    const bool opensAgain = wasReadOnly && !wantedOptions.readOnly;
+    const bool wasPreview = std::exchange(isPreview_, isPreview);
+    if (wasPreview != isPreview) editor_->setPreview(isPreview);
+    if (!isPreview && (wasPreview || opensAgain)) itemIsCurrent();
 }
 
 // What somebody is typing stays, as long as the row is the same.
@@ -163,7 +166,8 @@ void ReportDocument::bringUpToDate() {
         editor_->hasTyped() || holdsTyped();  // in the document; else it waits until its field can be seen
     const Text typed = stands && !state.typed ? editor_->typedText() : Text();  // else its column was changed
     const Text stored = vxGetEditText(instance_);
-    const auto [start, end] = stands ? editor_->typedSelection() : std::pair(0, -1);
+    if (stands) caret_ = editor_->typedSelection();
+    const auto [start, end] = caret_;
     readSettings();  // which may end the typing
     const bool keepsTyped = state.isModified && shownRow_ == state.row;
     shownRow_ = state.row;
@@ -264,6 +268,7 @@ void ReportDocument::itemIsCurrent() {
         return viewChanged(instance_);
     }
     const Kept following(isFollowing_, true);
+    caret_ = {0, -1};
     shownRow_ = editedItem(instance_).row;
     editor_->fieldsChanged();
     noteTyping();
