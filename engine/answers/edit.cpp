@@ -53,11 +53,11 @@ struct EditAnswersData final : DataAsksEdit {
         EditState& state = editState(instance);
         if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
             const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
-            if (showsCriteria(instance) && rows && state.isHers)
-                state.left = LeftItem{.rows = rows,
-                                      .generation = rows->generation(),
-                                      .row = state.row,
-                                      .column = currentColumn(instance)};
+            if (showsCriteria(instance) && rows && state.isHers && state.row != 0) {
+                leaveToComeBack(instance, rows);
+                state.left->edit = keepEdit(instance);
+                state.left->edit->text = state.text;  // which was accepted
+            }
             itemIsLost(instance);
         }
         invalidateReport(instance);  // it looked current, and the rows may stay where they are
@@ -90,7 +90,7 @@ struct EditAnswersData final : DataAsksEdit {
         const int now = state.rowBefore = ::currentRow(instance);
         const int left = instance.rows.set->count() - (range.end - range.first);
         if (now < range.first || now >= range.end) return;
-        left <= 0 ? leaveToComeBack(instance) : itemIsLost(instance);
+        left <= 0 ? leaveToComeBack(instance, instance.rows.set) : itemIsLost(instance);
         const auto rows = instance.rows.set->rows();
         state.isModified = false;
         if (left <= 0) return noItemIsCurrent(instance);
@@ -171,17 +171,11 @@ private:
         const std::optional<KeptEdit> kept =
             ::isBeingTyped(instance) ? std::optional(keepEdit(instance)) : std::nullopt;
         vxMakeItemCurrent(instance, item, {.asksHost = false, .tellsHost = false});
-        if (kept)
-            itemNow(instance) == item ? static_cast<void>(putBack(instance, *kept)) : store(instance, item, *kept);
-    }
-    // Nobody can go on there: a program hides the row, and nothing beside it shows it any more.
-    static void store(VX_INSTANCE& instance, Item item, const KeptEdit& kept) {
-        const auto place = kept.isModified ? vxNupToRowColumn(instance, item) : std::nullopt;
-        if (!place) return;
-        const CheckedText typed = vxTextToItemValue(instance, kept.text, place->row, place->column, NumberForm::typed);
-        checkPinned();
-        if (typed.value) vxRowSetItemValue(instance, place->row, place->column, *typed.value, &instance);
-        checkPinned();
+        if (!kept) return;
+        if (itemNow(instance) == item)
+            putBack(instance, *kept);
+        else if (const auto place = vxNupToRowColumn(instance, item))  // a program hides the row, and its neighbours
+            storeKept(instance, place->row, place->column, *kept);
     }
     // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {

@@ -49,7 +49,7 @@ void bringDocumentsBack(VX_INSTANCE& instance);
 
 // For whoever writes a document elsewhere: its row can be found again when all were read anew, by the keys of the
 // report and whatever else tells where the document lies. What has no row any more stays in a file, and the person is
-// told where.
+// told where; or what it was, where no file can be written.
 RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
 void keepOutside(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
 

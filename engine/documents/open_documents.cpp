@@ -5,6 +5,7 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/documents/state.h"
+#include "engine/documents/text_document.h"
 #include "engine/expr/key_clause.h"
 #include "engine/messages/messages.h"
 #include "platform/files/desktop.h"
@@ -180,7 +181,13 @@ RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column) {
 void keepOutside(VX_INSTANCE& instance, const Text& name, const LargeBytes& content) {
     const std::vector<std::byte> bytes = content.read();
     if (const auto file = PrivateFile::create(name, documentTypeOf(bytes).ending, bytes))
-        leaveFile(instance, name, *file);
+        return leaveFile(instance, name, *file);
+    // The person can still read it there.
+    const auto text = textDocumentIn(content);
+    std::u16string written = text ? text->text.plainText(text->text.all()) : std::u16string();
+    constexpr std::size_t mostShown = 2000;
+    if (written.size() > mostShown) written.replace(mostShown, written.npos, u"…");
+    refuse(instance, vxFormatMessage(MessageName::documentIsLost, {name, written}));
 }
 
 void bringDocumentsBack(VX_INSTANCE& instance) {

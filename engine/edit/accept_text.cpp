@@ -245,13 +245,22 @@ private:
 
     bool askAndStore(const Text& text, const Value& value) {
         enum { reject = 1, rejectSilently = 2 };
+        const std::pair<RowId, int> item = {row_, column_.column};
+        const bool isOutermost = !state_.tellsItemChanged;
+        const int timesTyped = state_.timesTyped;
+        if (isOutermost) state_.storedMeanwhile = {};
         const int answer = askHost(text);
         const bool isRead = !instance_.queryMode && !isNull(value);
         if (answer == reject)
             return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::letGo;
         if (answer == rejectSilently) return asks_ == Asks::everybody && showItem();
         if (!isStillThere()) return dropEdit();
-        state_.isModified = false;
+        // A program may run messages of its own meanwhile. Then the person goes on, and her newer text counts.
+        if (isOutermost && state_.storedMeanwhile == item) return true;
+        const bool isHere = currentColumn(instance_) == &column_ && currentRow(instance_) == position();
+        if (isOutermost && isHere && state_.timesTyped != timesTyped) return run(vxGetEditText(instance_));
+        if (!isOutermost) state_.storedMeanwhile = item;
+        if (isHere) state_.isModified = false;
         vxRowSetItemValue(instance_, position(), column_.column, value, &instance_);
         checkPinned();
         return true;
@@ -372,6 +381,14 @@ CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, 
     const auto checked = Acceptance(instance, objectOf(instance, column, unseen), row).check(text, numbers);
     const bool isAccepted = checked.verdict == Verdict::accepted;
     return {isAccepted || checked.verdict == Verdict::letGo, isAccepted ? checked.value : std::nullopt};
+}
+
+void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept) {
+    if (!kept.isModified) return;
+    const CheckedText typed = vxTextToItemValue(instance, kept.text, row, column, NumberForm::typed);
+    checkPinned();
+    if (typed.value) vxRowSetItemValue(instance, row, column, *typed.value, &instance);
+    checkPinned();
 }
 
 bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, int row) {

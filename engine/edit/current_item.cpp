@@ -107,7 +107,7 @@ namespace {
 // Who is typing stays there, as long as the item can be seen at all.
 bool holdsItem(VX_INSTANCE& instance) {
     return isBeingTyped(instance) && currentColumn(instance) &&
-           geometryOf(instance).heightOf(itemNow(instance).row) > 0;
+           (instance.richTextView || geometryOf(instance).heightOf(itemNow(instance).row) > 0);
 }
 
 // From a row that has lost its height. Nothing: the current one is seen, or none.
@@ -206,6 +206,11 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     if (row == 0 && !left.key.empty() && retrieveRest(instance)) row = rowOf(instance, left);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
+    // Of rows that stand side by side each has columns of its own.
+    const auto beside = left.number > 0 && rowsInDetail(instance) > 1
+                            ? vxRowColumnToNup(instance, {position, left.number})
+                            : std::nullopt;
+    if (beside) return beside;
     const auto& columns = tabOrder(instance).columns;
     const auto found = std::ranges::find(columns, left.column);
     const int column = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
@@ -215,15 +220,31 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
 // With the text that she was typing, unless somebody else has stored another one.
 void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     EditState& state = editState(instance);
-    state.isHers = state.hasMoved = true;
-    if (!left.edit || currentColumn(instance) != left.column) return;
-    const Value now = instance.rows.set->valueBefore(state.row, left.column->column);
+    const RowId row = rowOf(instance, left);
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
+    state.isHers = state.hasMoved = isThere;
+    if (isThere) state.lostTextAt = 0;
+    if (isThere && left.chosen) {  // the next arrow would choose from another entry
+        if (textOfItem(instance) == left.chosen->now)
+            state.chosen = left.chosen;
+        else
+            state.lostTextAt = tickCount();
+    }
+    if (!left.edit) return;
+    const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
+    const Value now = position < 0 ? Value() : instance.rows.set->valueBefore(row, left.number);
     const bool isSame =
         isNull(now) ? isNull(left.before) : !isNull(left.before) && compareValues(now, left.before, true) == 0;
-    if (isSame)
+    if (isThere && isSame) {
         putBack(instance, *left.edit);
-    else
-        state.lostTextAt = tickCount();
+        const bool areSameRows =
+            left.rows.lock() == instance.rows.set && left.generation == instance.rows.set->generation();
+        state.textBefore = areSameRows ? left.edit->before : textOfItem(instance);
+        return;
+    }
+    state.lostTextAt = tickCount();
+    if (isSame && position >= 0) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
 }
 
 }  // namespace
@@ -313,10 +334,24 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         invalidate(windowOf(instance), Region(Rect{0, 0, 1, 1}));  // the edit is placed then
 }
 
-bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
-    const MeantItem meant(instance, wanted);
+bool isTypedElsewhere(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, RowId row) {
+    const EditState& state = editState(instance);
+    return state.isModified && state.isBeingTyped && (state.row != row || currentColumn(instance) != column);
+}
+
+bool acceptToGo(VX_INSTANCE& instance) {
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const RowId row = editState(instance).row;
     if (!acceptToLeave(instance)) return false;
     checkPinned();
+    const bool isAccepted = !isTypedElsewhere(instance, column, row) || acceptToLeave(instance);
+    checkPinned();
+    return isAccepted;
+}
+
+bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
+    const MeantItem meant(instance, wanted);
+    if (!acceptToGo(instance)) return false;
     vxMakeItemCurrent(instance, meant.now(), how);
     return true;
 }

@@ -65,6 +65,7 @@ bool acceptToLeave(VX_INSTANCE& instance);
 
 Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);
+void textWasTyped(VX_INSTANCE& instance);                    // by a person, into the edit or the document
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text);  // as if a person had typed or chosen this value
 Text valueNamed(VX_INSTANCE& instance, const Text& text);    // by a program, which may know what a list shows
 Text textBeingChecked(VX_INSTANCE& instance);                // in an event about it; else not given
@@ -78,6 +79,8 @@ struct EditedItem {
     RowId row = 0;  // of the table: follows when rows move
     Text text;
     bool isModified = false;
+    int timesTyped = 0;         // letters and the like, also those that were taken back
+    bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
     std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
 };
 EditedItem& editedItem(VX_INSTANCE& instance);

@@ -10,6 +10,8 @@
 #include "platform/text/unicode.h"
 #include "platform/values/number_text.h"
 
+#include <tuple>
+
 namespace {
 
 // Where nothing is asked for, null is no value that a code stands for.
@@ -197,13 +199,29 @@ void textIsTyped(VX_INSTANCE& instance) {
     }
 }
 
+void textWasTyped(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (!state.isBeingTyped) state.textBefore = state.text;
+    textIsTyped(instance);
+    ++state.timesTyped;
+    state.typed.reset();
+    state.isBeingTyped = true;
+    state.isGiven = false;
+}
+
 KeptEdit keepEdit(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     const WindowHandle window = state.editor ? state.editor->window : 0;
     const MaskEditor* mask = window ? maskOf(window) : nullptr;
+    TextRange selection = {0, -1};
+    if (window && state.editor->className != displayClass) selection = selectionFor(window);
+    if (instance.richTextView) std::tie(selection.start, selection.end) = instance.richTextView->selectionInField();
+    const auto inDocument = instance.richTextView ? instance.richTextView->typedText() : std::nullopt;
     return {.text = vxGetEditText(instance),
-            .shown = window ? windowText(window) : Text(),
-            .selection = window && state.editor->className != displayClass ? selectionFor(window) : TextRange{0, -1},
+            .shown = window ? windowText(window) : inDocument.value_or(Text()),
+            .window = window,
+            .before = state.textBefore,
+            .selection = selection,
             .mask = mask ? std::optional(*mask) : std::nullopt,
             .isModified = state.isModified,
             .isBeingTyped = state.isBeingTyped};
@@ -224,12 +242,31 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptE
     return false;
 }
 
+// The edit that she left, as she left it
+static bool stillStands(VX_INSTANCE& instance, const KeptEdit& kept) {
+    const WindowHandle window = editState(instance).editor ? editState(instance).editor->window : 0;
+    if (!window || window != kept.window || maskOf(window) || !kept.isModified) return false;
+    const int limit = commonOf(currentEdit(instance)).limit;
+    const bool hasRoom = limit <= 0 || kept.shown.size() <= static_cast<std::size_t>(limit);
+    return hasRoom && windowText(window) == kept.shown &&
+           storedFor(instance, *currentColumn(instance), kept.shown) == kept.text;
+}
+
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     EditState& state = editState(instance);
     const Text now = kept.isModified ? kept.text : textOfItem(instance);  // which another edit style writes otherwise
-    vxSetEditText(instance, now);
+    if (stillStands(instance, kept))
+        state.text = now;  // and what she did before can be taken back
+    else
+        vxSetEditText(instance, now);
     state.isModified = kept.isModified;
     state.isBeingTyped = kept.isBeingTyped;
+    if (instance.richTextView) {
+        if (kept.shown.given() && instance.richTextView->typedText() != kept.shown)
+            instance.richTextView->type(kept.shown);
+        instance.richTextView->selectInField(kept.selection.start, kept.selection.end);
+        return true;
+    }
     const WindowHandle window = state.editor ? state.editor->window : 0;
     const bool before = std::exchange(state.setsText, true);
     const bool isHalfThere = window && putBackShown(instance, window, kept);

@@ -22,9 +22,11 @@ bool isForField(const Message& message) {
 }
 
 bool isSeen(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    if (state.hasMoved && state.isInView) return true;  // the view follows it when it is painted
     bringViewUpToDate(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    const Pane pane = editState(instance).isInRightPane ? Pane::right : Pane::left;
+    const Pane pane = state.isInRightPane ? Pane::right : Pane::left;
     const auto area = column ? vxItemEditRect(instance, itemNow(instance), pane, true) : std::nullopt;
     checkPinned();
     return area && meet(*area, bandArea(instance, instance.detail));
@@ -82,9 +84,8 @@ void itemIsLost(VX_INSTANCE& instance) {
     state.isHers = state.isBeingTyped = false;
 }
 
-void leaveToComeBack(VX_INSTANCE& instance) {
+void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
     EditState& state = editState(instance);
-    const std::shared_ptr<RowSet> rows = instance.rows.set;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
     state.left = LeftItem{.rows = rows,
@@ -93,8 +94,10 @@ void leaveToComeBack(VX_INSTANCE& instance) {
                           .key = keyOfRow(*rows, state.row, ownerOfRows(instance).table->keyColumns),
                           .column = column};
     if (!column) return;
+    state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
     if (state.isBeingTyped) state.left->edit = keepEdit(instance);
+    if (state.chosen) state.left->chosen = {state.chosen->before, state.text};
 }
 
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {

@@ -266,10 +266,7 @@ void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     state.typed.reset();
     state.pasted = Text();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
-    if (!state.isBeingTyped) state.textBefore = state.text;
-    textIsTyped(instance);
-    state.isBeingTyped = true;
-    state.isGiven = false;
+    textWasTyped(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return;
     const Text text = windowText(edit);

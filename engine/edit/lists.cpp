@@ -33,7 +33,7 @@ void listHasChanged(VX_INSTANCE& instance) {
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
     if (!state.editor || !state.editor->window || entry >= list.count()) return false;
-    if (!state.chosen) state.chosen = {textOfItem(instance)};
+    if (!state.chosen) state.chosen = {textOfItem(instance), {}};
     typeIntoEdit(instance, list.stored(entry));
     list.choose(entry);
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});

@@ -182,8 +182,7 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     EditState& state = editState(instance);
     const bool isRight = pressed.pane == Pane::right;
     if (item != currentItem(instance) || isRight != state.isInRightPane) {
-        if (!vxAcceptText(instance)) return;
-        checkPinned();
+        if (!acceptToGo(instance)) return;
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
         vxMakeItemCurrent(instance, pressed.item->now());

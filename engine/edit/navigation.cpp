@@ -23,25 +23,15 @@ void scrollToEndOf(VX_INSTANCE& instance, const RowLine& line, int bottom) {
 
 bool isHigherThanView(RowGeometry& rows, const RowLine& line) { return line.above + line.height > rows.seenHeight(); }
 
-// In a window lower than a row the view moves until all of the current item is seen, or its upper end.
-void showWithinRow(VX_INSTANCE& instance) {
+void showItemWithinRow(VX_INSTANCE& instance) {
     bringViewUpToDate(instance);
     RowGeometry& rows = geometryOf(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const int row = itemNow(instance).row;
-    const RowLine line = rows.lineOf(row);
-    const auto item =
-        column && isHigherThanView(rows, line) ? vxItemRect(instance, row, *column, Pane::left) : std::nullopt;
-    if (!item) return;
-    constexpr int margin = 5;
-    const Rect shown = bandArea(instance, instance.detail).grownBy(0, -margin);
-    const int below = std::min(item->bottom - shown.bottom, item->top - shown.top);
-    const int by = item->top < shown.top ? item->top - shown.top : std::max(0, below);
-    if (by == 0) return;
-    const ScrollPosition& scroll = targetOf(instance).scroll;
-    if (isLowerThanRow(instance)) return scrollDown(instance, ScrollTo::position, scroll.rowOffset + by);
-    const int end = std::max(line.blockTop(), line.bottom() - rows.seenHeight());
-    scrollDown(instance, ScrollTo::position, std::clamp(scroll.y + by, line.blockTop(), end));
+    const auto item = column && isHigherThanView(rows, rows.lineOf(row))
+                          ? vxItemRect(instance, row, *column, Pane::left)
+                          : std::nullopt;
+    if (item) showWithinRow(instance, row, *item);
 }
 
 void showColumn(VX_INSTANCE& instance) {
@@ -350,6 +340,20 @@ void showRow(VX_INSTANCE& instance, int row) {
         scrollDown(instance, ScrollTo::position, line.blockTop());
 }
 
+void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item) {
+    RowGeometry& rows = geometryOf(instance);
+    const RowLine line = rows.lineOf(row);
+    constexpr int margin = 5;
+    const Rect shown = bandArea(instance, instance.detail).grownBy(0, -margin);
+    const int below = std::min(item.bottom - shown.bottom, item.top - shown.top);
+    const int by = item.top < shown.top ? item.top - shown.top : std::max(0, below);
+    if (by == 0) return;
+    const ScrollPosition& scroll = targetOf(instance).scroll;
+    if (isLowerThanRow(instance)) return scrollDown(instance, ScrollTo::position, scroll.rowOffset + by);
+    const int end = std::max(line.blockTop(), line.bottom() - rows.seenHeight());
+    scrollDown(instance, ScrollTo::position, std::clamp(scroll.y + by, line.blockTop(), end));
+}
+
 void showCurrentItem(VX_INSTANCE& instance) {
     if (!windowOf(instance) || hasStyle(instance, styleWithoutWindow) || instance.richTextView) return;
     const Operation operation(instance);
@@ -360,7 +364,7 @@ void showCurrentItem(VX_INSTANCE& instance) {
     if (instance.print.preview) return showPageOf(instance, row);
     showRow(instance, row);
     if (editState(instance).staysInItem) return;  // the view is moved across as it was
-    showWithinRow(instance);
+    showItemWithinRow(instance);
     showColumn(instance);
     checkPinned();
 }
@@ -373,8 +377,12 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
+    currentItem(instance);
+    const VX_GOB_COLUMN* const column = currentColumn(instance);
+    const RowId row = editState(instance).row;
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
+    if (isTypedElsewhere(instance, column, row)) return true;
     return Move(instance, action, argument).go();  // rows and columns may have other places now
 }
 

@@ -275,16 +275,23 @@ void movePlacedDocument(VX_INSTANCE& instance) {
 }
 
 void showPlacedDocument(VX_INSTANCE& instance) {
-    const auto isSeen = [&] {
+    struct Seen {
+        int row = -1;  // none: there is nothing to show
+        Rect area, band;
+        bool isThere() const { return row < 0 || !intersection(area, band).empty(); }
+    };
+    const auto seen = [&]() -> Seen {
+        bringViewUpToDate(instance);
         const PlacedDocument* placed = editState(instance).placed.get();
         const VX_GOB* object = placed ? placed->shown.object : nullptr;
         const int row = object && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
-        bringViewUpToDate(instance);
-        return row < 0 || !intersection(areaOf(instance, *object, row), bandArea(instance, *object->band)).empty();
+        return row < 0 ? Seen() : Seen{row, areaOf(instance, *object, row), bandArea(instance, *object->band)};
     };
-    if (!isSeen()) showRow(instance, rowOf(instance, *editState(instance).placed));
+    if (const Seen now = seen(); !now.isThere()) showRow(instance, now.row);
     checkPinned();
-    if (!isSeen())
+    if (const Seen now = seen(); !now.isThere()) showWithinRow(instance, now.row, now.area);
+    checkPinned();
+    if (!seen().isThere())
         scrollAcross(instance, ScrollTo::position, false,
                      vxGetObjectX(instance, *editState(instance).placed->shown.object));
     checkPinned();

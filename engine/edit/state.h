@@ -44,9 +44,17 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 struct KeptEdit {
     Text text;  // as it would be stored
     Text shown;
+    WindowHandle window = 0;  // that shows it
+    Text before;              // of the item, when somebody began to type
     TextRange selection;
     std::optional<MaskEditor> mask;
     bool isModified = false, isBeingTyped = false;
+};
+
+// From a list, since it was opened or the item became current
+struct ChosenText {
+    Text before;  // not given: null
+    Text now;     // when its row went
 };
 
 // The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
@@ -56,8 +64,10 @@ struct LeftItem {
     RowId row = 0;
     RowKey key;  // for rows that are read again
     const VX_GOB_COLUMN* column = nullptr;
+    int number = 0;                // of the column in the table
     Value before;                  // what the database holds there
     std::optional<KeptEdit> edit;  // what she was typing
+    std::optional<ChosenText> chosen;
 };
 
 struct EditState : EditedItem {
@@ -79,13 +89,9 @@ struct EditState : EditedItem {
 
     // Its text
     Editor* editor = nullptr;
-    bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
-    Text textBefore;            // of the item, when that began
-    struct Chosen {
-        Text before;  // not given: null
-    };
-    std::optional<Chosen> chosen;  // from a list, since it was opened or the item became current
-    bool staysInItem = false;      // while the report is laid out anew around a person
+    Text textBefore;  // of the item, when somebody began to type
+    std::optional<ChosenText> chosen;
+    bool staysInItem = false;  // while the report is laid out anew around a person
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
     bool replacesAll = false;                       // what is being typed or pasted
@@ -114,6 +120,7 @@ struct EditState : EditedItem {
 
     // Events that do not nest
     bool tellsItemChanged = false, tellsRowChanged = false;
+    std::pair<RowId, int> storedMeanwhile;  // the item whose text was accepted last while the host heard of one
 
     std::vector<std::unique_ptr<Editor>> editors;
     struct DropDownReport {
@@ -190,8 +197,12 @@ void readTyped(VX_INSTANCE& instance);    // the choices of the item are about t
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text);
 
 KeptEdit keepEdit(VX_INSTANCE& instance);
-bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);  // false: the edit has no room for it
-bool isBeingTyped(VX_INSTANCE& instance);                   // so the item stays current, whatever else is shown
+void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept);  // where nobody can go on
+bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);                         // false: the edit has no room for it
+// While the host heard of a text of this item, somebody has gone on and is in the middle of another one.
+bool isTypedElsewhere(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, RowId row);
+bool acceptToGo(VX_INSTANCE& instance);    // also that one: to an item that is meant whatever happens
+bool isBeingTyped(VX_INSTANCE& instance);  // so the item stays current, whatever else is shown
 
 // Editors. How the current item is edited; there has to be one.
 const AnyEditStyle& currentEdit(VX_INSTANCE& instance);
@@ -208,6 +219,8 @@ bool breaksLines(VX_INSTANCE& instance);   // where Enter goes into the text of 
 bool keepsEnter(VX_INSTANCE& instance);
 bool takesEnter(VX_INSTANCE& instance);        // the host
 void showRow(VX_INSTANCE& instance, int row);  // comes into view; from 0
+// In a window lower than the row the view moves until all of this is seen, or its upper end.
+void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 
 // Lists of drop-down columns
 bool hasList(VX_INSTANCE& instance);    // the current item
@@ -252,7 +265,8 @@ void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 bool isHers(VX_INSTANCE& instance);
 // The item goes, and not by what she does just now. The rest of her text belongs to nobody.
 void itemIsLost(VX_INSTANCE& instance);
-void leaveToComeBack(VX_INSTANCE& instance);  // while its rows are still there
+// While its rows are still there, or, in query mode, aside
+void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
 
 // Input
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);

@@ -9,6 +9,7 @@
 
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 class DeviceContext;
@@ -72,6 +73,8 @@ public:
     virtual std::optional<bool> accept() = 0;  // false: it was refused; nothing where nobody can type
     virtual std::optional<Text> typedText() = 0;
     virtual bool type(const Text& text) = 0;
+    virtual std::pair<int, int> selectionInField() = 0;  // where it began, and where the caret is
+    virtual void selectInField(int start, int end) = 0;
 
     struct Pointed {
         VX_BAND* band = nullptr;

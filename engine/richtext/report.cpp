@@ -8,6 +8,7 @@
 #include "engine/richtext/fields.h"
 #include "engine/window/dialogs.h"
 #include "engine/window/window.h"
+#include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 
 #include <algorithm>
@@ -137,7 +138,9 @@ void ReportDocument::chooseBars() {
 
 void ReportDocument::readSettings() {
     chooseBars();
-    if (const EditorOptions wanted = options(); wanted != editor_->options()) editor_->setOptions(wanted);
+    const bool wasReadOnly = editor_->options().readOnly;
+    const EditorOptions wantedOptions = options();
+    if (wantedOptions != editor_->options()) editor_->setOptions(wantedOptions);
     const DocumentPaper before = paper_ ? paper_->paper : DocumentPaper();
     if (paper() != before) editor_->setPaper(paper());
     const bool isPreview = instance_.print.preview;
@@ -146,9 +149,10 @@ void ReportDocument::readSettings() {
                                                      : instance_.previewZoom;
     const int zoom = wanted == 0 ? 100 : wanted;
     if (std::exchange(zoom_, zoom) != zoom) editor_->setZoom(zoom);
-    if (std::exchange(isPreview_, isPreview) == isPreview) return;
-    editor_->setPreview(isPreview);
-    if (!isPreview) itemIsCurrent();
+    const bool opensAgain = wasReadOnly && !wantedOptions.readOnly;
+    const bool wasPreview = std::exchange(isPreview_, isPreview);
+    if (wasPreview != isPreview) editor_->setPreview(isPreview);
+    if (!isPreview && (wasPreview || opensAgain)) itemIsCurrent();
 }
 
 // What somebody is typing stays, as long as the row is the same.
@@ -158,10 +162,12 @@ void ReportDocument::bringUpToDate() {
     readTexts();
     if (std::exchange(isItemLate_, false)) itemIsCurrent();
     EditedItem& state = editedItem(instance_);
-    const bool stands = editor_->hasTyped();  // in the document; else it waits until its field can be seen
+    const bool stands =
+        editor_->hasTyped() || holdsTyped();  // in the document; else it waits until its field can be seen
     const Text typed = stands && !state.typed ? editor_->typedText() : Text();  // else its column was changed
     const Text stored = vxGetEditText(instance_);
-    const auto [start, end] = stands ? editor_->typedSelection() : std::pair(0, -1);
+    if (stands) caret_ = editor_->typedSelection();
+    const auto [start, end] = caret_;
     readSettings();  // which may end the typing
     const bool keepsTyped = state.isModified && shownRow_ == state.row;
     shownRow_ = state.row;
@@ -262,6 +268,7 @@ void ReportDocument::itemIsCurrent() {
         return viewChanged(instance_);
     }
     const Kept following(isFollowing_, true);
+    caret_ = {0, -1};
     shownRow_ = editedItem(instance_).row;
     editor_->fieldsChanged();
     noteTyping();
@@ -291,10 +298,16 @@ void ReportDocument::currentFieldChanged() {
 }
 
 // A value that the program stored meanwhile takes the place of what was typed.
-bool ReportDocument::holdsTyped() { return editor_ && editor_->hasTyped() && editedItem(instance_).isModified; }
+bool ReportDocument::holdsTyped() {
+    const EditedItem& item = editedItem(instance_);
+    if (!editor_ || !item.isModified) return false;
+    const VX_GOB_COLUMN* column = item.isBeingTyped && editor_->isTyping() ? currentColumn(instance_) : nullptr;
+    return editor_->hasTyped() || (column && sameName(column->name, editor_->currentField()));
+}
 
 std::optional<bool> ReportDocument::accept() {
-    if (!holdsTyped() || isOffering_) return {};  // a program that goes elsewhere meanwhile asks once more
+    if (!holdsTyped() || !editor_->hasTyped() || isOffering_)
+        return {};  // a program that goes elsewhere meanwhile asks once more
     return !isAsking_ && editor_->acceptField();
 }
 std::optional<Text> ReportDocument::typedText() {
@@ -306,8 +319,19 @@ bool ReportDocument::type(const Text& text) {
     noteTyping();
     return true;
 }
+std::pair<int, int> ReportDocument::selectionInField() {
+    return editor_ ? editor_->typedSelection() : std::pair(0, -1);
+}
+void ReportDocument::selectInField(int start, int end) {
+    if (editor_) editor_->selectTyped(start, end);
+}
+
+// A text of which a part was taken over goes on as it is.
 void ReportDocument::noteTyping() {
-    if (editor_->isTyping()) editedItem(instance_).isModified = editor_->hasTyped();
+    EditedItem& item = editedItem(instance_);
+    if (!editor_->isTyping()) return;
+    item.isModified = editor_->hasTyped() || (item.isModified && item.isBeingTyped);
+    if (item.isModified && !editor_->hasTyped()) item.text = vxGetEditText(instance_);
 }
 
 RichTextView::Pointed ReportDocument::pointedAt(Point client) {

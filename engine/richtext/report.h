@@ -34,6 +34,8 @@ public:
     std::optional<bool> accept() override;
     std::optional<Text> typedText() override;
     bool type(const Text& text) override;
+    std::pair<int, int> selectionInField() override;
+    void selectInField(int start, int end) override;
     Pointed pointedAt(Point client) override;
 
     // An expression may call the program, and the program anything. What would lay the document out again or paint it
@@ -73,8 +75,9 @@ private:
     std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated,
     std::optional<int> evaluatedRow_;      // and the row of its letter
     RowId shownRow_ = 0;
-    bool isFollowing_ = false;  // the current item and the current field find each other
-    bool isOffering_ = false;   // what was typed, to the report
+    std::pair<int, int> caret_ = {0, -1};  // and what was selected, while a typed text waits until it is seen again
+    bool isFollowing_ = false;             // the current item and the current field find each other
+    bool isOffering_ = false;              // what was typed, to the report
     bool isAsking_ = false, isItemLate_ = false, isPaintedLater_ = false;
 
     struct FoundPaper {

@@ -54,7 +54,10 @@ void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& messa
     const bool isPutBack = message.number == messageKeyDown && message.word == keyEscape;
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;
     const VX_GOB_COLUMN* const column = currentColumn(instance);
-    if (!isSameField || now.text == before.text || isPutBack || !column) return;
+    if (!isSameField || isPutBack || !column) return;
+    const bool isLetter = message.number == messageCharacter && message.word >= u' ';  // also one that was there
+    if (isLetter || now.text != before.text) textWasTyped(instance);
+    if (now.text == before.text) return;
     vxNotifyHost(instance, VX_EVENT_EDIT_CHANGED,
                  {now.row + 1, objectReference(instance, column), now.text, column->column});
     checkPinned();

@@ -1,16 +1,21 @@
 // Somebody types a text at her speed, and something happens between two of its keys: she turns the wheel or clicks a
-// button, the program sorts, saves, reads, adds, moves and deletes rows. Each time the report holds what she saw, and
-// nothing else has changed.
+// button, the program sorts, saves, reads, prints, adds, moves and deletes rows, often in an event of her own keys.
+// Each time the report holds what she saw, and nothing else has changed.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=BetweenKeys*
 #include "engine/data/data.h"
 #include "engine/edit/state.h"
 #include "engine/expr/value_text.h"
+#include "engine/richtext/report.h"
+#include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/documents.h"
+#include "orvex/events.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -27,92 +32,181 @@
 #include <unistd.h>
 #include <array>
 #include <filesystem>
+#include <fstream>
+#include <functional>
 #include <map>
 #include <random>
 #include <string>
 
 namespace {
 
-constexpr int idColumn = 1, nameColumn = 2, stateColumn = 5, noteColumn = 6;
+enum Column { inLetter, idColumn, nameColumn, numberColumn, dayColumn, stateColumn, kindColumn, noteColumn };
 
 const std::string rows = R"(
     table(column=(type=long key=yes update=yes name=id dbname="t.id") column=(type=char(20) update=yes name=name dbname="t.name")
      column=(type=long update=yes name=n dbname="t.n") column=(type=date update=yes name=day dbname="t.day")
      column=(type=char(9) update=yes name=state dbname="t.state" values="Open~to/Paid~tp/Sent~ts/")
-     column=(type=blob name=doc dbname="t.doc")
-     retrieve="select id, name, n, day, state from t order by id" update="t" updatewhere=0))";
+     column=(type=char(1) update=yes name=kind dbname="t.kind") column=(type=blob name=doc dbname="t.doc")
+     retrieve="select id, name, n, day, state, kind from t order by id" update="t" updatewhere=0))";
 const std::string fields = R"(
     column(band=detail id=2 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes)
     column(band=detail id=3 x="100" y="0" width="60" height="18" tabsequence=20 editmask.mask="#####0")
-    column(band=detail id=4 x="170" y="0" width="90" height="18" tabsequence=30 editmask.mask="yyyy-mm-dd")
-    column(band=detail id=5 x="270" y="0" width="60" height="18" tabsequence=40 ddlb.allowedit=no))";
+    column(band=detail id=4 x="170" y="0" width="90" height="18" tabsequence=30 editmask.mask="yyyy-mm-dd" editmask.ddcalendar=yes)
+    column(band=detail id=5 x="270" y="0" width="60" height="18" tabsequence=40 ddlb.allowedit=no)
+    column(band=detail id=6 x="330" y="0" width="60" height="18" tabsequence=50 ddvx.name=kinds ddvx.displaycolumn=label
+     ddvx.datacolumn=code ddvx.allowedit=no))";
 const std::string note = R"(
-    tableblob(band=detail id=6 name=note x="340" y="0" width="50" height="18" table="t" keyclause="id = :id" template=""
+    tableblob(band=detail id=7 name=note x="400" y="0" width="50" height="18" table="t" keyclause="id = :id" template=""
      oleclass="text/plain" clientname="name"))";
 const std::string button =
     R"( button(band=header text="&Take" x="0" y="0" width="60" height="18" action="0" enabled=yes))";
-const std::array<std::string, 3> reports = {
-    "release 10; orvex(units=1) header(height=20) detail(height=20)" + rows + fields + note + button,
-    "release 10; orvex(units=1 processing=1) header(height=20) detail(height=20)" + rows + fields,
-    "release 10; orvex(units=1) header(height=20) detail(height=90)" + rows + fields + note + button,
+const std::string beside = R"(
+    column(band=detail id=2 row_in_detail=2 x="200" y="0" width="90" height="18" tabsequence=60 edit.autoselect=yes)
+    column(band=detail id=3 row_in_detail=2 x="300" y="0" width="60" height="18" tabsequence=70 editmask.mask="#####0"))";
+const std::string letter = R"(
+    detail(text="{\rtf1\fs20 {\field{\*\fldinst MERGEFIELD name}{\fldrslt x}}, {\field{\*\fldinst MERGEFIELD n}{\fldrslt x}}. End.}")
+    column(id=2 tabsequence=10 width.autosize=yes) column(id=3 tabsequence=20 width.autosize=yes))";
+const std::string kinds = R"(release 10; orvex(units=1) detail(height=20)
+    table(column=(type=char(9) name=label dbname="label") column=(type=char(1) name=code dbname="code"))
+    data("Red", "r", "Green", "g", "Yellow", "y")
+    column(band=detail id=1 x="0" y="0" width="80" height="18"))";
+
+enum Kind : unsigned { list = 1, grid = 2, form = 4, sideBySide = 8, letters = 16, withBands = 15, all = 31 };
+const struct Definition {
+    Kind kind;
+    std::string text;
+} reports[] = {
+    {list, "release 10; orvex(units=1) header(height=20) detail(height=20)" + rows + fields + note + button},
+    {grid, "release 10; orvex(units=1 processing=1) header(height=20) detail(height=20)" + rows + fields},
+    {form, "release 10; orvex(units=1) header(height=20) detail(height=90)" + rows + fields + note + button},
+    {sideBySide, "release 10; orvex(units=1 rows_per_detail=2) header(height=20) detail(height=20)" + rows +
+                     fields.substr(0, fields.find("column(band=detail id=4")) + beside + button},
+    {letters, "release 10; orvex(units=1 processing=7)" + rows + letter},
 };
 
-// What is typed into a column: first, then, and what the row holds afterwards
+// What is typed into a column: first, then, and what the row holds afterwards. Keys stand in brackets.
 const struct Typed {
-    int column;
-    const char *first, *key, *then, *result;
+    unsigned in;
+    Column column;
+    const char *first, *then, *result;
+    const char* orElse = nullptr;  // where what was open has closed
 } texts[] = {
-    {nameColumn, "Mil", "", "ler", "Miller"},   {nameColumn, "Mil", "Home", "X", "XMil"},
-    {nameColumn, "Mil", "End", "s", "Mils"},    {nameColumn, "Mil", "Left", "l", "Mill"},
-    {nameColumn, "Mil", "Backspace", "", "Mi"}, {3, "7", "", "3", "73"},
-    {4, "2024", "", "0817", "2024-08-17"},      {stateColumn, "p", "Down", "", "s"},
-    {noteColumn, "Mil", "", "ler", "Miller"},   {noteColumn, "Mil", "Home", "X", "XMil"},
+    {all, nameColumn, "Mil", "ler", "Miller"},
+    {withBands, nameColumn, "Mil", "<Home>X", "XMil"},
+    {withBands, nameColumn, "Mil", "<End>s", "Mils"},
+    {withBands, nameColumn, "Mil", "<Home><Delete>", "il"},
+    {all, nameColumn, "Mil", "<Left>l", "Mill"},
+    {all, nameColumn, "Mil", "<Backspace>", "Mi"},
+    {all, numberColumn, "7", "3", "73"},
+    {list | grid | form, dayColumn, "2024", "0817", "2024-08-17"},
+    {list | grid | form, dayColumn, "20240815<F4><Right>", "<Right><Enter>", "2024-08-17", "2024-08-15"},
+    {list | grid | form, stateColumn, "p", "<Down>", "s"},
+    {list | grid | form, kindColumn, "g", "<Down>", "y"},
+    {list | form, noteColumn, "Mil", "ler", "Miller"},
+    {list | form, noteColumn, "Mil", "<Home>X", "XMil"},
+    {letters, inLetter, "Mil", "ler", "Miller"},
 };
+
+void press(const std::string& keys) {
+    for (std::size_t at = 0; at < keys.size(); ++at) {
+        const std::size_t end = keys[at] == '<' ? keys.find('>', at) : keys.npos;
+        if (end == keys.npos)
+            orvexType(std::u16string(1, static_cast<char16_t>(keys[at])).c_str());
+        else
+            orvexPressKey(keys.substr(at + 1, end - at - 1).c_str());
+        if (end != keys.npos) at = end;
+    }
+}
+
+// What the program does when it hears of something, once
+std::function<void()> program;
+intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    const auto event = static_cast<int>(word >> 16 & 0xFFFF);
+    const bool isOfKeys = event == VX_EVENT_EDIT_CHANGED || event == VX_EVENT_ITEM_CHANGED ||
+                          event == VX_EVENT_ROW_FOCUS_CHANGED || event == VX_EVENT_KEY_DOWN;
+    if (isOfKeys && program) std::exchange(program, nullptr)();
+    return 0;
+}
 
 class Report {
 public:
-    Report(VX_HANDLE database, unsigned seed) : database_(database), random_(seed) {
-        const std::string& definition = reports[seed % reports.size()];
-        hasNote_ = definition.find("tableblob") != definition.npos;
-        frame_ = vxMakeWindow(u"", 400, 240, vxDefaultProcedure);
+    Report(VX_HANDLE database, const std::string& folder, unsigned seed)
+        : database_(database), random_(seed), kind_(reports[seed % std::size(reports)].kind) {
+        const std::string& definition = reports[seed % std::size(reports)].text;
+        hasPanes_ = kind_ == grid && below(2);
+        frame_ = vxMakeWindow(u"", 500, 240, hear);
+        const Text library = fromUtf8(folder);
         const auto show = [&](int top) {
             const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+            const char16_t* const path = library.c_str();
+            vxSetLibrary(report, &path, 1);
             vxSetTrans(report, database);
-            return vxCreateWindow(nullptr, nullptr, 0x50300000, 0, top, 400, 110, frame_, 1, nullptr, report);
+            return vxCreateWindow(nullptr, nullptr, 0x50300000 | (hasPanes_ ? 1 : 0), 0, top, 500, 110, frame_, 1,
+                                  nullptr, report);
         };
         report_ = show(0);
         other_ = show(120);
         vxRetrieve(report_, nullptr, 0);
         vxShareData(report_, other_);
+        modify(u"orvex.print.filename='/dev/null'");
+        if (hasPanes_) modify(u"orvex.horizontalscrollsplit=80 orvex.horizontalscrollposition2=20");
         vxShowWindow(frame_, 1);
         vxSetFocus(report_);
         orvexWait(0);
     }
-    ~Report() { vxDestroyWindow(frame_); }
+    ~Report() {
+        program = nullptr;
+        vxDestroyWindow(frame_);
+    }
     Report(const Report&) = delete;
     Report& operator=(const Report&) = delete;
 
     void typeOnce() {
+        press("<Esc>");  // half a date may be left
         haveEnoughRows();
         orvexWait(2000);
-        const Typed& text = texts[below(std::size(texts) - (hasNote_ ? 0 : 2))];
+        const Typed* typed = &texts[below(std::size(texts))];
+        while (!(typed->in & kind_)) typed = &texts[below(std::size(texts))];
+        const Typed& text = *typed;
         const int row = 1 + below(vxOpRowCount(report_));
-        const int hers = idOf(row);
-        begin(row, text.column);
+        hers_ = idOf(row);
+        column_ = text.column;
         const Values before = values();
-        orvexType(fromUtf8(text.first).c_str());
-        std::string done;
-        areRowsGone_ = isItemGone_ = isInRow_ = isDone_ = false;
-        for (int times = 1 + below(2); times > 0; --times) {
-            done += happen(hers, text.column) + ", ";
-            if (below(2)) orvexWait(0);
-        }
-        const bool isNewText = isItemGone_ && isDone_;  // for the item that is current then
-        if (*text.key && !isNewText) orvexPressKey(text.key);
-        if (!isNewText) orvexType(fromUtf8(text.then).c_str());
-        orvexPressKey(text.column == noteColumn ? "Esc" : "Tab");
+        if (column_ == nameColumn && below(6) == 0) modify(u"orvex.querymode=yes");
+        asksFor_ = instance().queryMode;  // where a report takes conditions
         orvexWait(2000);
-        compare(before, hers, text, done);
+        begin(asksFor_ ? 1 : row);
+        const std::string letterBefore = textOfLetter();
+
+        done_.clear();
+        areRowsGone_ = isItemGone_ = isInRow_ = isDone_ = false;
+        isInEvent_ = below(3) == 0;
+        if (isInEvent_) program = [this] { happen(); };
+        press(text.first);
+        if (!isInEvent_ || below(2)) {
+            for (int times = 1 + below(2); times > 0; --times) {
+                happen();
+                if (below(2)) orvexWait(0);
+            }
+        }
+        const bool isNewText = isItemGone_ && isDone_;            // for the item that is current then
+        const bool maySkip = editState(instance()).hasLeftItems;  // she clicked beside the items
+        if (!isNewText) press(text.then);
+        if (isNewText || column_ == noteColumn) program = nullptr;  // she hands over what is there
+        if (column_ != inLetter) press(column_ == noteColumn ? "<Esc>" : "<Tab>");
+        program = nullptr;
+        if (asksFor_) {
+            const RowSet& criteria = *instance().rows.set;
+            EXPECT_EQ(toUtf8(criteria.text(criteria.rows()[0], nameColumn)), text.result)
+                << "asked for after " << done_;
+            modify(u"orvex.queryclear=yes orvex.querymode=no");
+        }
+        orvexWait(2000);
+        compare(before, text, maySkip);
+        if (column_ == inLetter && !isItemGone_) {
+            EXPECT_EQ(textOfLetter(), letterBefore + text.result) << "after " << done_;
+        }
     }
 
 private:
@@ -121,24 +215,25 @@ private:
     VX_INSTANCE& instance() const { return *reportIn(report_); }
     int below(std::size_t count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
     int below(int count) { return below(static_cast<std::size_t>(count)); }
+    // Asked of the other report, as this one may show criteria.
     int idOf(int row) const {
         double id = 0;
-        vxGetItemDouble(report_, row, idColumn, &id, 0, 0);
+        vxGetItemDouble(other_, row, idColumn, &id, 0, 0);
         return static_cast<int>(id);
     }
     int placeOf(int id) const {
-        int row = vxOpRowCount(report_);
+        int row = vxOpRowCount(other_);
         while (row > 0 && idOf(row) != id) --row;
         return row;
     }
     std::string noteIn(int row) const {
         std::string bytes(200, '\0');
         return bytes.substr(
-            0, static_cast<std::size_t>(std::max(0, vxGetItemBytes(report_, row, noteColumn, bytes.data(), 200, 0))));
+            0, static_cast<std::size_t>(std::max(0, vxGetItemBytes(other_, row, noteColumn, bytes.data(), 200, 0))));
     }
     Values values() const {
         Values all;
-        const RowSet& set = *instance().rows.set;
+        const RowSet& set = *reportIn(other_)->rows.set;
         for (int row = 1; row <= set.count(); ++row) {
             for (int column = idColumn; column < noteColumn; ++column)
                 all[{idOf(row), column}] =
@@ -147,11 +242,20 @@ private:
         }
         return all;
     }
+    std::string textOfLetter() const {
+        if (kind_ != letters) return "";
+        auto& document = static_cast<ReportDocument&>(*instance().richTextView);
+        const std::string text = toUtf8(document.editor()->readAloud().text);
+        return text.substr(text.find("End."), text.find('\n') - text.find("End."));
+    }
     void modify(const char16_t* statement) const { vxStgFree(report_, vxModify(report_, statement)); }
-    bool save() const { return vxOpUpdate(report_, 0, 0) == 0 && vxTransCommit(database_) == 0; }
+    bool save() const { return vxOpUpdate(other_, 0, 0) == 0 && vxTransCommit(database_) == 0; }
     void insert(VX_HANDLE in, int before) {
         const double id = nextId_++;
-        vxSetItemDouble(in, vxOpInsertRow(in, before, 0), idColumn, &id);
+        const auto waits = std::exchange(program, nullptr);  // it would find the row without its number
+        const int row = vxOpInsertRow(in, before, 0);
+        vxSetItemDouble(in, row, idColumn, &id);
+        program = waits;
     }
 
     void haveEnoughRows() {
@@ -159,22 +263,40 @@ private:
         while (vxOpRowCount(report_) > 12) vxOpDeleteRow(report_, 12);
         ASSERT_TRUE(save());
     }
-    void begin(int row, int column) {
-        vxSetCurrentRowCol(report_, row, column == noteColumn ? nameColumn : column);
-        if (column == noteColumn) {
+    void begin(int row) {
+        vxSetCurrentRowCol(report_, row, column_ == noteColumn || column_ == inLetter ? nameColumn : column_);
+        if (column_ == noteColumn) {
             vxSetItemBytes(report_, row, noteColumn, nullptr, 0);
             ASSERT_TRUE(save());
             ASSERT_EQ(vxOleActivateItem(report_, row, noteColumn, 0), 0);
         }
+        if (column_ == inLetter) {
+            vxMoveWindow(report_, 0, 0, 500, 110);
+            orvexWait(0);
+            orvexMouse(report_, 450, 50, "click", 0);
+            orvexPressKey("Ctrl+End");
+        }
+        if (hasPanes_ && column_ <= dayColumn && below(2)) clickInRightPane();
+        if (kind_ == letters && column_ != inLetter) orvexPressKey("Ctrl+A");
         if (below(2)) orvexWait(0);
+    }
+    void clickInRightPane() {
+        orvexWait(0);
+        const auto area = vxItemRect(instance(), itemNow(instance()).row, *currentColumn(instance()), Pane::right);
+        if (!area) return;
+        orvexMouse(report_, area->right - 20, area->top + 9, "click", 0);
+        orvexPressKey("Ctrl+A");
     }
 
     // One thing that she or the program does, in this report or in the other one, which shows the same rows
-    std::string happen(int hers, int column) {
-        const VX_HANDLE in = below(3) ? report_ : other_;
-        const int place = placeOf(hers), count = vxOpRowCount(report_);
-        isInRow_ |= column == stateColumn;
-        switch (below(21)) {
+    void happen() {
+        const bool ofOther = asksFor_ || below(3) == 0;
+        done_ += (isInEvent_ ? "event: " : "") + doSomething(ofOther ? other_ : report_) + ", ";
+    }
+    std::string doSomething(VX_HANDLE in) {
+        const int place = placeOf(hers_), count = vxOpRowCount(other_);
+        isInRow_ |= column_ == stateColumn || column_ == kindColumn;
+        switch (below(25)) {
             case 0:
                 orvexMouse(report_, 50, 50, "wheel", below(9) - 4);
                 return "wheel";
@@ -187,12 +309,13 @@ private:
                 vxOpFilter(in);
                 return "filter";
             case 3:
+                if (asksFor_) return "nothing";
                 insert(in, 1 + below(count));
                 return "insert";
             case 4:
             case 5: {
                 const int row = 1 + below(count);
-                if (row == place || place == 0 || count < 3) return "nothing";
+                if (row == place || place == 0 || count < 3 || asksFor_) return "nothing";
                 areRowsGone_ = true;
                 vxOpDeleteRow(in, row);
                 return "delete another row";
@@ -204,7 +327,7 @@ private:
                 vxRowsMove(in, count, count, 0, in, 1, 0, 1);
                 return "move the last row";
             case 8:
-                vxMoveWindow(report_, 0, 0, 400, 60 + below(60));
+                vxMoveWindow(report_, 0, 0, 500, 60 + below(60));
                 return "resize";
             case 9:
                 modify(below(2) ? u"orvex.zoom=90" : u"orvex.zoom=100");
@@ -220,48 +343,68 @@ private:
                 vxGroupCalc(in);
                 return "select";
             case 13:
+                if (isInEvent_ || kind_ == letters) return "nothing";
                 isInRow_ = isDone_ = true;
                 orvexMouse(report_, 20, 10, "click", 0);
                 return "click a button or a heading";
             case 14:
-                if (place > 0 && column != noteColumn) vxSetCurrentRowCol(report_, place, 0);
+                if (place > 0 && column_ != noteColumn && column_ != inLetter && !asksFor_)
+                    vxSetCurrentRowCol(report_, place, 0);
                 return "go where she is";
             case 15:
-                if (place == 0 || count < 3) return "nothing";
+                // In an event of her own key it is what the key does, and she goes on in the next item.
+                if (place == 0 || count < 3 || isInEvent_ || asksFor_) return "nothing";
                 isItemGone_ = areRowsGone_ = true;
                 vxOpDeleteRow(in, place);
                 return "delete her row";
             case 16:
+                if (isInEvent_ || asksFor_) return "nothing";
                 isItemGone_ = true;
-                modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1");
-                modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0");
+                modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1 kind.protect=1");
+                modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
                 return "protect";
             case 17:
                 EXPECT_TRUE(save());
                 return "save";
             case 18:
             case 19:
+                if (asksFor_) return "nothing";
                 isItemGone_ |= isInRow_;  // and goes with the other changes
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
+            case 20:
+                EXPECT_EQ(vxPrintObject(report_, 0, 0), 0);
+                return "print";
+            case 21:
+                if (asksFor_) return "nothing";
+                isItemGone_ |= column_ == noteColumn;  // which closes
+                program = nullptr;                     // it would work with the conditions
+                modify(u"orvex.querymode=yes");
+                modify(u"orvex.querymode=no");
+                return "query mode";
+            case 22:
+                vxSetFocus(frame_);
+                vxSetFocus(report_);
+                return "another window";
             default:
-                isItemGone_ |= isInRow_;  // and goes with the other changes
+                isItemGone_ |= isInRow_ && !asksFor_;  // and goes with the other changes
                 if (place > 0) vxOpReselectRow(in, place);
                 return "reselect";
         }
     }
-    void compare(const Values& before, int hers, const Typed& text, const std::string& done) const {
+    void compare(const Values& before, const Typed& text, bool maySkip) const {
         const Values after = values();
-        const std::string what = done + "with " + text.first + " " + text.key + " " + text.then + " in row " +
-                                 std::to_string(hers) + " column " + std::to_string(text.column);
+        const std::string what = done_ + "with " + text.first + " " + text.then + " in row " + std::to_string(hers_) +
+                                 " column " + std::to_string(text.column);
         for (const auto& [place, value] : before) {
             const auto now = after.find(place);
             if (now == after.end()) {
                 EXPECT_TRUE(areRowsGone_) << "row " << place.first << " is gone after " << what;
-            } else if (place != std::pair(hers, text.column)) {
+            } else if (place != std::pair(hers_, int{text.column}) || asksFor_) {
                 EXPECT_EQ(now->second, value)
                     << "row " << place.first << " column " << place.second << " after " << what;
-            } else if (!isItemGone_) {
+            } else if (!isItemGone_ && !(maySkip && (now->second == text.first || now->second == value)) &&
+                       !(text.orElse && now->second == text.orElse)) {
                 EXPECT_EQ(now->second, text.result) << "after " << what;
             }
         }
@@ -273,8 +416,13 @@ private:
 
     const VX_HANDLE database_;
     std::mt19937 random_;
+    const Kind kind_;
     VX_HANDLE frame_ = 0, report_ = 0, other_ = 0;
-    bool hasNote_ = false, areRowsGone_ = false, isItemGone_ = false;
+    int hers_ = 0, column_ = 0;  // where she types
+    std::string done_;
+    bool hasPanes_ = false;
+    bool asksFor_ = false;  // by criteria
+    bool isInEvent_ = false, areRowsGone_ = false, isItemGone_ = false;
     bool isInRow_ = false;  // what was typed first
     bool isDone_ = false;   // with that text, by a click
     int nextId_ = 100;
@@ -282,25 +430,28 @@ private:
 
 TEST(BetweenKeys, whatWasSeenIsWhatIsStored) {
     withoutDisplay([] {
-        const std::string file = testing::TempDir() + "between_keys" + std::to_string(getpid()) + ".db";
+        const std::string folder = testing::TempDir() + "between_keys" + std::to_string(getpid());
+        const std::string file = folder + "/t.db";
+        std::filesystem::create_directory(folder);
+        std::ofstream(folder + "/kinds.orvex") << kinds;
         const unsigned steps = givenSteps(400);
         unsigned seed = givenNumber("ORVEX_SEED", 1);
         for (unsigned done = 0; done < steps && !testing::Test::HasFailure(); done += 25, ++seed) {
             std::filesystem::remove(file);
             outputOf("sqlite3 " + file +
                      " \"create table t (id integer primary key, name varchar(20), n int, day date, state varchar(9), "
-                     "doc blob);"
-                     "insert into t select value, char(64 + value) || 'nn', value, '2020-01-0' || value, 'o', 'x'"
+                     "kind char(1), doc blob);"
+                     "insert into t select value, char(64 + value) || 'nn', value, '2020-01-0' || value, 'o', 'r', 'x'"
                      " from generate_series(1, 8)\"");
             SCOPED_TRACE("seed " + std::to_string(seed));
             const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(file).c_str(), u"", u"", u"");
             {
-                Report report(database, seed);
+                Report report(database, folder, seed);
                 for (int i = 0; i < 25 && !testing::Test::HasFailure(); ++i) report.typeOnce();
             }
             vxTransDisconnect(database);
         }
-        std::filesystem::remove(file);
+        std::filesystem::remove_all(folder);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "engine/edit/state.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/documents.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/properties.h"
@@ -332,6 +333,28 @@ TEST(TypedText, staysUnderAButtonOfAnotherRow) {
 }
 
 // Of two texts for one item the last one counts, and each window shows what was typed in the other one.
+// Its row is gone for good, and there is no disk for a file.
+TEST(KeptText, isToldWhereNothingTakesIt) {
+    withoutDisplay([] {
+        const TypedReport report(R"--(release 10; orvex(units=1) detail(height=50)
+            table(column=(type=long name=id dbname="id") column=(type=blob name=a dbname="a")) data(1, 2, 3)
+            tableblob(band=detail id=2 x="0" y="0" width="100" height="50" table="t" keyclause="1 = 1" template=""
+             oleclass="text/plain" clientname="'Note'"))--");
+        ASSERT_EQ(vxOleActivateItem(report.handle(), 2, 2, 0), 0);
+        orvexType(u"to be paid");
+        setenv("TMPDIR", "/dev/null", 1);
+        vxOpReset(report.handle());
+        orvexWait(20);
+        std::string told;
+        orvexShownBoxes(
+            [](void* all, const char16_t*, const char16_t* text) { *static_cast<std::string*>(all) += toUtf8(text); },
+            &told);
+        EXPECT_EQ(told,
+                  "'Note' can no longer go back into the report, and no file can be written for it. "
+                  "What was written there: to be paid");
+    });
+}
+
 TEST(KeptText, ofTwoWindowsIsTheNewestOne) {
     withoutDisplay([] {
         const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);

@@ -200,6 +200,46 @@ TEST(WaitingInput, keepsNobodyFromAnOpenWindow) {
     });
 }
 
+// The program runs messages of its own when it hears of a text, and she goes on in that very report.
+TEST(WaitingInput, isTakenWhereTheProgramRunsMessages) {
+    withoutDisplay([] {
+        const struct {
+            const char *meanwhile, *key, *row;
+        } cases[] = {
+            {"x", "Tab", "onex b1! c1 N"},        // in the same item
+            {"x\t", "Tab", "onex b1 c1! N"},      // and on to the next one
+            {"x\ttwo", "Tab", "onex two! c1 N"},  // where she is in the middle of a text now
+            {"\ttwo\tthree", "Tab", "one two three! N"},
+            {"x\ttwo", "click", "onex two c1! N"},  // which she leaves by the click
+        };
+        for (const auto& [meanwhile, key, row] : cases) {
+            const Window window;
+            program[VX_EVENT_ITEM_CHANGED] = [&](VX_HANDLE) {
+                person = [&] {
+                    for (const char* each = meanwhile; *each; ++each) {
+                        orvexWait(0);
+                        *each == '\t' ? static_cast<void>(orvexPressKey("Tab"))
+                                      : orvexType(std::u16string(1, char16_t(*each)).c_str());
+                    }
+                };
+                vxPost(window.frame, personComes, 0, 0);
+                vxRunMessages();
+                return 0;
+            };
+            orvexType(u"one");
+            if (std::string(key) == "Tab")
+                orvexPressKey(key);
+            else
+                orvexMouse(window.report[0], 150, 10, "click", 0);
+            orvexWait(0);
+            orvexPressKey("End");
+            orvexType(u"!");
+            vxOpAcceptText(window.report[0]);
+            EXPECT_EQ(window.row(1), row) << meanwhile << " " << key;
+        }
+    });
+}
+
 TEST(WaitingInput, comesBehindAPrintedReport) {
     withoutDisplay([] {
         for (const bool showsProgress : {false, true}) {
