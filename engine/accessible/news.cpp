@@ -1,5 +1,6 @@
 #include "engine/accessible/accessible.h"
 #include "engine/data/data.h"
+#include "engine/data/rows_kept.h"
 #include "engine/edit/edit.h"
 #include "engine/window/window.h"
 
@@ -16,19 +17,16 @@ struct ItemNews final : ItemFollower {
         const auto child = tell(instance, AccessibleNews::stateChanged);
         if (!child || child->button < 0) return;
         tellAccessible(instance, AccessibleNews::focused, idOf(instance, *child));  // the button that is chosen now
-        checkPinned();
         if (formerButton < 0) return;
         AccessibleChild former = *child;
         former.button = formerButton;
         tellAccessible(instance, AccessibleNews::stateChanged, idOf(instance, former));
-        checkPinned();
     }
 
 private:
     static std::optional<AccessibleChild> tell(VX_INSTANCE& instance, AccessibleNews news) {
         const auto child = listeners().empty() ? std::nullopt : currentChild(instance);
         if (child) tellAccessible(instance, news, idOf(instance, *child));
-        checkPinned();  // whoever listens may do anything
         return child;
     }
 };
@@ -43,8 +41,11 @@ void listenToAccessibles(AccessibleListener listener, bool listens) {
 void tellAccessible(VX_INSTANCE& instance, AccessibleNews news, int child) {
     const WindowHandle window = windowOf(instance);
     if (!window) return;
+    Operation operation(instance);
+    pinOwnersOfRows(operation);
     const RowsKept kept;
     for (const AccessibleListener listener : std::vector(listeners())) listener(window, news, child);
+    checkPinned();  // whoever listens may do anything
 }
 
 void startAccessibles() {

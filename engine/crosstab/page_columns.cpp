@@ -7,13 +7,23 @@
 
 #include <algorithm>
 
+namespace {
+
+// Definitions may hold any numbers. Those longer than any paper would leave their type when they are added up.
+int lengthIn(const Attr& attribute) {
+    constexpr int longest = 3'000'000;
+    return std::clamp(numberIn(attribute), -longest, longest);
+}
+
+}  // namespace
+
 int leftOf(const VX_GOB& object) {
     const auto* line = as<VX_GOB_LINE>(&object);
-    return line ? std::min(numberIn(line->x1), numberIn(line->x2)) : numberIn(object.x);
+    return line ? std::min(lengthIn(line->x1), lengthIn(line->x2)) : lengthIn(object.x);
 }
 int widthOf(const VX_GOB& object) {
     const auto* line = as<VX_GOB_LINE>(&object);
-    return line ? std::abs(numberIn(line->x1) - numberIn(line->x2)) : numberIn(object.width);
+    return line ? std::abs(lengthIn(line->x1) - lengthIn(line->x2)) : lengthIn(object.width);
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include "engine/layout/objects.h"
 #include "engine/model/shapes.h"
 #include "engine/syntaxgen/looks.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -13,18 +14,18 @@ namespace {
 void moveBy(VX_GOB& object, int by) {
     if (by == 0) return;
     if (auto* line = as<VX_GOB_LINE>(&object)) {
-        for (Attr* end : {&line->x1, &line->x2}) storeUnits(*end, numberIn(*end) + by);
+        for (Attr* end : {&line->x1, &line->x2}) storeUnits(*end, nearestInt32(double(numberIn(*end)) + by));
     } else {
-        storeUnits(object.x, numberIn(object.x) + by);
+        storeUnits(object.x, nearestInt32(double(numberIn(object.x)) + by));
     }
 }
 void widenBy(VX_GOB& object, int by) {
     if (by == 0) return;
     if (auto* line = as<VX_GOB_LINE>(&object)) {
         Attr& end = numberIn(line->x1) > numberIn(line->x2) ? line->x1 : line->x2;
-        storeUnits(end, numberIn(end) + by);
+        storeUnits(end, nearestInt32(double(numberIn(end)) + by));
     } else {
-        storeUnits(object.width, std::max(0, numberIn(object.width) + by));
+        storeUnits(object.width, std::max(0, nearestInt32(double(numberIn(object.width)) + by)));
     }
 }
 

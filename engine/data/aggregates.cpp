@@ -227,6 +227,34 @@ ExprAsksData& aggregateResults() {
     return results;
 }
 
+void swapTotalsOfGroups(VX_INSTANCE& instance, int level, const SwappedRows& swapped, const StateOfRows& before,
+                        std::uint64_t versionBefore) {
+    if (!instance.rows.view->aggregates) return;
+    auto& ranges = instance.rows.view->aggregates->ranges;
+    const auto& levels = groupsOf(instance).firstRows;
+    for (std::size_t range = level - objectRows; range < ranges.size(); ++range) {
+        for (AggregateResult& result : ranges[range]) {
+            const AggregatePieces& pieces = result.pieces;
+            const bool isOfGroups = pieces.exist() && pieces.ofRows.empty() && pieces.areSummed.empty();
+            if (result.isBeingMade || !isOfGroups || result.madeFrom != before || result.groups != versionBefore)
+                continue;
+            const SwappedPlaces swappedPieces = swapFirstRows(swapped, result.pieces.firstRows);
+            const auto& firstRows = levels[range + objectRows];
+            const auto placeOf = [&](int row) { return std::ranges::lower_bound(firstRows, row) - firstRows.begin(); };
+            const std::ptrdiff_t first = placeOf(swapped.first), end = placeOf(swapped.end);
+            const SwappedPlaces swappedGroups = {first, first + end - placeOf(swapped.meet()), end};
+            std::visit(
+                [&](auto& values) {
+                    if constexpr (!std::is_same_v<decltype(values), std::monostate&>) swappedPieces.swapIn(values);
+                },
+                result.pieces.values);
+            std::visit([&](auto& values) { swappedGroups.swapIn(values); }, result.values);
+            result.madeFrom = stateOfRows(instance);
+            result.groups = groupsOf(instance).version;
+        }
+    }
+}
+
 void vxCalcObjectAggregates(VX_INSTANCE& instance, int firstRow, int endRow) {
     instance.data->objectRows = {firstRow, endRow};
 }

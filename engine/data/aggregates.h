@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/data/row_reads.h"
+#include "engine/data/swapped_rows.h"
 #include "engine/expr/aggregates.h"
 #include "platform/values/amounts.h"
 
@@ -82,6 +83,10 @@ AggregateValues computeAggregate(VX_INSTANCE& instance, const AggregateEntry& en
 // Brings its values up to date after a few rows changed, for functions with pieces.
 void updateAggregate(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges,
                      std::span<const int> changedRows, AggregatePieces& pieces, AggregateValues& values);
+// Groups of a level changed places, and nothing else since that state: the totals of its groups, and of those within,
+// go with them. All others are old.
+void swapTotalsOfGroups(VX_INSTANCE& instance, int level, const SwappedRows& swapped, const StateOfRows& before,
+                        std::uint64_t versionBefore);
 // Running sums are added up where somebody asks for one: in the piece that the row is in.
 void sumPieceOf(VX_INSTANCE& instance, const AggregateEntry& entry, const RangesOfRows& ranges, int row,
                 AggregatePieces& pieces, AggregateValues& values);

@@ -83,6 +83,7 @@ Expected<int> vxApplyFilter(VX_INSTANCE& instance, PendingEdit edit) {
     const DataRows data(owner);
     std::optional<ShownWaiting> waiting;
     if (edit == PendingEdit::accept) {
+        owner.rows.set->mustBeFree();
         if (!leaveForFirstItem(owner)) return Status::editRefused;
         waiting.emplace(owner);
         if (!retrieveRest(owner)) return Status::failed;

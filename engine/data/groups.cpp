@@ -1,5 +1,6 @@
 #include "engine/data/groups.h"
 
+#include "engine/data/aggregates.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
@@ -227,6 +228,21 @@ std::optional<RowReads> readsOfSort(const VX_INSTANCE& instance) {
     return reads;
 }
 
+std::vector<std::size_t> countsOfGroups(const GroupState& groups) {
+    std::vector<std::size_t> counts;
+    for (const std::vector<int>& firstRows : groups.firstRows) counts.push_back(firstRows.size());
+    return counts;
+}
+
+// The rows of the group around that of a row.
+RowRange rowsAround(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
+    const int count = instance.rows.set->count();
+    if (level == 0) return {0, count};
+    const std::vector<int>& outer = groups.firstRows[level - 1];
+    const auto next = std::ranges::upper_bound(outer, row);
+    return {*std::prev(next), next == outer.end() ? count : *next};
+}
+
 // Whether the groups of some changed rows still stand between their neighbours.
 bool areStillSorted(VX_INSTANCE& instance, const GroupState& groups, const std::vector<int>& changedRows) {
     VX_EVAL_CONTEXT context(instance, 0);
@@ -235,13 +251,7 @@ bool areStillSorted(VX_INSTANCE& instance, const GroupState& groups, const std::
         if (instance.groups[level]->sort.keys.empty()) continue;
         const std::vector<int>& all = groups.firstRows[level];
         for (const int row : changedRows) {
-            int first = 0, end = instance.rows.set->count();
-            if (level > 0) {
-                const std::vector<int>& outer = groups.firstRows[level - 1];
-                const auto next = std::ranges::upper_bound(outer, row);
-                first = *std::prev(next);
-                if (next != outer.end()) end = *next;
-            }
+            const auto [first, end] = rowsAround(instance, groups, level, row);
             auto from = std::prev(std::ranges::upper_bound(all, row)), to = std::next(from);
             if (*from > first) --from;
             if (to != all.end() && *to < end) ++to;
@@ -267,15 +277,70 @@ bool staySorted(VX_INSTANCE& instance, GroupState& groups) {
     return true;
 }
 
+// Where the group of a row belongs now, when all others around it are sorted: it changes places with those in between.
+std::optional<SwappedRows> placeOfGroup(VX_INSTANCE& instance, const GroupState& groups, std::size_t level, int row) {
+    const RowWalk walk(instance);
+    const RowRange around = rowsAround(instance, groups, level, row);
+    const std::vector<int>& all = groups.firstRows[level];
+    const auto from = std::ranges::lower_bound(all, around.first), to = std::ranges::lower_bound(all, around.end),
+               own = std::prev(std::ranges::upper_bound(all, row)), next = std::next(own);
+    VX_EVAL_CONTEXT context(instance, 0);
+    context.rowAlone = true;
+    const auto compareWith = [&](int other) {
+        const int both[] = {*own, other};
+        return SortedLevel(*instance.groups[level], context, both).compare(0, 1);
+    };
+    const auto firstRowAt = [&](auto group) { return group == to ? around.end : *group; };
+    // Equal ones keep their order.
+    const auto before = std::partition_point(from, own, [&](int other) { return compareWith(other) >= 0; });
+    if (before != own) return SwappedRows{*before, *own, firstRowAt(next)};
+    const auto behind = std::partition_point(next, to, [&](int other) { return compareWith(other) > 0; });
+    if (behind != next) return SwappedRows{*own, *next, firstRowAt(behind)};
+    return {};
+}
+
+void swapRows(VX_INSTANCE& instance, GroupState& groups, std::size_t level, const SwappedRows& swapped) {
+    const StateOfRows before = stateOfRows(instance);
+    const std::uint64_t versionBefore = groups.version;
+    instance.rows.set->move(RowBuffer::primary, swapped.first, swapped.middle - swapped.first, RowBuffer::primary,
+                            swapped.end);
+    for (std::size_t inner = level; inner < groups.firstRows.size(); ++inner)
+        swapFirstRows(swapped, groups.firstRows[inner]);
+    SwappedPlaces{swapped.first, swapped.middle, swapped.end}.swapIn(groups.order);
+    groups.madeFrom = stateOfRows(instance);
+    ++groups.version;
+    swapTotalsOfGroups(instance, static_cast<int>(level), swapped, before, versionBefore);
+}
+
+// One row changed, and its group belongs elsewhere. False where that isn't all that has to be done.
+bool moveGroupOfChangedRow(VX_INSTANCE& instance, GroupState& groups) {
+    const auto changed = rowsChangedSince(instance, groups.sortedFrom, groups.sortReads);
+    if (!changed || changed->size() != 1 || groupsOf(instance).version != groups.sortedVersion || groups.order.empty())
+        return false;
+    int row = changed->front();
+    std::vector<int> junctions;
+    for (std::size_t level = 0; level < instance.groups.size(); ++level) {
+        if (instance.groups[level]->sort.keys.empty()) continue;
+        const auto swapped = placeOfGroup(instance, groups, level, row);
+        if (!swapped) continue;
+        swapRows(instance, groups, level, *swapped);
+        row += row < swapped->middle ? swapped->end - swapped->middle : swapped->first - swapped->middle;
+        junctions.insert(junctions.end(), {swapped->first, swapped->meet(), swapped->end});
+    }
+    const std::vector<std::size_t> countsBefore = countsOfGroups(groups);
+    for (const int junction : junctions) findGroups(instance, groups, {junction, junction + 1});
+    if (countsOfGroups(groups) != countsBefore) {
+        ++groups.version;
+        groups.sortReads.reset();  // see vxRegroupRows()
+    }
+    groups.sortedFrom = stateOfRows(instance);
+    groups.sortedVersion = groups.version;
+    return true;
+}
+
 bool sortsGroups(const VX_INSTANCE& owner) {  // criteria stay where they were typed
     return !owner.queryMode &&
            std::ranges::any_of(owner.groups, [](const auto& group) { return !group->sort.keys.empty(); });
-}
-
-std::vector<std::size_t> countsOfGroups(const GroupState& groups) {
-    std::vector<std::size_t> counts;
-    for (const std::vector<int>& firstRows : groups.firstRows) counts.push_back(firstRows.size());
-    return counts;
 }
 
 }  // namespace
@@ -351,6 +416,7 @@ bool vxRegroupRows(VX_INSTANCE& instance) {
     const std::shared_ptr<RowView> view = owner.rows.view;
     if (view->groups && (view->groups->sortedFrom == stateOfRows(owner) || staySorted(owner, *view->groups)))
         return false;
+    if (view->groups && moveGroupOfChangedRow(owner, *view->groups)) return true;
     RowIds order;
     {
         const RowWalk walk(owner);

@@ -73,6 +73,7 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {
 }
 
 int vxInsertRow(VX_INSTANCE& instance, int row, ListsOfFirstRow lists) {
+    instance.rows.set->mustBeFree();
     instance.data->edit->acceptEdit(instance);
     checkPinned();
     const int count = instance.rows.set->count();  // the host may have chosen other rows to show

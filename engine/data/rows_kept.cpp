@@ -1,5 +1,6 @@
+#include "engine/data/rows_kept.h"
+
 #include "engine/data/data.h"
-#include "engine/model/life.h"
 
 RowsKept::RowsKept() {
     for (const VX_INSTANCE* instance : pinnedInstances())
@@ -9,4 +10,12 @@ RowsKept::RowsKept() {
 
 RowsKept::~RowsKept() {
     for (const auto& rows : rows_) rows->letGo();
+}
+
+void pinOwnersOfRows(Operation& operation) {
+    for (const VX_INSTANCE* instance : pinnedInstances()) {
+        if (!instance->rows.set || instance->rows.set->shownBy.empty()) continue;
+        VX_INSTANCE* const owner = instance->rows.set->shownBy.front();
+        if (owner != instance) operation.pin(*owner);
+    }
 }

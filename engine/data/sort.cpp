@@ -36,6 +36,7 @@ bool sortBy(VX_INSTANCE& instance, std::u16string_view sortText) {
 Expected<bool> vxSortRowsCommand(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
+    owner.rows.set->mustBeFree();
     if (!leaveForFirstItem(owner)) return Status::editRefused;
     const ShownWaiting waiting(owner);
     if (!retrieveRest(owner)) return Status::failed;

@@ -55,7 +55,7 @@ void lengthen(VX_INSTANCE& instance, Attr& length, int pixels, bool isAcross) {
     length->root = Root::whole;
     length->units = isAcross ? Units::across : Units::down;
     length->source = Text();
-    storeUnits(length, before + change);
+    storeUnits(length, nearestInt32(double(before) + change));
 }
 
 void writePlace(VX_INSTANCE& instance, VX_GOB& object, const Margins& by) {

@@ -7,6 +7,7 @@
 #include "engine/layout/layout.h"
 #include "engine/layout/paper.h"
 #include "engine/messages/messages.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/life.h"
 #include "engine/model/rich_text.h"
 #include "engine/model/units.h"
@@ -33,6 +34,7 @@ Size windowSize(VX_INSTANCE& instance) {
 
 // A chart that fills its window has no size of its own but the height that it was given.
 std::optional<int> heightOfChart(VX_INSTANCE& instance) {
+    const EvaluationRow firstRow(instance, 0);
     std::optional<int> height;
     forEachObject(instance, [&](const VX_GOB& object) {
         if (object.kind == ObjectKind::graph && object.sizeToDisplay && !height)

@@ -43,18 +43,19 @@ void vxAttrStoreUnitsText(const ScaledReport& report, Attr& width) {
     width = changed;
 }
 
-void moveBy(const ScaledReport& report, VX_GOB& object, int units) {
+// Definitions may hold any numbers, and their sums more than a length can be.
+void moveBy(const ScaledReport& report, VX_GOB& object, double units) {
     if (auto* line = as<VX_GOB_LINE>(&object)) {
-        for (Attr* end : {&line->x1, &line->x2}) storeUnits(*end, unitsOf(report, *end) + units);
+        for (Attr* end : {&line->x1, &line->x2}) storeUnits(*end, nearestInt32(unitsOf(report, *end) + units));
     } else {
-        storeUnits(object.x, unitsOf(report, object.x) + units);
+        storeUnits(object.x, nearestInt32(unitsOf(report, object.x) + units));
     }
 }
 
-void widenBy(const ScaledReport& report, VX_GOB& object, int units) {
+void widenBy(const ScaledReport& report, VX_GOB& object, double units) {
     auto* line = as<VX_GOB_LINE>(&object);
     Attr& end = line ? line->x2 : object.width;
-    storeUnits(end, std::max(0, unitsOf(report, end) + units));
+    storeUnits(end, std::max(0, nearestInt32(unitsOf(report, end) + units)));
 }
 
 enum class Place : std::uint8_t { fillsColumn, keepsDistance, staysWhereItIs };
@@ -107,7 +108,7 @@ public:
         const int width = std::max(0, numberOf(fullSize_, column.object->width));
         startPageFor(width);
         const int units = vxPixelsToUnitsX(fullSize_, x_);
-        const int moved = units - unitsOf(fullSize_, column.object->x);
+        const double moved = double(units) - unitsOf(fullSize_, column.object->x);
         vxAttrStoreUnitsText(fullSize_, column.object->width);
         const int widthInUnits = unitsOf(fullSize_, column.object->width);
         for (VX_GOB* item : column.items) {
@@ -226,7 +227,7 @@ bool gridResizeColumn(VX_INSTANCE& instance, int index, int edge) {
     VX_GOB& column = *grid->columns[index].object;
     const int left = vxObjectXToClient(instance, vxGetObjectX(instance, column), paneAt(targetOf(instance), edge));
     const int before = unitsOf(instance, column.width), after = vxPixelsToUnitsX(instance, std::max(0, edge - left));
-    const int by = after - before;
+    const double by = double(after) - before;
     if (by == 0) return false;
 
     // What fills its column gets its width from the layout.

@@ -36,10 +36,16 @@ std::uint32_t colorIn(VX_INSTANCE& instance, const Attr& value) {
     return static_cast<std::uint32_t>(numberOf(instance, value));
 }
 
+// Of pens and letters. Definitions may hold any numbers, and larger ones would leave their type when they are scaled.
+int sizeIn(const ScaledReport& report, const Attr& value) {
+    constexpr int largest = 1'000'000;
+    return std::clamp(numberOf(report, value), -largest, largest);
+}
+
 // A width that was given in pixels of the screen grows with the printer.
 double lengthOf(const ScaledReport& report, const Attr& value) {
     const bool isInPixels = value && value->units == Units::none;
-    return numberOf(report, value) * (isInPixels ? vxPrinterScaleX(report) : 1);
+    return sizeIn(report, value) * (isInPixels ? vxPrinterScaleX(report) : 1);
 }
 
 double zoomOf(int percent) { return percent == 0 ? 1 : percent / 100.0; }
@@ -96,7 +102,7 @@ FontDescription vxMakeLogFont(const ScaledReport& report, const VX_FONT_ATTRS& f
     VX_INSTANCE& instance = report.instance;
     FontDescription made;
     made.face = faceOf(instance, font);
-    made.height = heightInPixels(report, numberOf(instance, font.height));
+    made.height = heightInPixels(report, sizeIn(instance, font.height));
     made.width = lengthOf(report, font.width);
     made.weight = numberOf(instance, font.weight);
     made.escapement = numberOf(instance, font.escapement);
@@ -149,11 +155,11 @@ const VX_FONT_ATTRS* fontOf(const VX_GOB& object) {
 
 Size reachAround(const ScaledReport& report, const VX_GOB& object) {
     if (const VX_PEN_ATTRS* const pen = penOf(object)) {
-        const int width = std::max(1, numberOf(report, pen->width)) + 1;
+        const int width = std::max(1, sizeIn(report, pen->width)) + 1;
         return {width, width};
     }
     const VX_FONT_ATTRS* const font = fontOf(object);
-    return {font ? 1 + std::abs(numberOf(report, font->height)) / 8 : 0, 0};
+    return {font ? 1 + std::abs(sizeIn(report, font->height)) / 8 : 0, 0};
 }
 
 Pen penOf(const ScaledReport& report, const VX_PEN_ATTRS& pen) {

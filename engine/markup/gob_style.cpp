@@ -46,8 +46,8 @@ void applyLook(VX_INSTANCE& instance, const VX_GOB& object, const Look& look, st
     }
 
     constexpr double pointsPerInch = 72, usualPoints = 9;
-    const int height = numberOf(instance, font.height);
-    style.points = height < 0 ? -height : unitsToInchesY(instance, height) * pointsPerInch;
+    const double height = numberOf(instance, font.height);
+    style.points = height < 0 ? -height : unitsToInchesY(instance, static_cast<int>(height)) * pointsPerInch;
     if (style.points < 1) style.points = usualPoints;
     style.family = vxEvalStringAttr(instance, font.face);
     style.weight = numberOf(instance, font.weight);

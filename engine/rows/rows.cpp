@@ -474,6 +474,12 @@ void RowSet::move(RowBuffer from, int first, int rowCount, RowBuffer to, int pos
         const auto begin = rows.begin() + first, end = begin + rowCount, place = rows.begin() + position;
         if (place < begin) std::rotate(place, begin, end);
         if (place > end) std::rotate(begin, end, place);
+        if (!positionsAreOld_ && positions_.size() == std::size_t(lastId_) + 1) {
+            for (auto each = std::min(begin, place); each < std::max(end, place); ++each)
+                positions_[*each] = static_cast<std::uint32_t>(each - rows.begin());
+            orderedAt_ = ++changes_;
+            return;
+        }
     } else {
         const std::span<const RowId> moved = rows(from, first, rowCount);
         if (to == RowBuffer::deleted) {

@@ -2,6 +2,7 @@
 
 #include "engine/expr/attr_value.h"
 #include "engine/layout/viewport.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/rows/rows.h"
 
 #include <algorithm>
@@ -26,6 +27,7 @@ const HtmlGenSettings& htmlGenOf(const VX_INSTANCE& instance) {
 
 WebPage& pageOf(VX_INSTANCE& instance) {
     WebPage& page = (instance.web ? *instance.web : instance.web.make()).page;
+    const EvaluationRow firstRow(instance, 0);
     if (page.size == WebPage::notKnown) page.size = std::max(0, numberOf(instance, htmlGenOf(instance).pageSize));
     // There may be fewer rows than before: then the last page is shown.
     const int rows = instance.rows.set ? instance.rows.set->count() : 0;
@@ -56,6 +58,7 @@ std::uint32_t startPage(VX_INSTANCE& instance) {
 
 CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {
     WebPage& page = pageOf(instance);
+    const EvaluationRow firstRow(instance, 0);
     const HtmlGenSettings& settings = htmlGenOf(instance);
     const auto text = [&](const Attr& value) { return vxEvalStringAttr(instance, value); };
     const auto read = [&](const Attr& value, bool& option) {

@@ -3,6 +3,7 @@
 
 #include "engine/api/entry.h"
 #include "engine/data/data.h"
+#include "engine/data/rows_kept.h"
 #include "engine/expr/symbols.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -69,15 +70,15 @@ public:
         if (!function) return {};
         std::vector<VX_CALL_VALUE> values;
         std::ranges::transform(arguments, std::back_inserter(values), forHost);
-        const Operation operation(instance);
+        Operation operation(instance);
+        pinOwnersOfRows(operation);
         VX_CALL_VALUE result{};
         {
             const RowsKept kept;
             function->run(function->context, instance.handle, values.data(), static_cast<int>(values.size()), &result);
         }
-        const Value answer = fromHost(result, function->result);
         checkPinned();
-        return answer;
+        return fromHost(result, function->result);
     }
 
     Status add(std::u16string_view name, std::string_view types, VX_FUNCTION run, void* context) {

@@ -83,11 +83,19 @@ int give(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_
     return done;
 }
 
+// Whoever listens may end the report, which is nothing to those who asked for the object or gave it back.
+void tellListeners(VX_INSTANCE& instance, AccessibleNews news, int child) {
+    recover(false, [&] {
+        tellAccessible(instance, news, child);
+        return true;
+    });
+}
+
 int release(VX_HANDLE object) {
     const std::optional<LetGoAccessible> gone = letGoOfAccessible(object);
     if (!gone) return VX_ACC_BAD_ARGUMENT;
     VX_INSTANCE* const instance = gone->isLast ? findInstance(gone->report) : nullptr;
-    if (instance) tellAccessible(*instance, AccessibleNews::destroyed, gone->id);
+    if (instance) tellListeners(*instance, AccessibleNews::destroyed, gone->id);
     return done;
 }
 
@@ -316,7 +324,7 @@ int KR_CreateOrvexAccessible(VX_HANDLE window, VX_ACCESSIBLE* report) {
     startAccessibles();
     const bool isNew = !isReportKept(*instance);
     *report = {&table, keepReport(*instance)};
-    if (isNew) tellAccessible(*instance, AccessibleNews::created, 0);
+    if (isNew) tellListeners(*instance, AccessibleNews::created, 0);
     return done;
 }
 

@@ -254,6 +254,7 @@ Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& optio
         VX_INSTANCE& owner = ownerOfRows(instance);
         const DatabaseWork work(owner);
         if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return Status::failed;
+        owner.rows.set->mustBeFree();
         if (owner.queryMode && !owner.data->edit->acceptEdit(owner)) return Status::failed;
         checkPinned();
         const DataRows data(owner);
@@ -266,6 +267,7 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         VX_INSTANCE& owner = ownerOfRows(instance);
         RetrieveState& state = retrieveState(owner);
         if (!state.isPending || state.open->database->isComputing()) return false;
+        owner.rows.set->mustBeFree();  // while the rest can still be read later
         const DatabaseWork work(owner);
         if (!work) return false;
         const DataRows data(owner);

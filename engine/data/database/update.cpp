@@ -92,6 +92,11 @@ struct Sent {
     UpdateRun::Counts counts;
 };
 
+// They go when the database has done without them, which is too late to be refused.
+void deletedRowsMustBeFree(const RowSet& rows) {
+    if (rows.count(RowBuffer::deleted) > 0) rows.mustBeFree();
+}
+
 Sent update(VX_INSTANCE& owner, const UpdateOptions& options) {
     const DatabaseWork work(owner);
     std::erase(retrieveState(failuresHeardBy(owner)).toldOf, owner.handle);  // each update is told of
@@ -119,6 +124,7 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
             refuse(owner, vxFormatMessage(MessageName::cannotUpdate));
             return Status::failed;
         }
+        if (!options.keepsMarks) deletedRowsMustBeFree(*owner.rows.set);
         const auto [status, hasBegun, counts] = update(owner, options);
         if (!hasBegun) return status;
         tellRowsChanged(owner);
@@ -133,9 +139,10 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
+    deletedRowsMustBeFree(rows);
     for (const RowId row : rows.rows(RowBuffer::deleted))
         if (rows.marks(row).updated) noteDeletedRow(rows, row);
-    discardRows(rows, RowBuffer::deleted, {0, rows.count(RowBuffer::deleted)});
+    if (const int deleted = rows.count(RowBuffer::deleted)) discardRows(rows, RowBuffer::deleted, {0, deleted});
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {
             RowMarks marks = rows.marks(row);

@@ -105,7 +105,7 @@ bool takesCriteria(VX_INSTANCE& instance) {
 bool vxToggleQueryMode(VX_INSTANCE& instance) {
     const Operation operation(instance);
     const bool enters = !instance.queryMode;
-    if ((enters && !canEnter(instance)) || !acceptEdit(instance)) return false;
+    if (instance.rows.set->isWalked() || (enters && !canEnter(instance)) || !acceptEdit(instance)) return false;
     if (enters) {
         vxRetrieveEnd(instance);
         checkPinned();
@@ -120,7 +120,8 @@ bool vxToggleQueryMode(VX_INSTANCE& instance) {
 
 bool vxToggleQuerySort(VX_INSTANCE& instance) {
     const Operation operation(instance);
-    if (!acceptEdit(instance) || (!instance.queryMode && !vxToggleQueryMode(instance))) return false;
+    if (instance.rows.set->isWalked() || !acceptEdit(instance) || (!instance.queryMode && !vxToggleQueryMode(instance)))
+        return false;
     if (isBusy(instance) || !instance.queryMode) return false;
     QueryState& state = queryState(instance);
     state.sorts = !state.sorts;

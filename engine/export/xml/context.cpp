@@ -2,6 +2,7 @@
 
 #include "engine/expr/attr_value.h"
 #include "engine/model/embedded.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/props/questions.h"
 #include "platform/text/unicode.h"
 
@@ -55,6 +56,7 @@ std::unique_ptr<CvxXML> VX_XML_RENDER_CONTEXT::loadTemplate() {
 
 const CVX_ExportDataXMLTemplate* vxXMLFindExportTemplate(VX_INSTANCE& instance) {
     VX_INSTANCE& design = designOf(instance);
+    const EvaluationRow firstRow(design, 0);
     const auto* settings = design.exports ? design.exports->xml.get() : nullptr;
     const Text wanted = settings ? vxEvalStringAttr(design, settings->useTemplate) : Text();
     if (wanted.empty()) return nullptr;

@@ -13,6 +13,7 @@
 #include "platform/settings/settings.h"
 #include "platform/text/direction.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 
@@ -143,8 +144,9 @@ void CvxHTMLRenderer::ApplyFont(const VX_GOB& object, HtmlStyle& style, std::uin
     const bool inPixels = instance_->units == DisplayUnits::pixels;
     const int perInch = inPixels || !args_->html40 ? 96 : 1000;
     const double height = perInch * style.points / pointsPerInch * vxZoomFactor(onPage());
-    style.characterHeight = static_cast<int>(height);
-    style.characterWidth = style.characterHeight * (args_->isNetscape() ? ofNetscape : ofOthers) / 100;
+    style.characterHeight = nearestInt32(height);
+    style.characterWidth =
+        nearestInt32(double(style.characterHeight) * (args_->isNetscape() ? ofNetscape : ofOthers) / 100);
 
     appendNumber(style.font, static_cast<int>(style.points + 0.5));
     const Text given = vxMakeLogFont(onPage(), *look.font).face;  // as windows take it

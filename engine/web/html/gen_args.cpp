@@ -1,6 +1,7 @@
 #include "engine/web/html/gen_args.h"
 
 #include "engine/expr/attr_value.h"
+#include "engine/model/evaluation_row.h"
 
 namespace {
 
@@ -23,6 +24,7 @@ constexpr Abilities abilities[] = {
 }  // namespace
 
 CvxHTMLGenArgs::CvxHTMLGenArgs(VX_INSTANCE& instance) : CvxWebGenArgs(webGenArgsOf(instance)) {
+    const EvaluationRow firstRow(instance, 0);
     readTableSettings(instance);
     adaptToBrowser(instance);
     if (webOrvex && !generateJavaScript) inputForm = false;

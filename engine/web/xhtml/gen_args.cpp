@@ -3,6 +3,7 @@
 #include "engine/compiler/walk.h"
 #include "engine/expr/attr_value.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/rows/rows.h"
 #include "engine/web/script/script_text.h"
@@ -82,6 +83,7 @@ CvxXHTMLGenArgs::CvxXHTMLGenArgs(VX_INSTANCE& instance, Purpose purpose) : CvxWe
         const Text& name = !instance.entryName.empty() ? instance.entryName : ofTitle;
         objectName = name.empty() ? Text(usualName) : asPlainName(std::u16string(name));
     }
+    const EvaluationRow firstRow(instance, 0);
     const PublishSettings* data = instance.web->xmlGen.get();
     inlineXml = data && numberOf(instance, data->isInline) != 0;
     detectBrowser(instance);
@@ -120,6 +122,7 @@ void CvxXHTMLGenArgs::detectBrowser(VX_INSTANCE& instance) {
 }
 
 PublishWish CvxXHTMLGenArgs::publishWish(VX_INSTANCE& instance) const {
+    const EvaluationRow firstRow(instance, 0);
     const PublishSettings* styles = instance.web->cssGen.get();
     const std::u16string_view entry = instance.entryName;
     const std::u16string_view file = entry.substr(entry.find_last_of(u"/\\") + 1);

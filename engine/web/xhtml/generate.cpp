@@ -4,6 +4,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/layout/labels.h"
 #include "engine/messages/messages.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/export_settings.h"
 #include "engine/props/questions.h"
 #include "engine/web/html/generate.h"
@@ -20,6 +21,7 @@ void tell(VX_INSTANCE& instance, const Text& reason) {
 // What people made of the page, when the report names one of its templates
 std::unique_ptr<CVX_XHTMLTemplateParser> templateInUse(VX_INSTANCE& instance) {
     VX_INSTANCE& design = designOf(instance);
+    const EvaluationRow firstRow(design, 0);
     const CVX_ExportDataXHTMLTemplateList* list = design.exports ? design.exports->xhtml.get() : nullptr;
     const Text name = list ? vxEvalStringAttr(design, list->useTemplate) : Text();
     if (name.empty()) return nullptr;

@@ -1,0 +1,88 @@
+// What functions that expressions call may not do: it is refused before any of it was done.
+#include "orvex/functions.h"
+#include "orvex/control.h"
+#include "orvex/database.h"
+#include "orvex/library.h"
+#include "orvex/properties.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/save.h"
+#include "orvex/testing.h"
+#include "orvex/transaction.h"
+#include "orvex/windows.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+
+#include <cstdio>
+#include <functional>
+#include <string>
+
+namespace {
+
+std::function<void(VX_HANDLE)> duringTheCall;
+
+class FunctionsOfExpressions : public testing::Test {
+protected:
+    FunctionsOfExpressions() {
+        orvexStandAlone();
+        std::remove((testing::TempDir() + "rows.db").c_str());
+        sqlite3* database = nullptr;
+        sqlite3_open((testing::TempDir() + "rows.db").c_str(), &database);
+        constexpr const char* rows =
+            "create table rows as with recursive n(n) as (select 1 union all select n + 1 from n where n < 3000) "
+            "select n from n";
+        EXPECT_EQ(sqlite3_exec(database, rows, nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(database);
+        const std::u16string path(fromUtf8(testing::TempDir() + "rows.db").view());
+        transaction_ = vxTransConnect(u"SQLite", u"", u"", u"", path.c_str(), u"", u"", u"");
+        const VX_FUNCTION calls = [](void*, VX_HANDLE report, const VX_CALL_VALUE*, int, VX_CALL_VALUE* result) {
+            *result = {.kind = VX_CALL_NUMBER, .number = 1};
+            if (duringTheCall) duringTheCall(report);
+        };
+        vxRegisterFunction(u"calls", "n", calls, nullptr);
+        report_ = vxCompile(
+            uR"_(release 10; orvex(units=1) detail(height=20)
+            table(retrieve.asneeded=yes column=(type=long key=yes update=yes name=n dbname="n") retrieve="select n from rows" update="rows")
+            column(band=detail id=1 name=n x="0" y="0" width="50" height="18"))_",
+            nullptr, nullptr, nullptr);
+        frame_ = vxMakeWindow(u"", 300, 200, vxDefaultProcedure);
+        report_ = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame_, 1, nullptr, report_);
+        vxSetTrans(report_, transaction_);
+        vxRetrieve(report_, nullptr, 0);
+    }
+    ~FunctionsOfExpressions() override {
+        duringTheCall = nullptr;
+        vxFree(report_);
+        vxDestroyWindow(frame_);
+        vxTransDisconnect(transaction_);
+        vxRegisterFunction(u"calls", "n", nullptr, nullptr);
+    }
+    void evaluate(std::function<void(VX_HANDLE)> during) {
+        duringTheCall = std::move(during);
+        vxStgFree(report_, vxDescribe(report_, u"evaluate(\"calls()\", 1)"));
+        duringTheCall = nullptr;
+    }
+
+    VX_HANDLE report_ = 0, frame_ = 0, transaction_ = 0;
+};
+
+}  // namespace
+
+TEST_F(FunctionsOfExpressions, sendNoRowsThatCannotGo) {
+    vxOpDeleteRow(report_, 1);
+    int inTheMiddle = 1;
+    evaluate([&](VX_HANDLE report) { inTheMiddle = vxOpUpdate(report, 0, 0); });
+    EXPECT_EQ(inTheMiddle, -1);
+    EXPECT_EQ(vxOpDeletedCount(report_), 1);
+    EXPECT_EQ(vxOpUpdate(report_, 0, 0), 0);  // the row is still there to be deleted
+    EXPECT_EQ(vxOpDeletedCount(report_), 0);
+}
+
+TEST_F(FunctionsOfExpressions, loseNoRowsThatAreStillToCome) {
+    const std::u16string path(fromUtf8(testing::TempDir() + "rows.csv").view());
+    evaluate([&](VX_HANDLE report) { vxOpSaveAs(report, path.c_str(), VX_SAVE_CSV, VX_ENCODING_UTF8); });
+    vxOpSort(report_);
+    EXPECT_EQ(vxOpRowCount(report_), 3000);
+}
