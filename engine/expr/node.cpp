@@ -57,7 +57,8 @@ std::shared_ptr<VX_EXPR_NODE> vxNewExprNode(ExprKind kind, std::vector<ExprTree>
 
 namespace {
 
-// A number that stands in the expression. Those of more than 15 digits may be keys, which are compared with all of them.
+// A number that stands in the expression. Those of more than 15 digits may be keys, which are compared with all of
+// them.
 std::optional<double> plainNumber(const VX_EXPR_NODE& item) {
     constexpr double leastLong = 1e15;
     const bool isNegative = item.kind == ExprKind::negative;

@@ -209,6 +209,7 @@ bool askForArguments(VX_INSTANCE& owner) {
     if (owner.table->arguments.empty()) return true;
     const std::optional<GivenArguments> given = owner.retrieval->window->askArguments(owner);
     checkPinned();
+    if (!given && owner.suppressesMessages()) refuse(owner, vxFormatMessage(MessageName::badSelectArguments));
     return given && vxSetRetrieveArgs(owner, *given);
 }
 
