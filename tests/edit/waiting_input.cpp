@@ -318,8 +318,9 @@ TEST(WaitingInput, endsALongRetrieveAtOnce) {
                     typeAndTab(u"12");
                     EXPECT_FALSE(program.contains(VX_EVENT_ITEM_CHANGED));
                 }
-                if (stops != "closing")
+                if (stops != "closing") {
                     EXPECT_EQ(window.row(1), asks == "another report" ? "12 b1 c1 N" : "a1 b1 c1 N");
+                }
                 program.clear();
                 vxTransDisconnect(transaction);
             }
