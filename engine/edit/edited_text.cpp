@@ -89,6 +89,18 @@ private:
         return (changed > 1 || (isFarAway && !hasWholeYear())) && differInOneNumber(shown, typed);
     }
 
+    // 07-04-25 in a field that shows 2025-07-04: its first number may be the year, or what the region begins with.
+    bool isReadOtherwiseHere(const Text& text, const VX_DATETIME& value) const {
+        const auto digitsInFront = [](std::u16string_view each) {
+            return std::ranges::find_if_not(each, isDigit) - each.begin();
+        };
+        std::u16string shown;
+        format_->formatDateTime(value, shown);
+        if (!hasDate(value) || digitsInFront(shown) != 4 || digitsInFront(trimmed(text)) > 2) return false;
+        const auto here = readTypedText(text, described_);
+        return here && compareDates(std::get<VX_DATETIME>(*here), value) != 0;
+    }
+
     // With the signs that it puts around a number: "8.5%", "(12.50)"
     std::optional<Value> numberThroughFormat(const Text& text, NumberForm numbers) const {
         const auto number = holdsNumbers(described_.type) ? format_->readNumber(text, numbers) : std::nullopt;
@@ -97,8 +109,9 @@ private:
 
     std::optional<Value> readMoment(const Text& text) const {
         const auto* old = std::get_if<VX_DATETIME>(&before_);
-        if (const auto shown = format_ ? momentThroughFormat(text, old) : std::nullopt)
-            return old ? format_->withHiddenTime(*shown, 0, *old) : *shown;
+        const auto shown = format_ ? momentThroughFormat(text, old) : std::nullopt;
+        if (shown && isReadOtherwiseHere(text, *shown)) return {};
+        if (shown) return old ? format_->withHiddenTime(*shown, 0, *old) : *shown;
         const DateHints hints = {format_ ? format_->dateOrder() : std::nullopt, isListed(text) ? nullptr : old};
         const auto value =
             readTypedText(text, described_, {.guessesDates = !as<EditMask>(column_.edit), .dates = hints});

@@ -268,6 +268,8 @@ std::optional<DateOrder> DisplayFormat::dateOrder() const {
     const std::size_t day = placeOf(dayDigits, dayTwoDigits), month = placeOf(monthDigits, monthWholeName),
                       year = placeOf(yearTwoDigits, yearFourDigits);
     if (std::max(day, month) >= codes.size()) return {};
+    const bool isWholeYearFirst = year < day && year < month && codes[year] == yearFourDigits;
+    if (isWholeYearFirst) return {};  // which shows by itself where it stands, while 07/04/25 is written as usual here
     return year < day && year < month ? DateOrder::yearMonthDay
            : day < month              ? DateOrder::dayMonthYear
                                       : DateOrder::monthDayYear;

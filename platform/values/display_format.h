@@ -69,7 +69,8 @@ public:
     // same: so many parts were, from the hour on.
     VX_DATETIME withHiddenTime(const VX_DATETIME& typed, int typedParts, const VX_DATETIME& before) const;
 
-    // In which it shows day, month and year; nothing without a day or a month.
+    // In which it shows day, month and year; nothing without a day or a month, or where four digits of a year come
+    // first.
     std::optional<DateOrder> dateOrder() const;
 
     friend bool vxMakeEditDateFormat(DisplayFormat& format);

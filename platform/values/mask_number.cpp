@@ -333,17 +333,19 @@ bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
     return true;
 }
 
+constexpr int group = 3;
+
 bool NumberMask::separatesThousands(const TypedNumber& number, int caret) const {
-    constexpr int group = 3;
     const bool canBegin = number.hasThousands || (number.point() <= group && !number.digits.starts_with(u'0'));
-    return number.typedPoint == u'.' && signs_.thousands == u'.' && canBegin && caret == number.point() + group &&
-           number.point() + group <= mostWhole_;
+    return number.typedPoint == u'.' && signs_.thousands == u'.' && canBegin && caret == number.point() + group;
 }
 
 MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit) const {
     const int point = number.point();
     if (number.isSignBehind && caret == number.size()) return MaskAnswer::refused;
-    if (separatesThousands(number, caret)) {
+    const bool hasRoom = number.point() + group <= mostWhole_;
+    if (separatesThousands(number, caret) && !hasRoom && number.hasThousands) return MaskAnswer::refused;
+    if (separatesThousands(number, caret) && hasRoom) {
         number.digits = number.digits.substr(0, point) + number.digits.substr(point + 1, 2) + digit;
         if (!number.behindPoint.empty()) number.digits += u'.' + number.behindPoint;
         number.forgetKeys();

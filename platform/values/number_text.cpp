@@ -27,13 +27,15 @@ std::size_t digitsAt(std::u16string_view text, std::size_t at) {
 }
 
 // 1.500: one to three digits that don't begin with 0, then a point with three digits behind it, as often as one comes.
+// What goes on with an exponent was written by a program, and has a fraction: 1.234E+11.
 bool hasPointsAtThousands(std::u16string_view number) {
     const std::size_t first = digitsAt(number, 0);
     if (first < 1 || first > 3 || number[0] == u'0') return false;
     std::size_t at = first;
     for (; at < number.size() && number[at] == u'.'; at += 4)
         if (digitsAt(number, at + 1) != 3) return false;
-    return at > first;
+    const bool hasExponent = at < number.size() && (number[at] == u'e' || number[at] == u'E');
+    return at > first && !hasExponent;
 }
 
 Separators separatorsOf(std::u16string_view number, NumberForm form) {

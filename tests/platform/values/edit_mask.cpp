@@ -114,6 +114,7 @@ TEST(EditMasks, knowThousandsByTheirPlace) {
         {u"sDecimal=,\nsThousand=.", u"#,##0", u"1.500", "1500", "1500"},
         {u"sDecimal=,\nsThousand=.", u"#,##0", u"12,50", "12", "12"},
         {u"sDecimal=,\nsThousand=.", u"0.00", u"12.50", "12.5", "12.5"},
+        {u"sDecimal=,\nsThousand=.", u"###,##0.000", u"1.000.000", "0", "0"},  // no room, and not 1000
         {u"sDecimal=.\nsThousand=\u2019", u"#,##0.00", u"1'500.25", "1500.25", "1500.25"},
         {u"sDecimal=,\nsThousand=\u202F", u"#,##0.00", u"1 500,25", "1500.25", "1500.25"},
         {u"", u"#,##0.00", u"1,500.25", "1500.25", "1500.25"},
