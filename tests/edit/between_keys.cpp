@@ -298,6 +298,7 @@ private:
         isInRow_ |= column_ == stateColumn || column_ == kindColumn;
         switch (below(25)) {
             case 0:
+                if (calendarOf(vxGetEditControl(report_))) return "nothing";  // it would turn to another month
                 orvexMouse(report_, 50, 50, "wheel", below(9) - 4);
                 return "wheel";
             case 1:
