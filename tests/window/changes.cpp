@@ -1,4 +1,5 @@
 // What a window shows after a change, beside the same window laid out and painted whole.
+#include "engine/data/nest.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/life.h"
 #include "engine/paint/paint.h"
@@ -63,7 +64,9 @@ public:
         forgetDrawings(instance());
         viewChanged(instance());
         settle();
-        return differenceOf(seen, picture());
+        // Nobody knows how long a report is before the reports in its rows are read, so its bar is a guess.
+        return differenceOf(seen, picture(),
+                            geometryOf(instance()).isComplete() ? everything : targetOf(instance()).client);
     }
 
     // The same beside the window of a report that is made from what this one tells of itself.
@@ -97,11 +100,12 @@ private:
             most = std::max(most, std::abs(int(one >> shift & 255) - int(other >> shift & 255)));
         return most;
     }
-    static std::string differenceOf(const Bitmap& seen, const Bitmap& whole) {
+    static constexpr Size everything = {9999, 9999};
+    static std::string differenceOf(const Bitmap& seen, const Bitmap& whole, Size part = everything) {
         constexpr int faintest = 8;
         Region differs;
-        for (int y = 0; y < whole.height; ++y)
-            for (int x = 0; x < whole.width; ++x)
+        for (int y = 0; y < std::min(whole.height, part.height); ++y)
+            for (int x = 0; x < std::min(whole.width, part.width); ++x)
                 if (distance(seen.row(y)[x], whole.row(y)[x]) > faintest) differs |= Rect{x, y, x + 1, y + 1};
         if (differs.empty()) return {};
         const std::string folder = testing::TempDir();
@@ -145,6 +149,25 @@ void writeChild() {
            R"(table(column=(type=char(9) name=word dbname="word")) data("in", "here") )"
            R"(column(band=detail id=1 x="0" y="0" width="50" height="10"))";
 }
+
+// Reports in rows are dropped soon and read again, as in a window that has seen many thousands.
+class FewReportsKept {
+public:
+    explicit FewReportsKept(int count) {
+        ReadRows::most = 0;
+        ReadRows::fewestSets = count;
+    }
+    ~FewReportsKept() {
+        ReadRows::most = before_;
+        ReadRows::fewestSets = setsBefore_;
+    }
+    FewReportsKept(const FewReportsKept&) = delete;
+    FewReportsKept& operator=(const FewReportsKept&) = delete;
+
+private:
+    const std::int64_t before_ = ReadRows::most;
+    const std::ptrdiff_t setsBefore_ = ReadRows::fewestSets;
+};
 
 struct Surroundings {
     const char *name, *report, *band, *detail, *data;
@@ -570,6 +593,7 @@ detail(height=18 height.autosize=yes) data()orvex";
     }
     static constexpr int pageDown = 3, thumb = 4, track = 5, top = 6, bottom = 7;
 
+    const FewReportsKept few{40};
     const ShownReport report{definition(), {300, 150}, styleScrollsAtOnce};
 };
 
@@ -634,6 +658,8 @@ struct Far {
 
 class FarRows : public testing::TestWithParam<Far> {
 protected:
+    const FewReportsKept few{40};
+
     static std::string definition() {
         writeChild();
         std::string text = R"orvex(release 10; header(height=20) footer(height=14) summary(height=20)
@@ -735,6 +761,64 @@ column(band=detail id=2 x="4" y="1" width="90" height="16" height.autosize=yes t
 report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex",
                         300, "orvex.print.preview=no"}),
     [](const auto& info) { return info.param.name; });
+
+// Reports in rows are read when somebody sees them, and not before.
+
+class ReportsInRows : public testing::Test {
+protected:
+    static constexpr int count = 12'000;
+    static std::string definition(const std::string& preview) {
+        writeChild();
+        std::string text = R"orvex(release 10; orvex(units=1) header(height=20) summary(height=0) footer(height=0)
+detail(height=18 height.autosize=yes) table(column=(type=long name=n dbname="n"))
+column(band=detail id=1 x="4" y="1" width="40" height="16" tabsequence=10)
+report(band=detail dataobject="shown_child" x="60" y="2" width="90" height="10" height.autosize=yes) data(0)orvex";
+        for (int row = 1; row < count; ++row) text += ", " + std::to_string(row);
+        return text + ") orvex(print.preview=" + preview + ")";
+    }
+    static std::size_t readBy(const ShownReport& report) {
+        ShownReport::settle();
+        const auto& children = report.instance().rows.view->children;
+        return children ? children->entries.size() : 0;
+    }
+};
+
+TEST_F(ReportsInRows, areReadWhenTheyAreSeen) {
+    const ShownReport report(definition("no"), {300, 150}, styleScrollsAtOnce);
+    report.modify("orvex.print.preview=no");
+    std::minstd_rand random(givenNumber("ORVEX_SEED", 3));
+    std::size_t most = 90;
+    const auto wasSeenOnly = [&](const std::string& what) {
+        constexpr std::size_t aroundView = 40;
+        EXPECT_LE(readBy(report), most += aroundView) << what;
+    };
+    wasSeenOnly("at first");
+    setFocus(report.window());
+    for (int i = 0; i < 12; ++i) {
+        const int place = static_cast<int>(random() / 7 % 10'000);
+        const std::string places = std::to_string(place);
+        sendMessage(report.window(), messageVerticalScroll,
+                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(4, place))));
+        wasSeenOnly("thumb " + places);
+        orvexPressKey(i % 2 ? "PageDown" : "PageUp");
+        wasSeenOnly("page from " + places);
+        vxOpScrollToRow(report.handle(), 1 + place);
+        wasSeenOnly("row " + places);
+        orvexPressKey(i % 2 ? "Ctrl+End" : "Ctrl+Home");
+        wasSeenOnly("end");
+    }
+}
+
+// Pages follow from all rows above, so here all are read. Few stay.
+TEST_F(ReportsInRows, areDroppedBehindTheView) {
+    const FewReportsKept few(60);
+    const ShownReport report(definition("yes"), {300, 150});
+    EXPECT_LE(readBy(report), 120U);
+    scrollDown(report.instance(), ScrollTo::last);
+    EXPECT_TRUE(geometryOf(report.instance()).isComplete());
+    EXPECT_LE(readBy(report), 70U);
+    EXPECT_EQ(report.difference(), "");
+}
 
 INSTANTIATE_TEST_SUITE_P(Views, MovedView, testing::ValuesIn(moved), [](const auto& info) { return info.param.name; });
 
