@@ -361,7 +361,7 @@ data(1, "plum", 1, "a fruit of so many words that they need lines", 1, "apple", 
  4, "date", 5, "quince", 5, "sloe", 5, "melon", 5, "a berry that nobody knows", 5, "grape", 6, "lemon", 7, "peach",
  7, "olive", 7, "mango")
 column(band=detail id=1 x="4" y="1" width="40" height="16" border="2" tabsequence=10)
-column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes tabsequence=20)
+column(band=detail name=word id=2 x="60" y="1" width="90" height="16" height.autosize=yes tabsequence=20)
 rectangle(band=detail x="300" y="1" width="40" height="16" brush.hatch="1" brush.color="255")
 compute(band=detail expression="getrow()" x="460" y="1" width="40" height="16")
 compute(band=header expression="word + ' ' + page()" x="4" y="1" width="190" height="16")
@@ -374,7 +374,13 @@ compute(band=header.1 expression="n" x="4" y="0" width="40" height="14") detail(
     {"nestedReports",
      R"orvex(report(band=detail dataobject="shown_child" x="160" y="0" width="90" height="40" border="5")
 detail(height=40 )orvex"},
-    {"inAGrid", "orvex(units=1 processing=1) detail(height=20 "},
+    {"groupsHigherThanTheWindow", R"orvex(group(level=1 header.height=14 trailer.height=6 by=("n"))
+column(band=detail id=2 x="160" y="1" width="24" height="16" height.autosize=yes)
+detail(height=20 height.autosize=yes )orvex"},
+    {"inAGrid", R"orvex(orvex(units=1 processing=1) summary(height=18)
+text(band=header name=word_t text="Word" x="60" y="1" width="90" height="16")
+compute(band=summary name=words expression="count(word for all)" x="60" y="1" width="90" height="16")
+detail(height=20 )orvex"},
     {"labels",
      "orvex(units=1 processing=2 label.width=160 label.height=30 label.rows=3 label.columns=2) detail(height=30 "},
 };
@@ -398,7 +404,7 @@ TEST_P(MovedView, showsWhatIsThere) {
             steps += " hidden";
         }
         for (int step = 0; step < 40; ++step) {
-            const int what = below(round < 2 ? 6 : 10), code = below(4), place = below(500);
+            const int what = below(round < 2 ? 6 : 13), code = below(4), place = below(500);
             steps += " " + std::to_string(what) + ":" + std::to_string(code) + ":" + std::to_string(place);
             if (what < 3) sendMessage(window, messageVerticalScroll, static_cast<std::uintptr_t>(code));
             if (what == 3) orvexMouse(window, 5, 30, "wheel", code - 2);
@@ -408,6 +414,11 @@ TEST_P(MovedView, showsWhatIsThere) {
             if (what == 7) report.modify("orvex.horizontalscrollposition2=" + std::to_string(place));
             if (what == 8) moveWindow(window, {0, 0, 200 + place / 2, 80 + place / 4});
             if (what == 9) vxSetItemString(report.handle(), 1 + place % 20, 2, u"changed");
+            if (what == 10) report.modify("orvex.horizontalscrollsplit=0");
+            if (what == 11) vxSetDetailHeight(report.handle(), 1 + place % 20, 2 + place % 20, code < 3 ? 0 : 20);
+            // A program replaces the column: the second call may come much later.
+            if (what == 12 && !report.modify("destroy word"))
+                report.modify(R"(create column(band=detail name=word id=2 x="60" y="1" width="90" height="16"))");
             ASSERT_EQ(report.difference(), "") << "moved: " << steps;
         }
     }
