@@ -558,8 +558,18 @@ void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     if (zooms) return zoomBy(instance, 10 * steps);
     const RowsShown shown = vxComputeVisibleRows(instance);
     const bool byPage = instance.scrollsByPage || shown.last - shown.first + 1 < linesPerStep;
-    const int times = std::abs(steps) * (byPage || targetOf(instance).isPaper() ? 1 : linesPerStep);
+    const bool isByLines = !byPage && !targetOf(instance).isPaper();
+    const int times = std::abs(steps) * (isByLines ? linesPerStep : 1);
+    int stepBegan = 0;
     for (int i = 0; i < times; ++i) {
+        const int y = targetOf(instance).scroll.y;
+        if (i % linesPerStep == 0) stepBegan = y;
+        // Rows out of view may be higher than those in it. Nobody would see what lies more than a page away.
+        RowGeometry& rows = geometryOf(instance);
+        if (isByLines && !isLowerThanRow(instance)) {
+            const int next = steps > 0 ? previousStop(rows, y) : nextStop(rows, y);
+            if (std::abs(next - stepBegan) > rows.pageHeight()) continue;
+        }
         scrollDown(instance, steps > 0 ? (byPage ? ScrollTo::pageBack : ScrollTo::lineBack)
                                        : (byPage ? ScrollTo::pageForth : ScrollTo::lineForth));
         checkPinned();

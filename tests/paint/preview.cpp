@@ -174,6 +174,22 @@ TEST(PreviewOfLabels, textsEndWithTheirLabel) {
     usePrintSystem(files);
 }
 
+// Whether a box has room for a second line is decided in the pixels of paper.
+TEST(PreviewOfTexts, haveAsManyLinesAsOnPaper) {
+    std::string text =
+        "release 10; orvex(units=1 print.paper.size=9) header(height=0) summary(height=0) footer(height=0) "
+        R"(detail(height=40) table(column=(type=char(99) name=word dbname="word")) data("some words") )";
+    int x = 0;
+    for (const int points : {8, 9, 10, 12})
+        for (const int height : {16, 18, 19, 20, 22, 25, 26}) {
+            text += "column(band=detail id=1 x=\"" + std::to_string(x) + "\" y=\"2\" width=\"44\" height=\"" +
+                    std::to_string(height) + "\" font.face=\"Arial\" font.height=\"-" + std::to_string(points) + "\") ";
+            x += 45;
+        }
+    const CompiledFromText report(text);
+    for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
+}
+
 // Its columns go on with further pages, also within another report in between.
 TEST(PreviewOfNested, gridShowsWhatIsPrinted) {
     const std::filesystem::path folder = testing::TempDir() + "nested_grid";
