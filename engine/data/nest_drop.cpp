@@ -45,7 +45,8 @@ bool isRemoved(const RowSet& around, RowId row) {
 }  // namespace
 
 void ReadRows::add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry) {
-    if (child.processing == Processing::crosstab) return;  // its columns follow from its rows
+    const bool isGone = !parent.rows.view || !parent.rows.view->children;  // the host may have reset the report
+    if (isGone || child.processing == Processing::crosstab) return;        // whose columns follow from its rows
     const std::int64_t weight = weightOfSet + entry->rows.set->count();
     all_.push_back({entry, parent.rows.set, parent.rows.view, row, weight});
     weight_ += weight;

@@ -267,6 +267,26 @@ TEST(Values, moveAndResizeObjectsWithoutATrace) {
         }
 }
 
+// A column that sizes itself reaches out of a band that does not.
+TEST(Values, leaveNothingOfLongerTexts) {
+    for (const char* const preview : {"no", "yes"})
+        for (const int height : {37, 40, 44, 50}) {
+            const ShownReport report(
+                "release 10; orvex(units=1 color=16777215 print.preview=" + std::string(preview) +
+                ") header(height=0) summary(height=0) footer(height=0) detail(height=" + std::to_string(height) +
+                R"() table(column=(type=char(200) name=t dbname="t")) data("a", "b", "c") )"
+                R"(column(band=detail id=1 x="4" y="2" width="90" height="40" height.autosize=yes))");
+            for (const char* const zoom : {"60", "100", "130"}) {
+                report.modify(std::string(*preview == 'y' ? "orvex.print.preview.zoom=" : "orvex.zoom=") + zoom);
+                for (const char16_t* const text :
+                     {u"a text of words that need many lines, as many as nobody has seen", u"few"}) {
+                    for (const int row : {1, 3}) vxSetItemString(report.handle(), row, 1, text);
+                    ASSERT_EQ(report.difference(), "") << preview << height << ' ' << zoom;
+                }
+            }
+        }
+}
+
 // Objects, columns and bands that come, change and go at random
 
 // Puts something into each place of a statement that a letter stands for.
