@@ -6,6 +6,7 @@
 #include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
@@ -13,9 +14,11 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/testing.h"
+#include "orvex/transaction.h"
 #include "platform/pictures/pictures.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
+#include "tests/command.h"
 #include "tests/compiler/statements.h"
 #include "tests/given_number.h"
 
@@ -838,6 +841,42 @@ TEST_F(ReportsInRows, areReadWhenTheyAreSeen) {
         orvexPressKey(i % 2 ? "Ctrl+End" : "Ctrl+Home");
         wasSeenOnly("end");
     }
+}
+
+// What the database holds may be something else when it is read again.
+TEST_F(ReportsInRows, haveTheHeightOfWhatIsReadAgain) {
+    const FewReportsKept few(40);
+    const std::filesystem::path folder = testing::TempDir();
+    const std::string database = (folder / "read_again.db").string();
+    std::filesystem::remove(database);
+    const auto run = [&](const std::string& sql) { outputOf("sqlite3 " + database + " \"" + sql + "\""); };
+    run("create table lines (n integer); insert into lines values (1), (2)");
+    std::ofstream(folder / "shown_lines.orvex")
+        << "release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0) detail(height=10) "
+           R"(table(column=(type=long name=n dbname="n") retrieve="select n from lines where n = :n" )"
+           R"(arguments=(("n", number))) column(band=detail id=1 x="0" y="0" width="50" height="10"))";
+    std::string definition = ReportsInRows::definition("no");
+    definition.replace(definition.find("shown_child\""), 12, "shown_lines\" name=lines nest_arguments=((\"n + 1\"))");
+    const ShownReport report(definition, {300, 150});
+    const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+    vxSetTrans(report.handle(), transaction);
+    report.modify("orvex.print.preview=no");
+    report.modify("lines.dataobject=\"shown_lines\"");  // it could not be read before
+    setFocus(report.window());
+    const auto height = [&] {
+        ShownReport::settle();
+        return vxRowRect(report.instance(), 0)->height();
+    };
+    const int before = height();
+    for (const char* const end : {"Ctrl+End", "Ctrl+Home", "Ctrl+End"}) {
+        orvexPressKey(end);
+        for (int page = 0; page < 9; ++page) orvexPressKey(*(end + 5) == 'E' ? "PageUp" : "PageDown");
+    }
+    run("insert into lines values (1), (1), (1), (1)");
+    orvexPressKey("Ctrl+Home");
+    EXPECT_GT(height(), before + 20);
+    EXPECT_EQ(report.difference(), "");
+    vxTransDisconnect(transaction);
 }
 
 // Pages follow from all rows above, so here all are read. Few stay.
