@@ -291,7 +291,8 @@ bool readFontHeight(Reader& reader) {  // below 0: points
     const auto height = readLong(reader.scanner);
     if (!height) return false;
     const Ruler ruler(reader.wanted.units);
-    reader.font->height = *height < 0 ? heightOfPoints(-*height, ruler.pixelsPerInch()) : ruler.pixelsDown(*height);
+    reader.font->height =
+        *height < 0 ? heightOfPoints(-double(*height), ruler.pixelsPerInch()) : ruler.pixelsDown(*height);
     return true;
 }
 bool readFontFace(Reader& reader) {
