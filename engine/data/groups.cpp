@@ -157,7 +157,8 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
         findGroups(instance, groups, {0, set.count()});
         reads = instance.queryMode ? std::nullopt : readsOfKeys(instance);
     }
-    if (groups.firstRows != before) ++groups.version;
+    // Nor is anything right that was made from them before they were known.
+    if (std::exchange(groups.isReadMeanwhile, false) || groups.firstRows != before) ++groups.version;
     if (!reads)
         groups.order.clear();
     else if (haveMoved || !changed)
@@ -353,6 +354,7 @@ const GroupState& groupsOf(VX_INSTANCE& instance) {
     GroupState& groups = *view->groups;
     const bool isWalked = instance.rows.set->isWalked();
     if (!isWalked) groups.stillRead.clear();
+    groups.isReadMeanwhile |= groups.isBeingMade;
     if (groups.isBeingMade || groups.madeFrom == stateOfRows(instance)) return groups;
 
     if (isWalked) {
