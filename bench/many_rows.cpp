@@ -10,6 +10,7 @@
 #include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/import.h"
+#include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -18,6 +19,7 @@
 #include "orvex/windows.h"
 #include "platform/db/row_block.h"
 #include "platform/text/unicode.h"
+#include "platform/windows/queue.h"
 #include "platform/windows/window.h"
 
 #include <benchmark/benchmark.h>
@@ -432,5 +434,46 @@ void memoryOfState(benchmark::State& state) {
     }
 }
 BENCHMARK(memoryOfState)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// A window with a report in each row, whose page somebody looks at while nobody else does anything: what it holds,
+// beside the same rows without reports. With `seen`, somebody went to the last page before.
+void reportInEachRow(benchmark::State& state) {
+    const std::filesystem::path folder = std::filesystem::temp_directory_path();
+    std::ofstream(folder / "bench_lines.orvex")
+        << "release 10; orvex(units=1) header(height=0) detail(height=18) summary(height=0) footer(height=0) "
+           R"(table(column=(type=long name=line dbname="line") column=(type=char(30) name=name dbname="name") )"
+           R"(retrieve="select :order, 'Customer number ' || :order" arguments=(("order", number))) )"
+           R"(column(band=detail id=2 x="0" y="0" width="180" height="18"))";
+    const auto database = Database::connect({.vendor = u"SQLite", .database = u":memory:"});
+    const auto show = [&](std::u16string_view reports) {
+        const double before = residentMegabytes();
+        const ShownReport shown(reports);
+        VX_INSTANCE& report = *reportIn(shown.window);
+        const std::u16string path = folder.u16string();
+        const char16_t* const folders[] = {path.c_str()};
+        vxSetLibrary(shown.window, folders, 1);
+        retrieveState(report).transaction = database;
+        if (vxModify(shown.window, u"orvex.detail.height.autosize=yes")) std::abort();
+        RowSet& rows = *report.rows.set;
+        for (int row = 1; row <= 300'000; ++row) rows.store(rows.append(), 1, double(row));
+        tellRowsChanged(report);
+        showWindow(topLevelOf(shown.window));
+        updateWindow(shown.window);
+        if (state.range(0)) scrollDown(report, ScrollTo::last);
+        const bool never = false;
+        runMessagesUntil(never);
+        return residentMegabytes() - before;
+    };
+    for (auto _ : state) {
+        const double plain = show(u"");
+        const double ours = show(
+            uR"(report(band=detail dataobject="bench_lines" nest_arguments=(("id")) x="200" y="0" )"
+            uR"(width="190" height="18" height.autosize=yes))");
+        state.counters["MB"] = ours;
+        state.counters["ratio"] = ours / plain;
+    }
+    std::filesystem::remove(folder / "bench_lines.orvex");
+}
+BENCHMARK(reportInEachRow)->ArgName("seen")->Arg(0)->Arg(1)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -47,7 +47,9 @@ struct Step {
         text,
         keys,   // by their names
         click,  // at a place in the window
+        twice,  // quickly
         drag,   // from one place to another
+        wheel,  // at a place, by so many steps; up is positive
         box,    // the message box that the next step opens gets this answer: OK, Yes, No
     } kind;
     std::string what;
@@ -63,11 +65,13 @@ inline void playByScript(VX_HANDLE window, const std::vector<Step>& steps) {
             for (std::string key; words >> key; orvexWait(0)) ASSERT_EQ(orvexPressKey(key.c_str()), 1) << key;
         }
         if (kind == Step::click && words >> x >> y) orvexMouse(window, x, y, "click", 0);
+        if (kind == Step::twice && words >> x >> y) orvexMouse(window, x, y, "double", 0);
         if (kind == Step::drag && words >> x >> y) {
             orvexMouse(window, x, y, "down", 0);
             words >> x >> y;
             orvexMouse(window, x, y, "up", 0);
         }
+        if (int turns = 0; kind == Step::wheel && words >> x >> y >> turns) orvexMouse(window, x, y, "wheel", turns);
         if (kind == Step::box) orvexAnswerBox(what == "OK" ? 1 : what == "Yes" ? 6 : 7);
     }
 }
@@ -80,8 +84,9 @@ inline std::string asCommands(const std::vector<Step>& steps) {
     std::string commands, answer;
     for (const auto& [kind, what] : steps) {
         std::string words = what;
-        static const std::pair<std::string, std::string> names[] = {
-            {"Enter", "Return"}, {"Esc", "Escape"}, {"Alt+", "alt+"}, {"Shift+", "shift+"}, {"Ctrl+", "ctrl+"}};
+        static const std::pair<std::string, std::string> names[] = {{"Enter", "Return"},        {"Esc", "Escape"},
+                                                                    {"Backspace", "BackSpace"}, {"Alt+", "alt+"},
+                                                                    {"Shift+", "shift+"},       {"Ctrl+", "ctrl+"}};
         for (const auto& [name, by] : names)
             for (std::size_t at = 0; kind == Step::keys && (at = words.find(name, at)) != words.npos; at += by.size())
                 words.replace(at, name.size(), by);
@@ -92,10 +97,17 @@ inline std::string asCommands(const std::vector<Step>& steps) {
         if (kind == Step::text) commands += "xdotool type --delay " + std::to_string(pace) + " '" + words + "';";
         if (kind == Step::keys) commands += "xdotool key --delay " + std::to_string(pace) + " " + words + ";";
         if (kind == Step::click) commands += "xdotool mousemove " + words + " click 1;";
+        if (kind == Step::twice) commands += "xdotool mousemove " + words + " click --delay 40 --repeat 2 1;";
         if (kind == Step::drag) {
             const std::size_t second = words.find(' ', words.find(' ') + 1);
             commands += "xdotool mousemove " + words.substr(0, second) + " mousedown 1 mousemove" +
                         words.substr(second) + " mouseup 1;";
+        }
+        if (kind == Step::wheel) {
+            const std::size_t last = words.rfind(' ');
+            const int turns = std::stoi(words.substr(last));
+            commands += "xdotool mousemove " + words.substr(0, last) + " click --delay 20 --repeat " +
+                        std::to_string(std::abs(turns)) + (turns > 0 ? " 4;" : " 5;");
         }
         if (!answer.empty()) commands += "xdotool sleep 0.3 key " + std::exchange(answer, {}) + " sleep 0.3;";
     }

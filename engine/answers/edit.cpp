@@ -53,7 +53,7 @@ struct EditAnswersData final : DataAsksEdit {
         EditState& state = editState(instance);
         if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
             const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
-            if (showsCriteria(instance) && rows && state.isHers && state.row != 0) {
+            if (showsCriteria(instance) && rows && state.isHers && state.row != 0 && !state.comesBack) {
                 leaveToComeBack(instance, rows);
                 state.left->edit = keepEdit(instance);
                 state.left->edit->text = state.text;  // which was accepted
@@ -184,7 +184,8 @@ private:
         const Text now = textOfItem(instance);
         // The same value came once more, or the one before a program took over half a text: what is being typed stays.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
-        const bool stays = state.isBeingTyped && (isSame(state.text) || (state.isModified && isSame(state.textBefore)));
+        const bool stays = state.isBeingTyped &&
+                           (isSame(state.text) || (state.isModified && std::ranges::any_of(state.textsBefore, isSame)));
         if (from == From::edit || stays) {
             state.text = now;
             return;

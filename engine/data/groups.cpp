@@ -151,11 +151,14 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
     if (changed) {
         changeGroups(instance, groups, *changed);
     } else {
-        groups.firstRows.assign(instance.groups.size(), {});
+        // Functions of the host may ask for a group while its keys are evaluated. Until it is known there is one of all
+        // rows.
+        groups.firstRows.assign(instance.groups.size(), std::vector<int>(set.count() > 0 ? 1 : 0));
         findGroups(instance, groups, {0, set.count()});
         reads = instance.queryMode ? std::nullopt : readsOfKeys(instance);
     }
-    if (groups.firstRows != before) ++groups.version;
+    // Nor is anything right that was made from them before they were known.
+    if (std::exchange(groups.isReadMeanwhile, false) || groups.firstRows != before) ++groups.version;
     if (!reads)
         groups.order.clear();
     else if (haveMoved || !changed)
@@ -349,8 +352,15 @@ const GroupState& groupsOf(VX_INSTANCE& instance) {
     const std::shared_ptr<RowView> view = instance.rows.view;  // a function of the host may run
     if (!view->groups) view->groups.make();
     GroupState& groups = *view->groups;
+    const bool isWalked = instance.rows.set->isWalked();
+    if (!isWalked) groups.stillRead.clear();
+    groups.isReadMeanwhile |= groups.isBeingMade;
     if (groups.isBeingMade || groups.madeFrom == stateOfRows(instance)) return groups;
 
+    if (isWalked) {
+        auto changing = groups.firstRows;
+        groups.stillRead.push_back(std::exchange(groups.firstRows, std::move(changing)));
+    }
     groups.isBeingMade = true;
     struct Done {
         GroupState& groups;

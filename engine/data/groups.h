@@ -19,7 +19,8 @@ struct GroupState {
     std::optional<RowReads> keysRead;   // what the keys of all levels read
     std::vector<RowId> order;           // of the rows; empty where the keys read more than their own row
     std::uint64_t version = 0;          // another one when a group begins elsewhere
-    bool isBeingMade = false;
+    bool isBeingMade = false, isReadMeanwhile = false;
+    std::vector<std::vector<std::vector<int>>> stillRead;  // earlier ones, by whoever walks the rows
 };
 const GroupState& groupsOf(VX_INSTANCE& instance);  // up to date
 

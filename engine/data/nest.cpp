@@ -1,6 +1,7 @@
 #include "engine/data/nest.h"
 
 #include "engine/data/shown_rows.h"
+#include "engine/model/embedded.h"
 #include "engine/model/table.h"
 #include "platform/text/unicode.h"
 
@@ -14,10 +15,6 @@ namespace {
 void changePlaces(VX_INSTANCE& child, NestEntry& entry) {
     std::swap(child.rows, entry.rows);
     std::swap(child.table->filter, entry.filter);
-}
-
-std::uint64_t changesOf(const ShownRows& rows) {
-    return rows.set->changes() + (rows.view->children ? rows.view->children->changes : 0);
 }
 
 // Numbers of a child and of the reports around it, "3_1_2"; none for the outermost.
@@ -50,6 +47,10 @@ bool hasChanges(const RowSet& rows) {
 }
 
 }  // namespace
+
+std::uint64_t changesOf(const ShownRows& rows) {
+    return rows.set->changes() + (rows.view->children ? rows.view->children->changes : 0);
+}
 
 NestState& nestState(VX_INSTANCE& instance) { return instance.nest ? *instance.nest : instance.nest.make(); }
 
@@ -145,6 +146,7 @@ VX_INSTANCE* vxNestEnterChild(VX_INSTANCE& parent, const VX_GOB& object, int row
     if (state.enterCount && state.entered != entry) return nullptr;
     if (state.enterCount++ == 0) {
         state.entered = entry;
+        entry->wasEntered = true;
         state.parentRow = parent.rows.set->rows(buffer)[row];
         changePlaces(*child, *entry);
         state.changesBefore = changesOf(child->rows);
@@ -173,6 +175,9 @@ EnteredChild::~EnteredChild() {
 bool EnteredReports::enter(VX_INSTANCE& child, int row) {
     VX_INSTANCE& parent = *child.nest->parent;
     if (isNestedChild(parent) && parent.nest->enterCount == 0 && !enter(parent, 0)) return false;
+    // A program can ask for what nobody has seen. The one row of a sheet has what programs prepare.
+    const auto* const object = static_cast<const VX_GOB_REPORT*>(child.nest->object);
+    if (parent.processing != Processing::composite) vxNestCreateChild(parent, *object, row);
     all.push_back(std::make_unique<EnteredChild>(parent, *child.nest->object, row));
     return bool{*all.back()};
 }

@@ -10,6 +10,7 @@
 #include "engine/model/life.h"
 #include "engine/rows/rows.h"
 
+#include <deque>
 #include <functional>
 #include <memory>
 #include <unordered_map>
@@ -29,6 +30,9 @@ struct NestEntry {
         nowhere,  // it came from a file that has none for it, and there is no database
         old       // its arguments are others now
     } read = Read::done;
+    bool isFromDatabase = false;
+    std::uint64_t changesWhenRead = 0;  // of its rows
+    bool wasEntered = false;            // since somebody looked whether it is still needed
 };
 
 // Rows of children that came from a file with the rows around them. They belong to these rows until the report that
@@ -46,6 +50,33 @@ struct NestedRows {
     std::uint64_t changes = 0;  // advances when rows of a child may have changed
     std::unordered_map<RowId, std::vector<std::shared_ptr<NestEntry>>> entries;  // by row of the parent
     std::shared_ptr<StoredChildRows> stored;                                     // null for none
+
+    // Rows of children that were dropped are read again. By object and row of the parent: what was in them, or 0.
+    std::unordered_map<const VX_GOB*, std::vector<std::uint32_t>> dropped;
+    std::vector<RowId> cameOtherwise;  // each time when the rows that were read again are not what they were
+};
+
+// The rows of one child that were read, in the order in which that happened. Those that nobody needs any more and that
+// can be read again make room for others.
+class ReadRows {
+public:
+    void add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std::shared_ptr<NestEntry>& entry);
+
+    static inline std::int64_t most = 400'000;      // tests keep fewer
+    static inline std::ptrdiff_t fewestSets = 500;  // more than are seen at once, however many rows each has
+
+private:
+    struct OfRow {
+        std::weak_ptr<NestEntry> entry;
+        std::weak_ptr<RowSet> rowsAround;
+        std::weak_ptr<RowView> viewAround;
+        RowId row;  // around it
+        std::int64_t weight;
+    };
+    void dropOldest(bool canRead);
+
+    std::deque<OfRow> all_;
+    std::int64_t weight_ = 0;
 };
 
 // What an instance knows of the reports around and in it.
@@ -62,6 +93,7 @@ struct NestState {
     int enterCount = 0;
     std::uint64_t changesBefore = 0;  // of its rows, when it was entered
     bool toldOfArguments = false;     // that they do not suit it: once, not for each row of the parent
+    ReadRows readRows;
 
     void close();  // destroys the children
 };
@@ -92,6 +124,8 @@ std::shared_ptr<NestEntry> vxNestGetChildEntry(VX_INSTANCE& parent, const VX_GOB
 void vxNestFreeAllChildren(VX_INSTANCE& parent);                        // of all rows
 void nestFreeChildren(VX_INSTANCE& parent, const VX_GOB& object);       // of one object
 void nestReadAgain(VX_INSTANCE& parent, const VX_GOB& object);  // when they are wanted; what was changed there stays
+
+std::uint64_t changesOf(const ShownRows& rows);  // and of those within them
 
 // All rows that an instance can show: a child has others for every row of its parent.
 std::vector<ShownRows*> allRowsOf(VX_INSTANCE& instance);

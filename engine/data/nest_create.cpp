@@ -6,6 +6,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/report_library.h"
+#include "engine/data/shown_rows.h"
 #include "engine/expr/compile.h"
 #include "engine/expr/eval.h"
 #include "engine/expr/value_text.h"
@@ -16,6 +17,12 @@
 #include <algorithm>
 #include <optional>
 #include <utility>
+
+VX_INSTANCE& lenderFor(VX_INSTANCE& parent) {
+    VX_INSTANCE& top = outermost(parent);
+    VX_INSTANCE& owner = outermost(ownerOfRows(top));
+    return !isConnectable(retrieveState(top)) && isConnectable(retrieveState(owner)) ? owner : top;
+}
 
 namespace {
 
@@ -132,13 +139,6 @@ const RowSet* readyRows(VX_INSTANCE& child, const RowSet& own) {
     return nullptr;
 }
 
-// Whose connection the children use. A report that shows the rows of another one may have none of its own.
-VX_INSTANCE& lenderFor(VX_INSTANCE& parent) {
-    VX_INSTANCE& top = outermost(parent);
-    VX_INSTANCE& owner = outermost(ownerOfRows(top));
-    return !isConnectable(retrieveState(top)) && isConnectable(retrieveState(owner)) ? owner : top;
-}
-
 // The program may bring one when it hears that it is needed.
 bool hasDatabase(VX_INSTANCE& child, VX_INSTANCE& parent) {
     const auto isThere = [&] { return isConnectable(retrieveState(lenderFor(parent))); };
@@ -225,7 +225,10 @@ NestEntry::Read readChild(VX_INSTANCE& child, const RowSet& own, VX_INSTANCE& pa
     if (child.table->dataSource == VX_TABLE::DataSource::none) return needsFile ? failed : done;
     if (child.table->dataSource == VX_TABLE::DataSource::unbound) return makeTheOneRow(child), done;
     const bool isConnected = hasDatabase(child, parent);
-    if (isConnected || !cameFromFile(parent)) return retrieve(child, parent, *arguments) ? done : failed;
+    if (isConnected || !cameFromFile(parent)) {
+        child.nest->entered->isFromDatabase = true;
+        return retrieve(child, parent, *arguments) ? done : failed;
+    }
     if (needsFile) return failed;
     if (!vxSetRetrieveArgs(child, *arguments)) return failed;
     return stored && stored->lend(child) == Found::rows ? done : nowhere;
@@ -242,14 +245,19 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
     if (!child) return false;
     operation.pin(*child);
     if (mustWait(*child, parent)) return retrieveState(parent).owesChildren = true, false;
+    const RowId id = parent.rows.set->rows(buffer)[row];
     addNestEntry(parent, object, row, *child, buffer);
     const std::shared_ptr<NestEntry> entry = vxNestGetChildEntry(parent, object, row, buffer);
 
     const std::shared_ptr<RowSet> own = child->rows.set;
-    const EnteredChild entered(parent, object, row, buffer);
-    if (!entered) return true;
-    entry->read = readChild(*child, *own, parent, object, row, buffer);
+    {
+        const EnteredChild entered(parent, object, row, buffer);
+        if (!entered) return true;
+        entry->read = readChild(*child, *own, parent, object, row, buffer);
+        entry->changesWhenRead = changesOf(child->rows);
+    }
     if (entry->read == NestEntry::Read::failed) ++retrieveState(outermost(parent)).unreadChildren;
+    nestState(*child).readRows.add(parent, *child, id, entry);
     return true;
 }
 

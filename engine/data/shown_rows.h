@@ -17,6 +17,9 @@ ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows);
 // Ends sharing in both directions. Who only looked at the rows has none afterwards.
 void leaveSharedRows(VX_INSTANCE& instance);
 
+// Whose connection the reports within use. One that shows the rows of another report may have none of its own.
+VX_INSTANCE& lenderFor(VX_INSTANCE& parent);
+
 // Another one when something changed that groups or aggregates may depend on.
 StateOfRows stateOfRows(VX_INSTANCE& instance);
 

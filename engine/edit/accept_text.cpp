@@ -334,11 +334,18 @@ static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     if (!state.isModified || !hasItem(instance)) return true;
     const MaskEditor* mask = state.editor && state.editor->window ? maskOf(state.editor->window) : nullptr;
     if (mask && !mask->isComplete()) return false;
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    const bool isTaken = Acceptance(instance, *column, currentRow(instance), Asks::nobody).run(vxGetEditText(instance));
+    const int column = currentColumn(instance)->column;
+    const RowId row = state.row;
+    const bool isTaken =
+        Acceptance(instance, *currentColumn(instance), currentRow(instance), Asks::nobody).run(vxGetEditText(instance));
     checkPinned();
     // She goes on with what she sees, which need not be how the value is written.
-    if (isTaken && currentColumn(instance) == column) state.isModified = true;
+    const VX_GOB_COLUMN* const now = currentColumn(instance);
+    if (isTaken && now && now->column == column && state.row == row) {
+        state.isModified = true;
+        if (state.textsBefore.empty() || state.textsBefore.back() != state.text)
+            state.textsBefore.push_back(state.text);
+    }
     return isTaken;
 }
 

@@ -78,6 +78,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
+    if (!state.comesBack && !showsCriteria(instance)) state.left.reset();  // she, or the program, has gone elsewhere
     state.choice = EditState::Choice::made;
     state.opensList = true;
 }
@@ -217,6 +218,18 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     return Item{rowsBeside(instance, position).first, column};
 }
 
+// As long as the host hears of it
+class ComingBack {
+public:
+    explicit ComingBack(EditState& state) : state_(state) { state_.comesBack = true; }
+    ~ComingBack() { state_.comesBack = false; }
+    ComingBack(const ComingBack&) = delete;
+    ComingBack& operator=(const ComingBack&) = delete;
+
+private:
+    EditState& state_;
+};
+
 // With the text that she was typing, unless somebody else has stored another one.
 void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     EditState& state = editState(instance);
@@ -240,7 +253,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         putBack(instance, *left.edit);
         const bool areSameRows =
             left.rows.lock() == instance.rows.set && left.generation == instance.rows.set->generation();
-        state.textBefore = areSameRows ? left.edit->before : textOfItem(instance);
+        state.textsBefore = areSameRows ? left.edit->before : std::vector{textOfItem(instance)};
         return;
     }
     state.lostTextAt = tickCount();
@@ -256,15 +269,23 @@ Item currentItem(VX_INSTANCE& instance) {
         if (isDatabaseWorking(ownerOfRows(instance))) return itemNow(instance);  // her row may still come
         const auto item = itemToComeBackTo(instance);
         checkPinned();
-        const std::optional<LeftItem> left = std::exchange(state.left, {});
-        if (item && left) {
+        if (item && state.left) {
             const bool tells = std::exchange(state.choice, made) == told;
-            vxMakeItemCurrent(instance, *item, {.asksHost = tells, .tellsHost = tells});
-            checkPinned();
-            goOnThere(instance, *left);
-        } else if (left && left->edit) {
-            state.lostTextAt = tickCount();
+            {
+                const ComingBack now(state);
+                vxMakeItemCurrent(instance, *item, {.asksHost = tells, .tellsHost = tells});
+                checkPinned();
+            }
+            if (state.choice != made) {  // the program has read the rows once more when it heard of her
+                state.choice = silent;
+                return currentItem(instance);
+            }
         }
+        const std::optional<LeftItem> left = std::exchange(state.left, {});
+        if (item && left)
+            goOnThere(instance, *left);
+        else if (left && left->edit)
+            state.lostTextAt = tickCount();
     }
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them

@@ -201,7 +201,7 @@ void textIsTyped(VX_INSTANCE& instance) {
 
 void textWasTyped(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (!state.isBeingTyped) state.textBefore = state.text;
+    if (!state.isBeingTyped) state.textsBefore = {state.text};
     textIsTyped(instance);
     ++state.timesTyped;
     state.typed.reset();
@@ -220,7 +220,7 @@ KeptEdit keepEdit(VX_INSTANCE& instance) {
     return {.text = vxGetEditText(instance),
             .shown = window ? windowText(window) : inDocument.value_or(Text()),
             .window = window,
-            .before = state.textBefore,
+            .before = state.textsBefore,
             .selection = selection,
             .mask = mask ? std::optional(*mask) : std::nullopt,
             .isModified = state.isModified,

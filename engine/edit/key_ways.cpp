@@ -21,6 +21,14 @@ bool isForField(const Message& message) {
            (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
 }
 
+// Of a letter, whose window gets all of them
+bool staysInField(const Message& message) {
+    const int key = static_cast<int>(message.word);
+    if (message.number == messageCharacter) return key >= ' ';
+    return message.number == messageKeyDown && key < keyF1 && !isKeyDown(keyControl) &&
+           keyInEdit(key).value_or(KeyInEdit::stays) == KeyInEdit::stays;
+}
+
 bool isSeen(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
     if (state.hasMoved && state.isInView) return true;  // the view follows it when it is painted
@@ -87,6 +95,7 @@ void itemIsLost(VX_INSTANCE& instance) {
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
+    if (state.comesBack) return;  // she is not there yet
     if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
     state.left = LeftItem{.rows = rows,
                           .generation = rows->generation(),
@@ -114,6 +123,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     if (const WindowHandle note = placedNote(instance)) return note;
 
     EditState& state = editState(instance);
+    if (instance.richTextView && currentColumn(instance) && staysInField(message)) onlyTypes();
     const bool wasHers = std::exchange(state.isHers, !hasStyle(instance, styleDropDown));
     const WindowHandle edit = currentColumn(instance) && state.editor ? state.editor->window : 0;
     if (!edit || instance.print.preview || message.number == messageSystemCharacter) return 0;

@@ -44,8 +44,8 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 struct KeptEdit {
     Text text;  // as it would be stored
     Text shown;
-    WindowHandle window = 0;  // that shows it
-    Text before;              // of the item, when somebody began to type
+    WindowHandle window = 0;   // that shows it
+    std::vector<Text> before;  // see EditState::textsBefore
     TextRange selection;
     std::optional<MaskEditor> mask;
     bool isModified = false, isBeingTyped = false;
@@ -84,12 +84,14 @@ struct EditState : EditedItem {
     bool hasMoved = false;      // with its row, since then
     bool hasLeftItems = false;  // she clicked beside them
     std::optional<LeftItem> left;
+    bool comesBack = false;  // just now
     std::weak_ptr<RowSet> rowsOfItem;
     std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
 
     // Its text
     Editor* editor = nullptr;
-    Text textBefore;  // of the item, when somebody began to type
+    // Of the item: when somebody began to type, and as programs took it over since then
+    std::vector<Text> textsBefore;
     std::optional<ChosenText> chosen;
     bool staysInItem = false;  // while the report is laid out anew around a person
     Text beingChecked;

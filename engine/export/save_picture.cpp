@@ -69,6 +69,13 @@ Expected<int> save(VX_INSTANCE& instance, const SaveTask& task, std::span<const 
     return isWritten ? Expected(instance.rows.set->count()) : Status::failed;
 }
 
+std::optional<Picture> finished(VX_INSTANCE& instance, MetafileSurface& surface, Size size) {
+    std::vector<std::byte> file = surface.finish(pictureTitle);
+    if (!file.empty()) return Picture{std::move(file), size};
+    instance.messageText = vxFormatMessage(MessageName::tooLargeForFormat);
+    return {};
+}
+
 // The page of a document that is in view
 std::optional<Picture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
     const auto printer = vxCreatePrinterDC(instance);
@@ -81,7 +88,7 @@ std::optional<Picture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
     MetafileSurface surface(size, dotsPerInch, kind);
     DeviceContext device(surface);
     pages->draw(pages->inView(), device);
-    return Picture{surface.finish(pictureTitle), size};
+    return finished(instance, surface, size);
 }
 
 }  // namespace
@@ -107,7 +114,7 @@ std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Siz
     DeviceContext device(surface);
     vxPaintBands(instance, device);
     checkPinned();
-    return Picture{surface.finish(pictureTitle), size};
+    return finished(instance, surface, size);
 }
 
 Expected<int> saveEnhancedMetafile(VX_INSTANCE& instance, const SaveTask& task) {

@@ -113,7 +113,9 @@ struct CgrSeries {
 // Data that shows what a chart looks like before it has any of its own.
 enum class SampleData : std::uint8_t { none, test, oneSeries, threeSeries };
 
-// What programs keep of one chart. A copy has none of it.
+struct CgrGraph;
+
+// What is kept with one chart. A copy has none of it.
 struct CgrOutside {
     CgrOutside() = default;
     CgrOutside(const CgrOutside&) {}
@@ -122,8 +124,20 @@ struct CgrOutside {
 
     std::uintptr_t handle = 0;  // see life.h
     std::shared_ptr<CgrExpressionAnchor> anchor;
-    bool anchorIsHeld = false;  // by the program, so that it stays when the type changes
-    Text lent;                  // the last text that was made to be read outside
+    bool anchorIsHeld = false;          // by the program, so that it stays when the type changes
+    Text lent;                          // the last text that was made to be read outside
+    std::shared_ptr<CgrGraph> printed;  // the same for paper and files, once it was drawn there
+};
+
+// Since the pictures of a chart were made: that in the window, and that on paper or in files.
+struct ChangedChart {
+    bool shown = true, printed = true;
+    ChangedChart& operator=(bool changed) {
+        shown = changed;
+        printed |= changed;
+        return *this;
+    }
+    operator bool() const { return shown; }
 };
 
 struct CgrGraph {
@@ -164,7 +178,7 @@ struct CgrGraph {
 
     CgrPicture picture;
     std::map<GraphElement, std::vector<Point3>> outlines;  // of the parts that can be selected, in that picture
-    bool changed = true;                                   // since the picture was made
+    ChangedChart changed;
 
     CgrAxis& axis(GraphAxis kind) { return axes[kind]; }
     const CgrAxis& axis(GraphAxis kind) const { return axes[kind]; }

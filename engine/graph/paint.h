@@ -8,7 +8,7 @@
 void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
 // The same on paper or in a file. The picture that people see in the window stays the one that their clicks are for.
-void grDrawElsewhere(const CgrGraph& graph, DeviceContext& device, const Rect& place);
+void grDrawElsewhere(CgrGraph& graph, DeviceContext& device, const Rect& place);
 
 // Takes the size, makes the picture when it is old, and draws nothing.
 void grUpdateGraph(CgrGraph& graph, Size size);

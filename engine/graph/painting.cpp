@@ -205,14 +205,14 @@ void drawBackground(const CgrGraph& graph, DeviceContext& device) {
 void grUpdateGraph(CgrGraph& graph, Size size) {
     if (size == graph.size && !graph.changed) return;
     graph.size = size;
-    graph.changed = true;
+    graph.changed.shown = true;
     if (size.width > 0 && size.height > 0) paintGraph(graph);
     graph.changed = false;
 }
 
 void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place) {
     const int lineWidth = grLineWidth(device, 1);
-    graph.changed |= std::exchange(graph.lineWidth, lineWidth) != lineWidth;
+    if (std::exchange(graph.lineWidth, lineWidth) != lineWidth) graph.changed.shown = true;
     grUpdateGraph(graph, place.size());
     const KeepState keep(device);
     const Point origin = device.state().origin;
@@ -221,9 +221,13 @@ void grShowGraph(CgrGraph& graph, DeviceContext& device, const Rect& place) {
     graph.picture.draw(device);
 }
 
-void grDrawElsewhere(const CgrGraph& graph, DeviceContext& device, const Rect& place) {
-    CgrGraph copy(graph);
-    grShowGraph(copy, device, place);
+void grDrawElsewhere(CgrGraph& graph, DeviceContext& device, const Rect& place) {
+    if (!graph.outside.printed || graph.changed.printed) {
+        graph.outside.printed.reset();
+        graph.outside.printed = std::make_shared<CgrGraph>(graph);
+        graph.changed.printed = false;
+    }
+    grShowGraph(*graph.outside.printed, device, place);
 }
 
 // Texts

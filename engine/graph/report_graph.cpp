@@ -48,9 +48,20 @@ std::vector<Attr> valuesOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     return values;
 }
 
+// A range may give all rows, too. Then the chart is the same in each group, unless one of its looks asks for the row.
+bool showsAllRows(VX_INSTANCE& instance, const VX_GOB_GRAPH& object, const std::vector<Attr>& values) {
+    if (object.range == 0) return true;
+    const Attr* const ofRows[] = {&object.category.data, &object.series.data, &object.values.data};
+    const auto asksForRow = [&](const Attr& value) {
+        return value && value->tree && std::ranges::none_of(ofRows, [&](const Attr* data) { return *data == value; });
+    };
+    return object.range > 0 && rowsInRange(instance, object.range) == RowRange{0, instance.rows.set->count()} &&
+           std::ranges::none_of(values, asksForRow);
+}
+
 ChartSource sourceOf(VX_INSTANCE& instance, const VX_GOB_GRAPH& object) {
     ChartSource source = {valuesOf(instance, object), instance.rows.set, stateOfRows(instance), {}, 0};
-    if (object.range == 0 && !isNestedChild(instance)) return source;
+    if (!isNestedChild(instance) && showsAllRows(instance, object, source.values)) return source;
     source.rows = rowsInRange(instance, std::max(object.range, -1));
     source.row = instance.evaluationRow();
     return source;
@@ -103,7 +114,10 @@ std::shared_ptr<CgrGraph> vxGraphGobBuildGraph(VX_INSTANCE& instance, const VX_G
     ChartSource source = sourceOf(instance, object);
     GraphState::Kept& kept = state.charts[&object];
     if (kept.graph && isSame(kept.source, source)) {
-        if (kept.fontScale != fontScale) applyFontHeights(instance, object, *kept.graph);
+        if (kept.fontScale != fontScale) {
+            applyFontHeights(instance, object, *kept.graph);
+            kept.graph->changed.printed = true;
+        }
         kept.fontScale = fontScale;
         return kept.graph;
     }

@@ -1,7 +1,9 @@
 // The columns of a grid, their order, and what belongs to each.
+#include "engine/expr/tree.h"
 #include "engine/grid/state.h"
 #include "engine/layout/nested.h"
 #include "engine/layout/objects.h"
+#include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 
 #include <algorithm>
@@ -117,11 +119,57 @@ VX_GRID_INFO collectColumns(VX_INSTANCE& instance) {
     return grid;
 }
 
+// Titles and totals that another column left
+
+bool readsColumn(const VX_GOB& total, const VX_GOB& column) {
+    const auto* field = as<VX_GOB_COMPUTE>(&total);
+    if (!field) return false;
+    if (const auto* shown = as<VX_GOB_COLUMN>(&column))
+        return std::ranges::any_of(vxExprCollectColumnRefs(field->expression),
+                                   [&](const VX_EXPR_NODE* node) { return node->column == shown->column; });
+    return std::ranges::any_of(vxExprCollectComputeRefs(field->expression),
+                               [&](const VX_EXPR_NODE* node) { return node->text == column.name; });
+}
+
+using Owned = std::unordered_map<const VX_GOB*, const VX_GOB*>;  // objects, and the column that each belongs to
+
+// A new column takes those of the last one that had its name, or else its place. What is still left has no column.
+Owned takeLeftItems(VX_INSTANCE& instance, const VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
+    std::vector<LeftItems>& all = gridState(instance).leftItems;
+    Owned owned;
+    for (const VX_GRID_COLUMN& column : grid.columns) {
+        const auto isIt = [&](const VX_GRID_COLUMN& other) { return other.object == column.object; };
+        if (all.empty() || !before || std::ranges::any_of(before->columns, isIt)) continue;
+        const Rect place = designedRect(*column.object);
+        const auto isOfName = [&](const LeftItems& left) {
+            return left.column.given() && left.column == column.object->name;
+        };
+        const auto isOfPlace = [&](const LeftItems& left) {
+            const int middle = left.left + left.width / 2;
+            return middle >= place.left && middle < place.right;
+        };
+        auto taken = std::ranges::find_if(all.rbegin(), all.rend(), isOfName);
+        if (taken == all.rend()) taken = std::ranges::find_if(all.rbegin(), all.rend(), isOfPlace);
+        if (taken == all.rend()) continue;
+        for (const LeftItems::Item& item : taken->items) {
+            owned[item.object] = column.object;
+            if (item.object->visible == item.hidden) item.object->visible = item.visibleBefore;
+        }
+        all.erase(std::next(taken).base());
+    }
+    for (const LeftItems& left : all)
+        for (const LeftItems::Item& item : left.items) owned[item.object] = nullptr;
+    return owned;
+}
+
 // What belonged to a column stays with it, wherever the column went since. What is new goes by its place.
 void assignItems(VX_INSTANCE& instance, VX_GRID_INFO& grid, const VX_GRID_INFO* before) {
+    const Owned left = takeLeftItems(instance, grid, before);
     if (grid.columns.empty()) return;
     std::unordered_map<const VX_GOB*, std::size_t> places, owners;
     for (std::size_t i = 0; i < grid.columns.size(); ++i) places[grid.columns[i].object] = i;
+    for (const auto& [item, column] : left)
+        if (column) owners[item] = places[column];
     if (before)
         for (const VX_GRID_COLUMN& column : before->columns)
             if (const auto place = places.find(column.object); place != places.end())
@@ -130,6 +178,7 @@ void assignItems(VX_INSTANCE& instance, VX_GRID_INFO& grid, const VX_GRID_INFO* 
     const EvaluationRow firstRow(instance, 0);
     const Owners byPlace(instance, grid);
     forEachItem(instance, [&](VX_GOB& object) {
+        if (const auto found = left.find(&object); found != left.end() && !found->second) return;
         const auto own = places.find(&object), known = owners.find(&object);
         const std::size_t column = own != places.end()     ? own->second
                                    : known != owners.end() ? known->second
@@ -187,6 +236,8 @@ bool vxGridNeedsRebuild(VX_INSTANCE& instance, const VX_GOB& object) {
 
 void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object) {
     if (!instance.grid) return;
+    for (LeftItems& left : instance.grid->leftItems)
+        std::erase_if(left.items, [&](const LeftItems::Item& item) { return item.object == &object; });
     for (VX_CELL_RANGE& range : instance.grid->selection) std::erase(range.columns, &object);
     std::erase_if(instance.grid->selection, [](const VX_CELL_RANGE& range) { return range.columns.empty(); });
     if (!instance.grid->grid) return;
@@ -194,4 +245,26 @@ void gridForgetObject(VX_INSTANCE& instance, const VX_GOB& object) {
     for (VX_GRID_COLUMN& column : grid.columns) std::erase(column.items, &object);
     std::erase_if(grid.columns, [&](const VX_GRID_COLUMN& column) { return column.object == &object; });
     grid.shownCount = static_cast<int>(std::ranges::count(grid.columns, true, &VX_GRID_COLUMN::isShown));
+}
+
+// They would be printed over those of the next column.
+void gridColumnGoes(VX_INSTANCE& instance, const VX_GOB& column) {
+    const VX_GRID_INFO* const grid = gridOf(instance);
+    if (!grid) return;
+    const auto found = std::ranges::find(grid->columns, &column, &VX_GRID_COLUMN::object);
+    if (found == grid->columns.end()) return;
+    const VX_BAND* const above =
+        instance.furtherHeaders.empty() ? &instance.header : instance.furtherHeaders.back().get();
+    const Rect place = designedRect(column);
+    LeftItems left{column.name, place.left, place.width(), {}};
+    for (VX_GOB* item : found->items) {
+        const bool isTitle = item->kind == ObjectKind::text && item->band == above;
+        if (item == &column || (!isTitle && (item->band == &instance.detail || !readsColumn(*item, column)))) continue;
+        Attr hidden = Attr::make();
+        hidden->root = Root::whole;
+        hidden->source = Text(u"0");
+        hidden->literal = 0.0;
+        left.items.push_back({item, std::exchange(item->visible, hidden), hidden});
+    }
+    if (!left.items.empty()) gridState(instance).leftItems.push_back(std::move(left));
 }

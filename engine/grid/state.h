@@ -3,9 +3,22 @@
 
 #include "engine/grid/grid.h"
 #include "engine/grid/selection.h"
+#include "engine/model/attr.h"
+
+// The titles and totals of a column that is gone. They stay hidden until another column takes its place.
+struct LeftItems {
+    struct Item {
+        VX_GOB* object;
+        Attr visibleBefore, hidden;
+    };
+    Text column;              // its name
+    int left = 0, width = 0;  // as they were written
+    std::vector<Item> items;
+};
 
 struct GridState {
     std::optional<VX_GRID_INFO> grid;
+    std::vector<LeftItems> leftItems;
     std::vector<VX_CELL_RANGE> selection;
 };
 GridState& gridState(VX_INSTANCE& instance);

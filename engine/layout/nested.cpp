@@ -5,6 +5,7 @@
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/state.h"
+#include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
 
@@ -197,6 +198,21 @@ std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& objec
     const LaidOutChild child(parent, object, row);
     if (!child || fillsItsPlace(child)) return {};
     return layOut(*child, object, place).height;
+}
+
+void readChildrenInView(VX_INSTANCE& parent) {
+    const NestedRows* const children = parent.rows.view ? parent.rows.view->children.get() : nullptr;
+    if (!children || children->dropped.empty()) return;
+    const RowsShown shown = vxComputeVisibleRows(parent);
+    const int last = std::min(shown.last + 1, parent.rows.set->count() - 1);
+    for (std::size_t i = 0; i < parent.detail.objects.size(); ++i) {
+        const auto* object = as<VX_GOB_REPORT>(parent.detail.objects[i].get());
+        if (!object || !object->heightAutosize || isHidden(parent, *object)) continue;
+        for (int row = std::max(0, shown.first); row <= last; ++row) {
+            vxNestCreateChild(parent, *object, row);
+            checkPinned();
+        }
+    }
 }
 
 bool vxPageBreakForNestedReport() {

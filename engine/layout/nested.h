@@ -15,6 +15,10 @@
 // of its object on the page.
 std::optional<int> heightOfChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, PagePlace place);
 
+// Children in view that were dropped since they were measured. They may have other rows now, so this comes before
+// anybody relies on the places of rows.
+void readChildrenInView(VX_INSTANCE& parent);
+
 // Whether a row that holds a child which does not fit begins a page. Else the child begins in what is left of the page.
 bool vxPageBreakForNestedReport();
 

@@ -139,6 +139,15 @@ void RowGeometry::layOutAround(int row) {
     if (row >= 0 && row < lines_->rowCount() && !lines_->isHeld) lines_->layOutAround(lines_->lineAt(row));
 }
 
+int RowGeometry::farRowAt(int y) {
+    lines_->bringUpToDate();
+    if (!lines_->measures().childrenAreMeasured || lines_->isHeld || lines_->count() == 0) return -1;
+    const std::int64_t place = lines_->laidOut(y);
+    const int end = lines_->linesWhile(place, [&](const RowLines::Line& line) { return line.top <= place; });
+    const int line = std::max(0, end - 1);
+    return lines_->isLaidOut(line) ? -1 : lines_->firstRowOf(line);
+}
+
 // Lines without height share their place with the next one that has some; that one is meant.
 int RowGeometry::firstRowAt(int y) {
     lines_->bringUpToDateDownTo(lines_->laidOut(y));
@@ -212,6 +221,10 @@ GuessedRows::GuessedRows(RowGeometry& rows)
 GuessedRows::~GuessedRows() { mayBeGuessed_ = before_; }
 
 bool RowGeometry::haveBeenGuessed() { return std::exchange(lines_->wereGuessed, false); }
+
+bool RowGeometry::isRestAwaited() {
+    return !isComplete() && (!lines_->measures().childrenAreMeasured || lines_->wereGuessed);
+}
 
 PagePlace RowGeometry::placeOnPage(int row) {
     if (!isLayingOut()) lineOf(row);

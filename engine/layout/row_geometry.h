@@ -84,11 +84,15 @@ public:
     int likelyPageCount();   // the same for pages
     void layOutMore();       // a few milliseconds of it
     bool haveBeenGuessed();  // see GuessedRows; once for each time
+    // Whether the others are worth laying out before somebody asks for them. Reports within them would have to be read,
+    // so that is done only for a text that tells of all rows.
+    bool isRestAwaited();
 
     // In a window without pages, rows far below are laid out apart from those between for a view that goes there. They
     // lie where they are likely to, which is right for all that is in view with them; as soon as it is known better,
     // they move and the view with them. Whoever needs the place in the whole report asks for the settled one.
     void layOutAround(int row);
+    int farRowAt(int y);  // the likely one, where reports would have to be read for all rows above; -1: it is known
     bool isLaidOut(int row);
     RowLine settledLineOf(int row);
     void settleDownTo(int y);

@@ -102,12 +102,15 @@ void RowLines::layOutWhatChanged() {
     if (measures_.areComputed() || !set) return void(apart_ = {});
 
     const std::uint64_t groupsVersion = instance_.groups.empty() ? 0 : groupsOf(instance_).version;
-    if (changedFrom_ == none && rowChanges_ == set->changes() && groupsVersion_ == groupsVersion) return;
+    Changes changes = changedChildren();
+    if (!changes.any() && changedFrom_ == none && rowChanges_ == set->changes() && groupsVersion_ == groupsVersion)
+        return;
     const RowWalk walk(instance_);
     const std::uint64_t rowChanges = set->changes();
     const bool areArranged = orderedAt_ != set->orderedAt();
-    Changes changes = changedOrder();
-    const int sameRows = !areArranged ? none : std::min(changes.first, static_cast<int>(std::ssize(rows_)));
+    const Changes order = changedOrder();
+    const int sameRows = !areArranged ? none : std::min(order.first, static_cast<int>(std::ssize(rows_)));
+    changes.add(order);
     changes.add(changedGroups());
     changes.add(changedHeights(sameRows));
     if (changedFrom_ != none) changes.add({changedFrom_, none});
@@ -206,6 +209,7 @@ void RowLines::readMeasures() {
             return object->kind == ObjectKind::report && object->heightAutosize;
         });
         now.childrenFlow = now.hasPages && target_.isPaper() && hasChildren;
+        now.childrenAreMeasured = hasChildren;
         now.atOnce = hasChildren ? childrenAtOnce : textsAtOnce;
     } else if (!now.areComputed()) {
         now.atOnce = knownAtOnce;
@@ -394,6 +398,20 @@ RowLines::Changes RowLines::changedHeights(int sameRows) {
             changes.add(reader);
         }
     }
+    return changes;
+}
+
+// Reports that were read again and have other rows than before. The pages of a print job stay as they are.
+RowLines::Changes RowLines::changedChildren() {
+    Changes changes;
+    const NestedRows* const children = instance_.rows.view->children.get();
+    if (!children || target_.kind == Medium::printer) return changes;
+    const std::vector<RowId>& all = children->cameOtherwise;
+    for (std::size_t i = std::min(childrenCameOtherwise_, all.size()); i < all.size(); ++i) {
+        if (all[i] < measured_.size()) measured_[all[i]] = -1;
+        if (const int row = instance_.rows.set->positionOf(all[i], RowBuffer::primary); row >= 0) changes.add(row);
+    }
+    childrenCameOtherwise_ = all.size();
     return changes;
 }
 

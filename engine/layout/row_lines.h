@@ -35,6 +35,7 @@ public:
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
         bool childrenFlow = false;                  // nested reports go over pages
+        bool childrenAreMeasured = false;           // a height may have to come from the database
         std::optional<NearRows> read = NearRows();  // by the heights of rows
         int atOnce = 0;                      // lines that are laid out while the others may wait; 0: none has to be
         std::vector<int> headers, trailers;  // height of these bands from each group inwards
@@ -176,6 +177,7 @@ private:
     Changes changedGroups();
     void countLines();
     Changes changedHeights(int sameRows);  // so many at the beginning, and those around them, are as they were
+    Changes changedChildren();
     void forgetHeightsFrom(int row);
     void forgetHeights();
 
@@ -202,6 +204,7 @@ private:
     // What they were made from
     int changedFrom_ = 0;  // this row and all behind it
     std::uint64_t rowChanges_ = 0, orderedAt_ = 0, groupsVersion_ = 0, childChanges_ = 0;
+    std::size_t childrenCameOtherwise_ = 0;
     std::weak_ptr<RowSet> rowSet_;
     std::vector<RowId> rows_;               // at least those that are laid out
     std::size_t orderedCount_ = 0;          // of all at that time

@@ -90,7 +90,8 @@ RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
 
 bool isOnScreen(VX_INSTANCE& instance, int row) {
     const RowsShown shown = vxComputeVisibleRows(instance);
-    if (row - std::max(1, instance.rowsPerDetail) > shown.last) return false;  // without asking where it lies
+    const int besides = std::max(1, instance.rowsPerDetail);
+    if (row - besides > shown.last || row + besides < shown.first) return false;  // without asking where it lies
     const RowLine line = geometryOf(instance).lineOf(row);
     return line.exists() && line.last >= shown.first && line.first <= shown.last + 1;
 }

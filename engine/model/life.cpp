@@ -141,6 +141,8 @@ bool Operation::lostSomething() const {
 
 std::vector<VX_INSTANCE*> pinnedInstances() {
     std::vector<VX_INSTANCE*> instances;
+    constexpr std::size_t usually = 8;
+    instances.reserve(usually);
     for (const Operation* operation = innermost; operation; operation = operation->outer_) {
         if (operation->first_) instances.push_back(operation->first_);
         instances.insert(instances.end(), operation->others_.begin(), operation->others_.end());

@@ -3,6 +3,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/expr/symbols.h"
+#include "engine/grid/grid.h"
 #include "engine/model/kept_parts.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
@@ -247,7 +248,7 @@ Outcome destroyStatement(ModifyRequest& change) {
 
 void destroyObject(ModifyRequest& change, VX_GOB& object) {
     VX_INSTANCE& instance = change.target;
-    change.noteTitlesOf(object);
+    gridColumnGoes(instance, object);
     viewOf(instance).objectGoes(instance, object);
     for (ModifyRequest* request : propertyState(instance).running) request->forget(object);
     if (const auto named = instance.objectNames.find(object.name);

@@ -44,21 +44,10 @@ void ModifyRequest::noteEditor(VX_GOB_COLUMN& shown) {
 }
 void ModifyRequest::noteAccess(VX_GOB_COLUMN& shown) { note(accessChanged_, shown); }
 
-void ModifyRequest::noteTitlesOf(const VX_GOB& column) {
-    const VX_GRID_INFO* const grid = gridOf(target);
-    if (!grid) return;
-    const auto found = std::ranges::find(grid->columns, &column, &VX_GRID_COLUMN::object);
-    if (found == grid->columns.end()) return;
-    const VX_BAND* const above = target.furtherHeaders.empty() ? &target.header : target.furtherHeaders.back().get();
-    for (VX_GOB* item : found->items)
-        if (item->kind == ObjectKind::text && item->band == above) note(titles_, *item);
-}
-
 void ModifyRequest::forget(const VX_GOB& gone) {
     std::erase(editors_, &gone);
     std::erase(accessChanged_, &gone);
     std::erase(created_, &gone);
-    std::erase(titles_, &gone);
     std::erase(compile.computes, &gone);
     if (object == &gone) object = nullptr;
 }
@@ -112,22 +101,6 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
 }
 
 // What follows from the whole text
-
-// In a grid they would be printed over those of the next column. Statements may have destroyed them themselves, or made
-// another column in the place of the one that is gone.
-void ModifyRequest::destroyTitles() {
-    while (!titles_.empty()) {
-        VX_GOB& title = *titles_.back();
-        titles_.pop_back();
-        const Rect own = designedRect(title);
-        const int middle = own.left + own.width() / 2;
-        const auto standsBelow = [&](const VX_GOB* made) {
-            const Rect place = designedRect(*made);
-            return made->band == &target.detail && middle >= place.left && middle < place.right;
-        };
-        if (std::ranges::none_of(created_, standsBelow)) destroyObject(*this, title);
-    }
-}
 
 void ModifyRequest::letReadersWait() {
     if (changedNames_.empty()) return;
@@ -210,7 +183,6 @@ void ModifyRequest::act() {
 
 void ModifyRequest::actUnseen() {
     const bool mayHaveOtherLists = !created_.empty() || !editors_.empty();
-    destroyTitles();
     finishCreated();
     retrieveWhatIsLookedAt(owner);  // a total over a part of the rows would be wrong
     checkPinned();

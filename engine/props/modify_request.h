@@ -47,10 +47,9 @@ public:
     void noteNewColumn() { hasNewColumn_ = true; }
     void columnGoes(int number) { changedNames_.columns.insert(number); }
     void fieldChanges(const Text& name) { changedNames_.fields.insert(name); }  // it goes, or has another type
-    void letReadersWait();                    // before another column gets the number of one that is gone
-    void noteTitlesOf(const VX_GOB& column);  // it goes, and they with it
-    void forget(const VX_GOB& object);        // it is destroyed
-    void retrieveAsDefined();                 // the select or its arguments are others
+    void letReadersWait();              // before another column gets the number of one that is gone
+    void forget(const VX_GOB& object);  // it is destroyed
+    void retrieveAsDefined();           // the select or its arguments are others
 
     bool relayoutRows = false, setupLabels = false, recalcAggregates = false, updateScrollBars = false;
     bool orderGrid = false, layoutGrid = false, rebuildGrid = false;
@@ -64,13 +63,12 @@ public:
     void actUnseen();  // in the middle of something, that others will show
 
 private:
-    void destroyTitles();
     void finishCreated();
     std::vector<Attr> takeWaiting();
     void actOnColumns(VX_INSTANCE& instance);
     void actOnLayout(VX_INSTANCE& instance);
 
-    std::vector<VX_GOB*> created_, titles_;
+    std::vector<VX_GOB*> created_;
     ChangedNames changedNames_;
     bool hasNewColumn_ = false;
     std::vector<VX_GOB_COLUMN*> editors_, accessChanged_;

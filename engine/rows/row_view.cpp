@@ -1,5 +1,7 @@
 #include "engine/rows/rows.h"
 
+#include <algorithm>
+
 void RowView::select(RowId row, bool selected) {
     if (row >= selected_.size()) {
         if (!selected) return;
@@ -18,3 +20,5 @@ void RowView::forgetAll() {
     ownHeights.clear();
     children.reset();
 }
+
+bool RowView::isAsMade() const { return ownHeights.empty() && std::ranges::count(selected_, true) == 0; }

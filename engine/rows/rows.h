@@ -228,6 +228,7 @@ public:
     void forget(RowId row);  // a row that is gone
     void forgetAll();        // all rows are gone: their ids come again
     void selectLike(const RowView& other) { selected_ = other.selected_; }
+    bool isAsMade() const;  // nothing was selected or given a height since
 
     std::unordered_map<RowId, int> ownHeights;  // of detail rows that were given one, units of the report
 

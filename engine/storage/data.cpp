@@ -169,15 +169,14 @@ std::vector<int> hiddenRowsShowing(VX_INSTANCE& parent, const VX_GOB& object) {
     return rows;
 }
 
-// Whoever lays a report out makes the children that it needs. All of them have to be there now, also those of hidden
-// rows: the filter may be taken away where there is no database.
-void makeChildren(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
-    if (buffer == RowBuffer::deleted) return;
-    const bool isHidden = buffer == RowBuffer::filtered;
-    for (const int row : isHidden ? hiddenRowsShowing(parent, object) : rowsShowing(parent, object)) {
-        vxNestCreateChild(parent, object, row, buffer);
-        checkPinned();
-    }
+// Whoever lays a report out makes the children that it needs. All of them have to be there when their rows are written,
+// also those of hidden rows: the filter may be taken away where there is no database.
+std::vector<int> rowsNeeding(VX_INSTANCE& parent, const VX_GOB_REPORT& object, RowBuffer buffer) {
+    if (buffer == RowBuffer::deleted) return {};
+    std::vector<int> rows =
+        buffer == RowBuffer::filtered ? hiddenRowsShowing(parent, object) : rowsShowing(parent, object);
+    std::ranges::sort(rows);
+    return rows;
 }
 
 // A crosstab has the source of one parent row at a time. That is the one of all rows unless its arguments differ: then
@@ -249,8 +248,10 @@ bool saveNested(VX_INSTANCE& parent, const SavedRows& rows, Storage& nested, con
     int number = 0;
     for (const VX_GOB_REPORT* object : reportsIn(parent)) {
         ++number;
-        makeChildren(parent, *object, rows.buffer);
+        const std::vector<int> needed = rowsNeeding(parent, *object, rows.buffer);
         for (int row = 0; row < parent.rows.set->count(rows.buffer); ++row) {
+            if (std::ranges::binary_search(needed, row)) vxNestCreateChild(parent, *object, row, rows.buffer);
+            checkPinned();
             const auto entry = vxNestGetChildEntry(parent, *object, row, rows.buffer);
             const EnteredChild child(parent, *object, row, rows.buffer);
             if (!child || !hasOwnRows(*child, *object)) continue;

@@ -3,6 +3,7 @@
 #include "engine/model/shapes.h"
 #include "platform/draw/font.h"
 
+#include <algorithm>
 #include <variant>
 
 namespace {
@@ -10,7 +11,8 @@ namespace {
 template <class Object>
 GeneratedLook lookOfObject(const Object& object, const Ruler& ruler) {
     const VX_FONT_ATTRS& font = object.font;
-    const int height = numberIn(font.height);
+    constexpr int largest = 1'000'000;  // others would leave their type when they are measured
+    const int height = std::clamp(numberIn(font.height), -largest, largest);
     const GeneratedLook usual;
     GeneratedLook look = {
         .font = {.face = textIn(font.face),

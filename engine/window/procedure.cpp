@@ -3,6 +3,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/documents/documents.h"
 #include "engine/layout/dependencies.h"
+#include "engine/layout/nested.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
@@ -33,6 +34,7 @@ void layOutMore(WindowHandle window) {
     try {
         const Operation operation(*instance);
         RowGeometry& rows = geometryOf(*instance);
+        if (!rows.isComplete() && !rows.isRestAwaited()) return;
         rows.layOutMore();
         checkPinned();
         if (!rows.isComplete()) return callWhenIdle(window, layOutMore);
@@ -68,6 +70,7 @@ void paint(VX_INSTANCE& instance) {
     if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
     bringRowsUpToDate(instance);                                         // they kept their places while nobody saw them
     checkPinned();
+    readChildrenInView(instance);
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
     bringViewUpToDate(instance);
     if (!instance.richTextView) fillView(instance);

@@ -153,14 +153,14 @@ void tellScrolled(VX_INSTANCE& instance, VX_EVENT event, int units, int pane) {
         vxNotifyHost(instance, event, {units, pane});
 }
 
-}  // namespace
-
-bool jumpToRow(VX_INSTANCE& instance, int row) {
+// To a row that is not laid out yet: the rows in between can wait. The view begins there, or at a place below its top.
+bool jump(VX_INSTANCE& instance, int row, int place) {
     RowGeometry& rows = geometryOf(instance);
     if (rows.isLaidOut(row)) return false;
     rows.layOutAround(row);
     if (!rows.isLaidOut(row)) return false;
-    targetOf(instance).scroll.y = topOf(rows, row);
+    const int top = topOf(rows, row);
+    targetOf(instance).scroll.y = place > top ? landingAt(rows, place) : top;
     vxUpdateScrollBars(instance);
     invalidateReport(instance);
     windowState(instance).isLikelyPlace = !rows.isComplete();
@@ -168,10 +168,16 @@ bool jumpToRow(VX_INSTANCE& instance, int row) {
     return true;
 }
 
+}  // namespace
+
+bool jumpToRow(VX_INSTANCE& instance, int row) { return jump(instance, row, 0); }
+
 namespace {
 
 void scrollRows(VX_INSTANCE& instance, ScrollTo where, int position) {
     const bool wantsLast = where == ScrollTo::last;
+    if (where == ScrollTo::position)
+        if (const int far = geometryOf(instance).farRowAt(position); far >= 0 && jump(instance, far, position)) return;
     int wanted = targetOnScreen(instance, where, position);
     const WindowState& state = windowState(instance);
     ScrollPosition& scroll = targetOf(instance).scroll;
@@ -552,8 +558,18 @@ void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     if (zooms) return zoomBy(instance, 10 * steps);
     const RowsShown shown = vxComputeVisibleRows(instance);
     const bool byPage = instance.scrollsByPage || shown.last - shown.first + 1 < linesPerStep;
-    const int times = std::abs(steps) * (byPage || targetOf(instance).isPaper() ? 1 : linesPerStep);
+    const bool isByLines = !byPage && !targetOf(instance).isPaper();
+    const int times = std::abs(steps) * (isByLines ? linesPerStep : 1);
+    int stepBegan = 0;
     for (int i = 0; i < times; ++i) {
+        const int y = targetOf(instance).scroll.y;
+        if (i % linesPerStep == 0) stepBegan = y;
+        // Rows out of view may be higher than those in it. Nobody would see what lies more than a page away.
+        RowGeometry& rows = geometryOf(instance);
+        if (isByLines && !isLowerThanRow(instance)) {
+            const int next = steps > 0 ? previousStop(rows, y) : nextStop(rows, y);
+            if (std::abs(next - stepBegan) > rows.pageHeight()) continue;
+        }
         scrollDown(instance, steps > 0 ? (byPage ? ScrollTo::pageBack : ScrollTo::lineBack)
                                        : (byPage ? ScrollTo::pageForth : ScrollTo::lineForth));
         checkPinned();

@@ -387,6 +387,8 @@ void MetafileSurface::place(const Region& clip, const Bitmap& bitmap, const Rect
 
 std::vector<std::byte> MetafileSurface::finish(std::u16string_view title) {
     clipTo({});
+    constexpr std::size_t largestFile = 0xFFFFFFFF, besideRecords = 1000;  // its size is a number of 32 bits
+    if (records_.bytes.size() + 2 * title.size() > largestFile - besideRecords) return {};
     const int across = traits_.dotsPerInchAcross, width = traits_.size.width, height = traits_.size.height;
     ByteWriter file;
     if (kind_ == MetafileKind::old) {

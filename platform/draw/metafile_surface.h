@@ -21,7 +21,8 @@ public:
 
     MetafileSurface(Size size, int dotsPerInch, MetafileKind kind);
 
-    // The whole file. The title says what made it; the old form has none.
+    // The whole file. The title says what made it; the old form has none. Nothing when it is larger than such files can
+    // be.
     std::vector<std::byte> finish(std::u16string_view title);
 
     void fill(const Region& clip, const Rect& area, Color color) override;

@@ -36,6 +36,7 @@
 #include <functional>
 #include <map>
 #include <random>
+#include <regex>
 #include <string>
 
 namespace {
@@ -78,7 +79,8 @@ const struct Definition {
 } reports[] = {
     {list, "release 10; orvex(units=1) header(height=20) detail(height=20)" + rows + fields + note + button},
     {grid, "release 10; orvex(units=1 processing=1) header(height=20) detail(height=20)" + rows + fields},
-    {form, "release 10; orvex(units=1) header(height=20) detail(height=90)" + rows + fields + note + button},
+    {form, "release 10; orvex(units=1) header(height=20) detail(height=90)" + rows +
+               std::regex_replace(fields, std::regex("ddlb.allowedit=no"), "ddlb.allowedit=yes") + note + button},
     {sideBySide, "release 10; orvex(units=1 rows_per_detail=2) header(height=20) detail(height=20)" + rows +
                      fields.substr(0, fields.find("column(band=detail id=4")) + beside + button},
     {letters, "release 10; orvex(units=1 processing=7)" + rows + letter},
@@ -100,7 +102,10 @@ const struct Typed {
     {all, numberColumn, "7", "3", "73"},
     {list | grid | form, dayColumn, "2024", "0817", "2024-08-17"},
     {list | grid | form, dayColumn, "20240815<F4><Right>", "<Right><Enter>", "2024-08-17", "2024-08-15"},
-    {list | grid | form, stateColumn, "p", "<Down>", "s"},
+    {list | grid, stateColumn, "p", "<Down>", "s"},
+    {list | grid, stateColumn, "<F4>p", "<Down><Enter>", "s"},
+    {form, stateColumn, "<Ctrl+A>Pa", "id", "p"},
+    {list | grid | form, kindColumn, "<F4>g", "<Down><Enter>", "y"},
     {list | grid | form, kindColumn, "g", "<Down>", "y"},
     {list | form, noteColumn, "Mil", "ler", "Miller"},
     {list | form, noteColumn, "Mil", "<Home>X", "XMil"},
@@ -118,14 +123,12 @@ void press(const std::string& keys) {
     }
 }
 
-// What the program does when it hears of something, once
+// What the program does when it hears of this, once
 std::function<void()> program;
+int awaited = 0;
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
-    const auto event = static_cast<int>(word >> 16 & 0xFFFF);
-    const bool isOfKeys = event == VX_EVENT_EDIT_CHANGED || event == VX_EVENT_ITEM_CHANGED ||
-                          event == VX_EVENT_ROW_FOCUS_CHANGED || event == VX_EVENT_KEY_DOWN;
-    if (isOfKeys && program) std::exchange(program, nullptr)();
+    if (static_cast<int>(word >> 16 & 0xFFFF) == awaited && program) std::exchange(program, nullptr)();
     return 0;
 }
 
@@ -180,8 +183,10 @@ public:
         const std::string letterBefore = textOfLetter();
 
         done_.clear();
-        areRowsGone_ = isItemGone_ = isInRow_ = isDone_ = false;
+        areRowsGone_ = isItemGone_ = isInRow_ = isDone_ = isLeaving_ = false;
         isInEvent_ = below(3) == 0;
+        awaited = std::array{VX_EVENT_KEY_DOWN, VX_EVENT_EDIT_CHANGED, VX_EVENT_ITEM_CHANGED,
+                             VX_EVENT_ROW_FOCUS_CHANGED}[below(4)];
         if (isInEvent_) program = [this] { happen(); };
         press(text.first);
         if (!isInEvent_ || below(2)) {
@@ -194,6 +199,7 @@ public:
         const bool maySkip = editState(instance()).hasLeftItems;  // she clicked beside the items
         if (!isNewText) press(text.then);
         if (isNewText || column_ == noteColumn) program = nullptr;  // she hands over what is there
+        isLeaving_ = true;
         if (column_ != inLetter) press(column_ == noteColumn ? "<Esc>" : "<Tab>");
         program = nullptr;
         if (asksFor_) {
@@ -298,6 +304,7 @@ private:
         isInRow_ |= column_ == stateColumn || column_ == kindColumn;
         switch (below(25)) {
             case 0:
+                if (calendarOf(vxGetEditControl(report_))) return "nothing";  // it would turn to another month
                 orvexMouse(report_, 50, 50, "wheel", below(9) - 4);
                 return "wheel";
             case 1:
@@ -364,12 +371,13 @@ private:
                 modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
                 return "protect";
             case 17:
-                EXPECT_TRUE(save());
+                EXPECT_TRUE(save() || isInEvent_);  // which may be one of saving
                 return "save";
             case 18:
             case 19:
                 if (asksFor_) return "nothing";
-                isItemGone_ |= isInRow_;  // and goes with the other changes
+                isItemGone_ |= isInRow_ || isLeaving_ ||
+                               editState(instance()).tellsItemChanged;  // and goes with the other changes
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
             case 20:
@@ -387,7 +395,8 @@ private:
                 vxSetFocus(report_);
                 return "another window";
             default:
-                isItemGone_ |= isInRow_ && !asksFor_;  // and goes with the other changes
+                isItemGone_ |= (isInRow_ || isLeaving_ || editState(instance()).tellsItemChanged) &&
+                               !asksFor_;  // and goes with the other changes
                 if (place > 0) vxOpReselectRow(in, place);
                 return "reselect";
         }
@@ -425,6 +434,7 @@ private:
     bool isInEvent_ = false, areRowsGone_ = false, isItemGone_ = false;
     bool isInRow_ = false;  // what was typed first
     bool isDone_ = false;   // with that text, by a click
+    bool isLeaving_ = false;
     int nextId_ = 100;
 };
 

@@ -1,6 +1,8 @@
 // The preview at any zoom shows what the printer prints: the same lines on the same pages, at the same places.
 #include "engine/layout/paper.h"
 #include "engine/print/print_job.h"
+#include "orvex/places.h"
+#include "orvex/properties.h"
 #include "platform/print/pdf_printer.h"
 #include "platform/print/test_printer.h"
 #include "report.h"
@@ -84,8 +86,10 @@ struct Paper {
     const char *name, *settings, *more = "";
     int unit = 1, rowHeight = 18;  // units to a pixel, and the least height of a row in them
     int zoom = 100;
+    std::vector<const char16_t*> changes = {};  // one call after the other
+    int hiddenRows = 0;
 };
-constexpr Paper papers[] = {
+const Paper papers[] = {
     {"wrappedTexts", "units=1"},
     {"inUnitsOfTheDefault", "units=0", "", 4, 80},
     {"inThousandthsOfAnInch", "units=2", "", 10, 200},
@@ -97,12 +101,31 @@ constexpr Paper papers[] = {
     {"groups", "units=1", R"(group(level=1 header.height=20 trailer.height=10 by=("n") newpage=no) )"},
     {"groupsOnPagesOfTheirOwn", "units=1",
      R"(group(level=1 header.height=20 trailer.height=10 by=("n") newpage=yes) )"},
+    {"groupsOverRowsHigherThanAPage", "units=1",
+     R"(group(level=1 header.height=20 trailer.height=10 by=("n") newpage=no) )"
+     R"(column(band=detail id=2 x="340" y="2" width="30" height="16" height.autosize=yes font.height="-14") )"},
+    {"hiddenRows",
+     "units=1",
+     R"(group(level=1 header.height=20 trailer.height=10 by=("n") newpage=no) )",
+     1,
+     18,
+     100,
+     {u"orvex.detail.height.autosize=no"},
+     30},
+    {"replacedColumns",
+     "units=1 processing=1",
+     R"(text(band=header name=b_t text="Title" x="120" y="0" width="90" height="16") )",
+     1,
+     18,
+     100,
+     {u"destroy second",
+      uR"(create column(band=detail name=second id=2 x="120" y="2" width="70" height="16" height.autosize=yes))"}},
 };
 
 class PreviewOf : public testing::TestWithParam<Paper> {};
 
 TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
-    const auto& [name, settings, more, unit, rowHeight, reportZoom] = GetParam();
+    const auto& [name, settings, more, unit, rowHeight, reportZoom, changes, hiddenRows] = GetParam();
     std::ostringstream text;
     text << "release 10; orvex(" << settings << " print.paper.size=9) header(height=" << 20 * unit
          << ") summary(height=0) footer(height=" << 20 * unit << ") detail(height=" << rowHeight
@@ -117,14 +140,17 @@ TEST_P(PreviewOf, longTextsShowsWhatIsPrinted) {
     }
     text << ") " << more;
     const char* const faces[] = {"Arial", "Times New Roman", "Courier New"};
+    const char* const names[] = {"first", "second", "third"};
     for (int i = 0; i < 3; ++i)
-        text << "column(band=detail id=2 x=\"" << (10 + 110 * i) * unit << "\" y=\"" << 2 * unit << "\" width=\""
-             << (97 - i) * unit << "\" height=\"" << 16 * unit << "\" height.autosize=yes font.face=\"" << faces[i]
-             << "\" font.height=\"-" << 8 + i << "\") ";
+        text << "column(band=detail name=" << names[i] << " id=2 x=\"" << (10 + 110 * i) * unit << "\" y=\"" << 2 * unit
+             << "\" width=\"" << (97 - i) * unit << "\" height=\"" << 16 * unit << "\" height.autosize=yes font.face=\""
+             << faces[i] << "\" font.height=\"-" << 8 + i << "\") ";
     text << "compute(band=footer expression=\"page()\" x=\"0\" y=\"0\" width=\"" << 50 * unit << "\" height=\""
          << 16 * unit << "\")";
     const CompiledFromText report(text.str());
     report.instance().zoom = reportZoom;
+    for (const char16_t* const change : changes) EXPECT_EQ(vxModify(report.instance().handle, change), nullptr);
+    if (hiddenRows > 0) vxSetDetailHeight(report.instance().handle, 5, 5 + hiddenRows, 0);
     for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
 }
 INSTANTIATE_TEST_SUITE_P(, PreviewOf, testing::ValuesIn(papers), [](const auto& info) { return info.param.name; });
@@ -146,6 +172,22 @@ TEST(PreviewOfLabels, textsEndWithTheirLabel) {
     ASSERT_EQ(texts.size(), 3u);
     for (const Recording::DrawnText& text : texts) EXPECT_LE(text.box.width(), traits.dotsPerInchAcross * 101 / 96);
     usePrintSystem(files);
+}
+
+// Whether a box has room for a second line is decided in the pixels of paper.
+TEST(PreviewOfTexts, haveAsManyLinesAsOnPaper) {
+    std::string text =
+        "release 10; orvex(units=1 print.paper.size=9) header(height=0) summary(height=0) footer(height=0) "
+        R"(detail(height=40) table(column=(type=char(99) name=word dbname="word")) data("some words") )";
+    int x = 0;
+    for (const int points : {8, 9, 10, 12})
+        for (const int height : {16, 18, 19, 20, 22, 25, 26}) {
+            text += "column(band=detail id=1 x=\"" + std::to_string(x) + "\" y=\"2\" width=\"44\" height=\"" +
+                    std::to_string(height) + "\" font.face=\"Arial\" font.height=\"-" + std::to_string(points) + "\") ";
+            x += 45;
+        }
+    const CompiledFromText report(text);
+    for (const int zoom : {60, 100, 150}) comparePages(report, zoom);
 }
 
 // Its columns go on with further pages, also within another report in between.

@@ -3,6 +3,7 @@
 // printed behind each step: whatever lies within must be there, also away from the database.
 //
 //     ORVEX_STORIES=500 ORVEX_SEED=7 test_storage --gtest_filter='Travels*'
+#include "engine/data/nest.h"
 #include "orvex/changes.h"
 #include "orvex/database.h"
 #include "orvex/documents.h"
@@ -26,6 +27,9 @@
 #include <string>
 
 namespace {
+
+// Reports within are dropped soon and read again, as among many thousands of rows.
+const bool keepsFew = (ReadRows::most = 0, ReadRows::fewestSets = 2, true);
 
 constexpr const char* outer = R"(release 10;
 orvex(units=1) detail(height=60)

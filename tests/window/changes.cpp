@@ -1,10 +1,12 @@
 // What a window shows after a change, beside the same window laid out and painted whole.
+#include "engine/data/nest.h"
 #include "engine/layout/viewport.h"
 #include "engine/model/life.h"
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/database.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
@@ -12,9 +14,11 @@
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/testing.h"
+#include "orvex/transaction.h"
 #include "platform/pictures/pictures.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
+#include "tests/command.h"
 #include "tests/compiler/statements.h"
 #include "tests/given_number.h"
 
@@ -63,7 +67,9 @@ public:
         forgetDrawings(instance());
         viewChanged(instance());
         settle();
-        return differenceOf(seen, picture());
+        // Nobody knows how long a report is before the reports in its rows are read, so its bar is a guess.
+        return differenceOf(seen, picture(),
+                            geometryOf(instance()).isComplete() ? everything : targetOf(instance()).client);
     }
 
     // The same beside the window of a report that is made from what this one tells of itself.
@@ -97,11 +103,12 @@ private:
             most = std::max(most, std::abs(int(one >> shift & 255) - int(other >> shift & 255)));
         return most;
     }
-    static std::string differenceOf(const Bitmap& seen, const Bitmap& whole) {
+    static constexpr Size everything = {9999, 9999};
+    static std::string differenceOf(const Bitmap& seen, const Bitmap& whole, Size part = everything) {
         constexpr int faintest = 8;
         Region differs;
-        for (int y = 0; y < whole.height; ++y)
-            for (int x = 0; x < whole.width; ++x)
+        for (int y = 0; y < std::min(whole.height, part.height); ++y)
+            for (int x = 0; x < std::min(whole.width, part.width); ++x)
                 if (distance(seen.row(y)[x], whole.row(y)[x]) > faintest) differs |= Rect{x, y, x + 1, y + 1};
         if (differs.empty()) return {};
         const std::string folder = testing::TempDir();
@@ -145,6 +152,25 @@ void writeChild() {
            R"(table(column=(type=char(9) name=word dbname="word")) data("in", "here") )"
            R"(column(band=detail id=1 x="0" y="0" width="50" height="10"))";
 }
+
+// Reports in rows are dropped soon and read again, as in a window that has seen many thousands.
+class FewReportsKept {
+public:
+    explicit FewReportsKept(int count) {
+        ReadRows::most = 0;
+        ReadRows::fewestSets = count;
+    }
+    ~FewReportsKept() {
+        ReadRows::most = before_;
+        ReadRows::fewestSets = setsBefore_;
+    }
+    FewReportsKept(const FewReportsKept&) = delete;
+    FewReportsKept& operator=(const FewReportsKept&) = delete;
+
+private:
+    const std::int64_t before_ = ReadRows::most;
+    const std::ptrdiff_t setsBefore_ = ReadRows::fewestSets;
+};
 
 struct Surroundings {
     const char *name, *report, *band, *detail, *data;
@@ -244,6 +270,26 @@ TEST(Values, moveAndResizeObjectsWithoutATrace) {
         }
 }
 
+// A column that sizes itself reaches out of a band that does not.
+TEST(Values, leaveNothingOfLongerTexts) {
+    for (const char* const preview : {"no", "yes"})
+        for (const int height : {37, 40, 44, 50}) {
+            const ShownReport report(
+                "release 10; orvex(units=1 color=16777215 print.preview=" + std::string(preview) +
+                ") header(height=0) summary(height=0) footer(height=0) detail(height=" + std::to_string(height) +
+                R"() table(column=(type=char(200) name=t dbname="t")) data("a", "b", "c") )"
+                R"(column(band=detail id=1 x="4" y="2" width="90" height="40" height.autosize=yes))");
+            for (const char* const zoom : {"60", "100", "130"}) {
+                report.modify(std::string(*preview == 'y' ? "orvex.print.preview.zoom=" : "orvex.zoom=") + zoom);
+                for (const char16_t* const text :
+                     {u"a text of words that need many lines, as many as nobody has seen", u"few"}) {
+                    for (const int row : {1, 3}) vxSetItemString(report.handle(), row, 1, text);
+                    ASSERT_EQ(report.difference(), "") << preview << height << ' ' << zoom;
+                }
+            }
+        }
+}
+
 // Objects, columns and bands that come, change and go at random
 
 // Puts something into each place of a statement that a letter stands for.
@@ -338,7 +384,7 @@ data(1, "plum", 1, "a fruit of so many words that they need lines", 1, "apple", 
  4, "date", 5, "quince", 5, "sloe", 5, "melon", 5, "a berry that nobody knows", 5, "grape", 6, "lemon", 7, "peach",
  7, "olive", 7, "mango")
 column(band=detail id=1 x="4" y="1" width="40" height="16" border="2" tabsequence=10)
-column(band=detail id=2 x="60" y="1" width="90" height="16" height.autosize=yes tabsequence=20)
+column(band=detail name=word id=2 x="60" y="1" width="90" height="16" height.autosize=yes tabsequence=20)
 rectangle(band=detail x="300" y="1" width="40" height="16" brush.hatch="1" brush.color="255")
 compute(band=detail expression="getrow()" x="460" y="1" width="40" height="16")
 compute(band=header expression="word + ' ' + page()" x="4" y="1" width="190" height="16")
@@ -351,7 +397,13 @@ compute(band=header.1 expression="n" x="4" y="0" width="40" height="14") detail(
     {"nestedReports",
      R"orvex(report(band=detail dataobject="shown_child" x="160" y="0" width="90" height="40" border="5")
 detail(height=40 )orvex"},
-    {"inAGrid", "orvex(units=1 processing=1) detail(height=20 "},
+    {"groupsHigherThanTheWindow", R"orvex(group(level=1 header.height=14 trailer.height=6 by=("n"))
+column(band=detail id=2 x="160" y="1" width="24" height="16" height.autosize=yes)
+detail(height=20 height.autosize=yes )orvex"},
+    {"inAGrid", R"orvex(orvex(units=1 processing=1) summary(height=18)
+text(band=header name=word_t text="Word" x="60" y="1" width="90" height="16")
+compute(band=summary name=words expression="count(word for all)" x="60" y="1" width="90" height="16")
+detail(height=20 )orvex"},
     {"labels",
      "orvex(units=1 processing=2 label.width=160 label.height=30 label.rows=3 label.columns=2) detail(height=30 "},
 };
@@ -375,7 +427,7 @@ TEST_P(MovedView, showsWhatIsThere) {
             steps += " hidden";
         }
         for (int step = 0; step < 40; ++step) {
-            const int what = below(round < 2 ? 6 : 10), code = below(4), place = below(500);
+            const int what = below(round < 2 ? 6 : 13), code = below(4), place = below(500);
             steps += " " + std::to_string(what) + ":" + std::to_string(code) + ":" + std::to_string(place);
             if (what < 3) sendMessage(window, messageVerticalScroll, static_cast<std::uintptr_t>(code));
             if (what == 3) orvexMouse(window, 5, 30, "wheel", code - 2);
@@ -385,6 +437,11 @@ TEST_P(MovedView, showsWhatIsThere) {
             if (what == 7) report.modify("orvex.horizontalscrollposition2=" + std::to_string(place));
             if (what == 8) moveWindow(window, {0, 0, 200 + place / 2, 80 + place / 4});
             if (what == 9) vxSetItemString(report.handle(), 1 + place % 20, 2, u"changed");
+            if (what == 10) report.modify("orvex.horizontalscrollsplit=0");
+            if (what == 11) vxSetDetailHeight(report.handle(), 1 + place % 20, 2 + place % 20, code < 3 ? 0 : 20);
+            // A program replaces the column: the second call may come much later.
+            if (what == 12 && !report.modify("destroy word"))
+                report.modify(R"(create column(band=detail name=word id=2 x="60" y="1" width="90" height="16"))");
             ASSERT_EQ(report.difference(), "") << "moved: " << steps;
         }
     }
@@ -570,6 +627,7 @@ detail(height=18 height.autosize=yes) data()orvex";
     }
     static constexpr int pageDown = 3, thumb = 4, track = 5, top = 6, bottom = 7;
 
+    const FewReportsKept few{40};
     const ShownReport report{definition(), {300, 150}, styleScrollsAtOnce};
 };
 
@@ -634,6 +692,8 @@ struct Far {
 
 class FarRows : public testing::TestWithParam<Far> {
 protected:
+    const FewReportsKept few{40};
+
     static std::string definition() {
         writeChild();
         std::string text = R"orvex(release 10; header(height=20) footer(height=14) summary(height=20)
@@ -735,6 +795,100 @@ column(band=detail id=2 x="4" y="1" width="90" height="16" height.autosize=yes t
 report(band=detail dataobject="shown_child" x="160" y="2" width="90" height="10" height.autosize=yes))orvex",
                         300, "orvex.print.preview=no"}),
     [](const auto& info) { return info.param.name; });
+
+// Reports in rows are read when somebody sees them, and not before.
+
+class ReportsInRows : public testing::Test {
+protected:
+    static constexpr int count = 12'000;
+    static std::string definition(const std::string& preview) {
+        writeChild();
+        std::string text = R"orvex(release 10; orvex(units=1) header(height=20) summary(height=0) footer(height=0)
+detail(height=18 height.autosize=yes) table(column=(type=long name=n dbname="n"))
+column(band=detail id=1 x="4" y="1" width="40" height="16" tabsequence=10)
+report(band=detail dataobject="shown_child" x="60" y="2" width="90" height="10" height.autosize=yes) data(0)orvex";
+        for (int row = 1; row < count; ++row) text += ", " + std::to_string(row);
+        return text + ") orvex(print.preview=" + preview + ")";
+    }
+    static std::size_t readBy(const ShownReport& report) {
+        ShownReport::settle();
+        const auto& children = report.instance().rows.view->children;
+        return children ? children->entries.size() : 0;
+    }
+};
+
+TEST_F(ReportsInRows, areReadWhenTheyAreSeen) {
+    const ShownReport report(definition("no"), {300, 150}, styleScrollsAtOnce);
+    report.modify("orvex.print.preview=no");
+    std::minstd_rand random(givenNumber("ORVEX_SEED", 3));
+    std::size_t most = 90;
+    const auto wasSeenOnly = [&](const std::string& what) {
+        constexpr std::size_t aroundView = 40;
+        EXPECT_LE(readBy(report), most += aroundView) << what;
+    };
+    wasSeenOnly("at first");
+    setFocus(report.window());
+    for (int i = 0; i < 12; ++i) {
+        const int place = static_cast<int>(random() / 7 % 10'000);
+        const std::string places = std::to_string(place);
+        sendMessage(report.window(), messageVerticalScroll,
+                    static_cast<std::uintptr_t>(static_cast<std::uint32_t>(halves(4, place))));
+        wasSeenOnly("thumb " + places);
+        orvexPressKey(i % 2 ? "PageDown" : "PageUp");
+        wasSeenOnly("page from " + places);
+        vxOpScrollToRow(report.handle(), 1 + place);
+        wasSeenOnly("row " + places);
+        orvexPressKey(i % 2 ? "Ctrl+End" : "Ctrl+Home");
+        wasSeenOnly("end");
+    }
+}
+
+// What the database holds may be something else when it is read again.
+TEST_F(ReportsInRows, haveTheHeightOfWhatIsReadAgain) {
+    const FewReportsKept few(40);
+    const std::filesystem::path folder = testing::TempDir();
+    const std::string database = (folder / "read_again.db").string();
+    std::filesystem::remove(database);
+    const auto run = [&](const std::string& sql) { outputOf("sqlite3 " + database + " \"" + sql + "\""); };
+    run("create table lines (n integer); insert into lines values (1), (2)");
+    std::ofstream(folder / "shown_lines.orvex")
+        << "release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0) detail(height=10) "
+           R"(table(column=(type=long name=n dbname="n") retrieve="select n from lines where n = :n" )"
+           R"(arguments=(("n", number))) column(band=detail id=1 x="0" y="0" width="50" height="10"))";
+    std::string definition = ReportsInRows::definition("no");
+    definition.replace(definition.find("shown_child\""), 12, "shown_lines\" name=lines nest_arguments=((\"n + 1\"))");
+    const ShownReport report(definition, {300, 150});
+    const VX_HANDLE transaction = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+    vxSetTrans(report.handle(), transaction);
+    report.modify("orvex.print.preview=no");
+    report.modify("lines.dataobject=\"shown_lines\"");  // it could not be read before
+    setFocus(report.window());
+    const auto height = [&] {
+        ShownReport::settle();
+        return vxRowRect(report.instance(), 0)->height();
+    };
+    const int before = height();
+    for (const char* const end : {"Ctrl+End", "Ctrl+Home", "Ctrl+End"}) {
+        orvexPressKey(end);
+        for (int page = 0; page < 9; ++page) orvexPressKey(*(end + 5) == 'E' ? "PageUp" : "PageDown");
+    }
+    run("insert into lines values (1), (1), (1), (1)");
+    orvexPressKey("Ctrl+Home");
+    EXPECT_GT(height(), before + 20);
+    EXPECT_EQ(report.difference(), "");
+    vxTransDisconnect(transaction);
+}
+
+// Pages follow from all rows above, so here all are read. Few stay.
+TEST_F(ReportsInRows, areDroppedBehindTheView) {
+    const FewReportsKept few(60);
+    const ShownReport report(definition("yes"), {300, 150});
+    EXPECT_LE(readBy(report), 120U);
+    scrollDown(report.instance(), ScrollTo::last);
+    EXPECT_TRUE(geometryOf(report.instance()).isComplete());
+    EXPECT_LE(readBy(report), 70U);
+    EXPECT_EQ(report.difference(), "");
+}
 
 INSTANTIATE_TEST_SUITE_P(Views, MovedView, testing::ValuesIn(moved), [](const auto& info) { return info.param.name; });
 

@@ -125,6 +125,14 @@ TEST_F(Reports, areSeenFromTopToBottom) {
             EXPECT_EQ(position(), most) << definition;
             // With groups the rests of pages are left empty, and passed.
             const int shown = instance().groups.empty() ? rows.seenHeight() : 2 * rows.seenHeight();
+            for (const int turned : {-120, 120}) {  // down and up
+                scrollDown(instance(), turned < 0 ? ScrollTo::first : ScrollTo::last);
+                EXPECT_EQ(
+                    firstMissed(
+                        position, [&] { vxOnMouseWheel(instance(), turned, false); }, shown, turned < 0 ? most : 0),
+                    -1)
+                    << turned << ' ' << definition;
+            }
             vxNavigate(instance(), Navigation::firstItem);
             for (const Navigation page : {Navigation::nextPage, Navigation::previousPage}) {
                 const int last = rows.lineOf(rows.rowCount() - 1).bottom() - rows.seenHeight();

@@ -59,16 +59,17 @@ public:
     RegisteredFunctions() { useHostFunctions(this); }
 
     Signature find(std::u16string_view name, std::span<const ResultType> arguments) override {
-        const auto function = functionCalled(name);
+        const auto function = functionCalled<Function>(name);
         if (!function) return {};
         const bool fits = std::ranges::equal(function->arguments, arguments);
         return {fits ? Found::yes : Found::otherArguments, function->result};
     }
 
     Value call(VX_INSTANCE& instance, std::u16string_view name, std::span<const Value> arguments) override {
-        const auto function = functionCalled(name);
+        const auto function = functionCalled<Callable>(name);
         if (!function) return {};
         std::vector<VX_CALL_VALUE> values;
+        values.reserve(arguments.size());
         std::ranges::transform(arguments, std::back_inserter(values), forHost);
         Operation operation(instance);
         pinOwnersOfRows(operation);
@@ -82,7 +83,7 @@ public:
     }
 
     Status add(std::u16string_view name, std::string_view types, VX_FUNCTION run, void* context) {
-        Function function{run, context, {}, {}};
+        Function function{{run, context, {}}, {}};
         for (const char letter : types) {
             const auto type = std::ranges::find_if(letters, [&](const auto& row) { return row.letter == letter; });
             if (type == std::end(letters)) return Status::badArgument;
@@ -102,17 +103,20 @@ public:
     }
 
 private:
-    struct Function {
+    struct Callable {
         VX_FUNCTION run;
         void* context;
         ResultType result;
+    };
+    struct Function : Callable {
         std::vector<ResultType> arguments;
     };
 
-    std::optional<Function> functionCalled(std::u16string_view name) {
+    template <class Part>  // whoever calls it in a million rows needs no copy of its arguments
+    std::optional<Part> functionCalled(std::u16string_view name) {
         const std::lock_guard guard(lock_);
         const auto found = functions_.find(lowerCase(Text(name)));
-        return found == functions_.end() ? std::nullopt : std::optional(found->second);
+        return found == functions_.end() ? std::nullopt : std::optional<Part>(found->second);
     }
 
     std::mutex lock_;  // threads may each work with reports of their own

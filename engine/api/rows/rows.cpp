@@ -95,10 +95,12 @@ Expected<bool> isSelected(VX_INSTANCE& instance, int row) {
     return instance.rows.view->isSelected(rows[row - 1]);
 }
 int selectedRow(VX_INSTANCE& instance, int row) {
-    const int count = instance.rows.set->count();
-    for (int next = std::clamp(row, 0, count) + 1; next <= count; ++next)
-        if (*isSelected(instance, next)) return next;
-    return 0;
+    if (isNestedChild(instance)) return 0;
+    bringPlacesUpToDate(instance);
+    const auto rows = instance.rows.set->rows();
+    const auto behind = rows.subspan(std::clamp<std::size_t>(std::max(row, 0), 0, rows.size()));
+    const auto found = std::ranges::find_if(behind, [&](RowId id) { return instance.rows.view->isSelected(id); });
+    return found == behind.end() ? 0 : static_cast<int>(&*found - rows.data()) + 1;
 }
 
 Status shareData(VX_INSTANCE& instance, VX_HANDLE view) {

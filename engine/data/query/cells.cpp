@@ -4,6 +4,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 #include "platform/values/display_format.h"
@@ -149,6 +150,7 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
 }
 
 std::optional<DateOrder> dateOrderOf(VX_INSTANCE& instance, int column) {
+    const EvaluationRow firstRow(instance, 0);  // of the data there is none for criteria
     const auto* shown = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
     const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
     return format ? format->dateOrder() : std::nullopt;

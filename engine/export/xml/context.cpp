@@ -28,6 +28,7 @@ void readSchemaOptions(const Text& options, VX_XML_RENDER_CONTEXT& context) {
 VX_XML_RENDER_CONTEXT::VX_XML_RENDER_CONTEXT(VX_INSTANCE& ofInstance)
     : instance(ofInstance), used(vxXMLFindExportTemplate(ofInstance)) {
     VX_INSTANCE& design = designOf(instance);
+    const EvaluationRow firstRow(design, 0);
     if (const auto* settings = design.exports ? design.exports->xml.get() : nullptr) {
         metadata = settings->metadataType;
         savesMetadata = settings->savesMetadata;
