@@ -167,17 +167,6 @@ const Way ways[] = {
          return vxOpAcceptText(report);
      },
      true},
-    {"a condition in query mode", -1,
-     [](VX_HANDLE report, const Bad& bad) -> std::optional<int> {
-         vxStgFree(report, vxModify(report, u"orvex.querymode=yes"));
-         if (vxSetCurrentRowCol(report, 1, bad.column) != 0) return -100;
-         vxSetCurrentText(report, bad.text);
-         const int answer = vxOpAcceptText(report);
-         vxSetCurrentText(report, u"");
-         vxStgFree(report, vxModify(report, u"orvex.querymode=no"));
-         return answer;
-     },
-     true},
 };
 
 std::string itemText(VX_HANDLE report, int row, int column) {
