@@ -25,9 +25,11 @@ std::u16string typeable(std::u16string_view added, const TypingRules& rules, std
     if (rules.upperCase) makeUpperCase(text);
     if (rules.lowerCase) makeLowerCase(text);
     if (!rules.hasLines) text = std::u16string(firstLineOf(text));
-    const int room = rules.limit - static_cast<int>(staying);
-    if (rules.limit > 0 && room < static_cast<int>(text.size()))
-        text.resize(static_cast<std::size_t>(startOfCharacter(text, std::max(0, room) + 1)));
+    if (rules.limit > 0) {
+        const int room = std::max(0, rules.limit - static_cast<int>(staying));
+        if (room < static_cast<int>(text.size()))
+            text.resize(static_cast<std::size_t>(startOfCharacter(text, room + 1)));
+    }
     const bool endsInHalf = !text.empty() && (text.back() & 0xFC00) == 0xD800;
     if (endsInHalf) text.pop_back();
     return text;
