@@ -151,7 +151,7 @@ void ReportDocument::readSettings() {
     if (!isPreview) itemIsCurrent();
 }
 
-// What somebody is typing stays, as long as the row is the same.
+// What somebody is typing stays. It belongs to this letter: nobody comes to another one while a text waits.
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     if (isAsking_) return viewChanged(instance_);
@@ -163,8 +163,7 @@ void ReportDocument::bringUpToDate() {
     const Text stored = vxGetEditText(instance_);
     const auto [start, end] = stands ? editor_->typedSelection() : std::pair(0, -1);
     readSettings();  // which may end the typing
-    const bool keepsTyped = state.isModified && shownRow_ == state.row;
-    shownRow_ = state.row;
+    const bool keepsTyped = state.isModified;
     editor_->fieldsChanged();
     if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
         state.text = stored;
@@ -262,7 +261,6 @@ void ReportDocument::itemIsCurrent() {
         return viewChanged(instance_);
     }
     const Kept following(isFollowing_, true);
-    shownRow_ = editedItem(instance_).row;
     editor_->fieldsChanged();
     noteTyping();
     if (const VX_GOB_COLUMN* column = currentColumn(instance_))

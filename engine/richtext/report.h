@@ -72,9 +72,8 @@ private:
 
     std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated,
     std::optional<int> evaluatedRow_;      // and the row of its letter
-    RowId shownRow_ = 0;
-    bool isFollowing_ = false;  // the current item and the current field find each other
-    bool isOffering_ = false;   // what was typed, to the report
+    bool isFollowing_ = false;             // the current item and the current field find each other
+    bool isOffering_ = false;              // what was typed, to the report
     bool isAsking_ = false, isItemLate_ = false, isPaintedLater_ = false;
 
     struct FoundPaper {

@@ -1,6 +1,7 @@
 // Reports that a program prints as one document.
 #include "orvex/control.h"
 #include "orvex/devices.h"
+#include "orvex/events.h"
 #include "orvex/paint.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
@@ -85,6 +86,36 @@ TEST_F(DocumentOfReports, isThrownAwayUnfinished) {
     EXPECT_EQ(vxDeleteDC(document), 1);
     EXPECT_FALSE(std::filesystem::exists(path_));
     EXPECT_FALSE(vxOpenPrinter(u"Nobody's", u"", u""));
+}
+
+int pixelsOnScreen[2] = {-1, -1};
+intptr_t uncoverWhilePrinting(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    if (word >> 16 != VX_EVENT_PRINT_PAGE) return 0;
+    vxShowWindow(window, 0);
+    vxShowWindow(window, 1);
+    orvexWait(0);
+    for (const int i : {0, 1}) pixelsOnScreen[i] = orvexPixel(static_cast<VX_HANDLE>(value), 20 + 30 * i, 10);
+    return 0;
+}
+
+// While its pages are made the report is measured for paper, where everything is many times as large.
+TEST(PrintedReport, staysOnTheScreenAsItIs) {
+    orvexStandAlone();
+    const VX_HANDLE report = vxCompile(
+        uR"(release 10; orvex(units=1 color=255) detail(height=20) table(column=(type=long name=n dbname="n")) data(1))"
+        uR"( rectangle(band=detail x="0" y="0" width="40" height="20" brush.hatch="6" brush.color="0"))",
+        nullptr, nullptr, nullptr);
+    const VX_HANDLE frame = vxMakeWindow(u"Printed", 200, 100, uncoverWhilePrinting);
+    const VX_HANDLE window =
+        vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 200, 100, frame, 1, nullptr, report);
+    vxShowWindow(frame, 1);
+    orvexWait(0);
+    vxStgFree(window, vxModify(window, u"orvex.print.filename='/dev/null'"));
+    EXPECT_EQ(vxPrintObject(window, 0, 0), 0);
+    EXPECT_EQ(pixelsOnScreen[0], 0);
+    EXPECT_EQ(pixelsOnScreen[1], 255);
+    vxDestroyWindow(frame);
 }
 
 }  // namespace
