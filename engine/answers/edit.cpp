@@ -54,10 +54,7 @@ struct EditAnswersData final : DataAsksEdit {
         if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
             const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
             if (showsCriteria(instance) && rows && state.isHers)
-                state.left = LeftItem{.rows = rows,
-                                      .generation = rows->generation(),
-                                      .row = state.row,
-                                      .column = currentColumn(instance)};
+                state.left = LeftItem{.row = RememberedRow(rows, state.row), .column = currentColumn(instance)};
             itemIsLost(instance);
         }
         invalidateReport(instance);  // it looked current, and the rows may stay where they are

@@ -194,8 +194,7 @@ namespace {
 
 RowId rowOf(VX_INSTANCE& instance, const LeftItem& left) {
     const RowSet& rows = *instance.rows.set;
-    const bool areSame = left.rows.lock().get() == &rows && left.generation == rows.generation();
-    return areSame ? left.row : rowWithKey(rows, left.key);
+    return left.row.isOf(rows) ? left.row.id() : rowWithKey(rows, left.key);
 }
 
 // Where she was before all rows were read again. Nothing: it is gone.

@@ -87,9 +87,7 @@ void leaveToComeBack(VX_INSTANCE& instance) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
-    state.left = LeftItem{.rows = rows,
-                          .generation = rows->generation(),
-                          .row = state.row,
+    state.left = LeftItem{.row = RememberedRow(rows, state.row),
                           .key = keyOfRow(*rows, state.row, ownerOfRows(instance).table->keyColumns),
                           .column = column};
     if (!column) return;

@@ -16,22 +16,16 @@ namespace {
 
 // Its row, from 0. An OLE object stands in any row; -1 when it is not shown.
 int rowOf(VX_INSTANCE& instance, const PlacedDocument& placed) {
-    if (!placed.rows) return 0;
-    if (placed.rows != instance.rows.set || placed.generation != placed.rows->generation()) return -1;
-    return placed.rows->positionOf(placed.row, RowBuffer::primary);
+    return placed.row ? placed.row->positionIn(*instance.rows.set) : 0;
 }
 
 // Whether its rows are still those that the report shows.
 bool areItsRows(const VX_INSTANCE& instance, const PlacedDocument& placed) {
-    return !placed.rows || (placed.rows == instance.rows.set && placed.generation == placed.rows->generation());
+    return !placed.row || placed.row->isOf(*instance.rows.set);
 }
 
 bool isStillThere(const VX_INSTANCE& instance, const PlacedDocument& placed) {
-    using enum RowBuffer;
-    return !placed.rows || (areItsRows(instance, placed) &&
-                            std::ranges::any_of(std::array{primary, filtered, deleted}, [&](RowBuffer buffer) {
-                                return placed.rows->positionOf(placed.row, buffer) >= 0;
-                            }));
+    return !placed.row || placed.row->isKeptIn(*instance.rows.set);
 }
 
 bool isObjectOf(VX_INSTANCE& instance, const VX_GOB* object) {
@@ -45,9 +39,7 @@ void goOnIn(VX_INSTANCE& instance, PlacedDocument& placed, RowId row) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;
     const LargeObject* object = row ? rows->largeObject(row, before.column) : nullptr;
     if (!object || (placed.isText && !placed.isUnsaved && !areSame(object->content, placed.shown.content))) return;
-    placed.rows = rows;
-    placed.generation = rows->generation();
-    placed.row = row;
+    placed.row = RememberedRow(rows, row);
     // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
     const bool isOther = before.inDatabase && object->inDatabase && !areSame(*before.inDatabase, *object->inDatabase);
     if (placed.isUnsaved && isOther) rows->setInDatabase(row, before.column, before.inDatabase);
@@ -112,7 +104,7 @@ void store(VX_INSTANCE& instance, const PlacedDocument& placed, const LargeBytes
         return;
     }
     const BlobSource* source = blobSourceOf(placed.shown.object);
-    vxSetBlobItemData(ownerOfRows(instance), placed.row, source->column, content);
+    vxSetBlobItemData(ownerOfRows(instance), placed.row->id(), source->column, content);
 }
 
 Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -124,9 +116,8 @@ Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 PlacedDocument placeFor(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     PlacedDocument place = {.shown = {.object = &object}};
     if (as<VX_GOB_OLE>(&object)) return place;
-    place.rows = instance.rows.set;
-    place.generation = place.rows->generation();
-    if (row >= 0 && row < place.rows->count()) place.row = place.rows->rows()[row];
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    place.row = RememberedRow(rows, row >= 0 && row < rows->count() ? rows->rows()[row] : 0);
     return place;
 }
 
@@ -293,12 +284,13 @@ void showPlacedDocument(VX_INSTANCE& instance) {
 
 void rowsOfPlacedDocumentGo(VX_INSTANCE& instance) {
     PlacedDocument* const placed = editState(instance).placed.get();
-    if (!placed || !placed->rows || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object))
+    if (!placed || !placed->row || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object))
         return;
     const int column = blobSourceOf(placed->shown.object)->column;
-    const LargeObject* object = placed->rows->largeObject(placed->row, column);
+    const RowId row = placed->row->id();
+    const LargeObject* object = instance.rows.set->largeObject(row, column);
     const auto inDatabase = object ? object->inDatabase : std::nullopt;
-    placed->before = {column, keyOfDocument(ownerOfRows(instance), placed->row, column), inDatabase};
+    placed->before = {column, keyOfDocument(ownerOfRows(instance), row, column), inDatabase};
     if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;

@@ -51,9 +51,7 @@ struct KeptEdit {
 
 // The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
 struct LeftItem {
-    std::weak_ptr<RowSet> rows;
-    std::uint32_t generation = 0;
-    RowId row = 0;
+    RememberedRow row;
     RowKey key;  // for rows that are read again
     const VX_GOB_COLUMN* column = nullptr;
     Value before;                  // what the database holds there
