@@ -44,7 +44,7 @@ bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& te
     return as<MarkEdit>(column.edit) || (codes && codes->storing(text));
 }
 
-enum class Verdict { refused, refusedSilently, accepted, letGo };
+enum class Verdict { refused, refusedSilently, accepted, letGo };  // as programs answer VX_EVENT_ITEM_REJECTED
 
 // Of a text that somebody is in the middle of nobody says that it breaks a rule.
 enum class Asks : std::uint8_t { everybody, nobody };

@@ -70,10 +70,13 @@ void drop(VX_INSTANCE& instance) {
     invalidateReport(instance);
 }
 
-// What it is by now, if it is another one. The outer nothing is a refusal.
-std::optional<std::optional<LargeBytes>> take(VX_INSTANCE& instance, const PlacedDocument& placed) {
-    if (placed.isText) return takeText(placed.window);
-    std::optional<std::optional<LargeBytes>> taken;
+struct Taken {
+    bool isRefused = false;
+    std::optional<LargeBytes> other = {};  // nothing: it is as before
+};
+Taken take(VX_INSTANCE& instance, const PlacedDocument& placed) {
+    if (placed.isText) return {.other = takeText(placed.window)};
+    Taken taken = {.isRefused = true};
     askAboutDocument(instance, placed.shown, [&](const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& document) {
         std::int32_t size = 0;
         const void* bytes = document.bytes;
@@ -81,7 +84,7 @@ std::optional<std::optional<LargeBytes>> take(VX_INSTANCE& instance, const Place
         if (!bytes && functions.take) return false;
         const std::span now(static_cast<const std::byte*>(bytes), static_cast<std::size_t>(std::max(0, size)));
         const bool isSame = !functions.take || placed.shown.content.holds(now);
-        taken = isSame ? std::optional<LargeBytes>() : LargeBytes(now);
+        taken = {.other = isSame ? std::optional<LargeBytes>() : LargeBytes(now)};
         return true;
     });
     return taken;
@@ -94,7 +97,7 @@ std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
         return {};
     const auto taken = take(instance, placed);
     checkPinned();
-    if (taken && *taken) return *taken;
+    if (taken.other) return taken.other;
     return placed.isUnsaved ? std::optional(placed.shown.content) : std::nullopt;
 }
 
@@ -307,12 +310,12 @@ bool acceptPlacedDocument(VX_INSTANCE& instance) {
     PlacedDocument asked = *placed;  // the program may leave it meanwhile
     const auto taken = take(instance, asked);
     checkPinned();
-    if (!taken) return false;
+    if (taken.isRefused) return false;
     placed = editState(instance).placed.get();
     if (!placed || placed->window != asked.window || !isStillThere(instance, asked)) return true;
-    if (!*taken && !placed->isUnsaved) return true;
+    if (!taken.other && !placed->isUnsaved) return true;
     placed->isUnsaved = false;
-    if (*taken) placed->shown.content = asked.shown.content = **taken;
+    if (taken.other) placed->shown.content = asked.shown.content = *taken.other;
     store(instance, asked, asked.shown.content);
     checkPinned();
     return true;

@@ -49,6 +49,8 @@ struct KeptEdit {
     bool isModified = false, isBeingTyped = false;
 };
 
+constexpr int firstEditorId = 10;  // of the windows in which items are edited; smaller numbers are other controls
+
 // The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
 struct LeftItem {
     RememberedRow row;
