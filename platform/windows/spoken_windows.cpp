@@ -167,7 +167,10 @@ public:
         const auto& [window, part, entry] = object;
         if (part) return painted->act(object);
         if (!isVisible(window) || !isEnabled(window)) return;
-        if (entry) return anyControlIn(window)->takeEntry(entry - 1);
+        if (entry) {
+            if (const auto control = anyControlIn(window)) control->takeEntry(entry - 1);
+            return;
+        }
         setFocus(window);
         if (isButton(window)) sendMessage(window, messageKeyDown, keySpace);
         if (roleIn(window) == comboBox) sendMessage(window, messageKeyDown, keyF4);
