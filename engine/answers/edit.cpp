@@ -366,8 +366,8 @@ private:
             return {};
         const EvaluationRow scope(instance, ::currentRow(instance));
         const Background background = backgroundOf(instance, column->background);
-        const auto band = static_cast<std::uint32_t>(numberOf(instance, instance.detail.color));
-        const bool hasBand = column->band == &instance.detail && instance.detail.color && !isTransparent(band);
+        const std::uint32_t band = colorOfBand(instance, instance.detail, ::currentRow(instance));
+        const bool hasBand = column->band == &instance.detail && !isTransparent(band);
         device->setTextColor(vxColorToRGB(static_cast<std::uint32_t>(numberOf(instance, column->color))));
         device->setBackgroundColor(background.opaque ? background.color
                                    : hasBand         ? vxColorToRGB(band)

@@ -43,7 +43,8 @@ struct CompileContext {
     std::unordered_map<Key, Attr, KeyHash> values;
     std::vector<Attr> pending;  // texts that name what is not known yet
 
-    std::vector<VX_GOB_COMPUTE*> computes;  // whose type is known at the end
+    std::vector<VX_GOB_COMPUTE*> computes;   // whose type is known at the end
+    void addCompute(VX_GOB_COMPUTE& field);  // and gives it a number
     bool crosstabIsDynamic = false;
     Text oleClientClass, oleClientName;
     Text filter;    // compiled when the table is whole

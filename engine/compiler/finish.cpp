@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int lastComputeNumber = 32000;
-
 void numberGroups(VX_INSTANCE& instance) {
     for (std::size_t i = 0; i < instance.groups.size(); ++i) instance.groups[i]->level = static_cast<int>(i);
 }
@@ -54,8 +52,7 @@ std::unique_ptr<VX_GOB> fieldInPlaceOf(CompileContext& context, const VX_GOB_COL
     field->valueIsHtml = column.valueIsHtml;
     field->appendedHtml = column.appendedHtml;
     field->expression = expression;
-    if (context.instance.nextComputeNumber < lastComputeNumber) field->number = ++context.instance.nextComputeNumber;
-    context.computes.push_back(field.get());
+    context.addCompute(*field);
     return field;
 }
 

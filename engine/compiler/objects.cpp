@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int lastComputeNumber = 32000;
-
 std::optional<ObjectKind> kindOfStatement(std::string_view name) {
     if (name == "oval") return ObjectKind::ellipse;
     const auto& kinds = allKinds<ObjectKind>;
@@ -48,6 +46,12 @@ int borderWidth(const VX_GOB& object) {
 }
 
 }  // namespace
+
+void CompileContext::addCompute(VX_GOB_COMPUTE& field) {
+    constexpr int lastNumber = 32000;
+    if (instance.nextComputeNumber < lastNumber) field.number = ++instance.nextComputeNumber;
+    computes.push_back(&field);
+}
 
 void settleEditStyle(VX_GOB_COLUMN& column, const VX_COLUMN_DESC& described) {
     if (column.drafts) {
@@ -91,9 +95,8 @@ bool finishColumn(CompileContext& context, VX_GOB_COLUMN& column) {
 }
 
 void finishCompute(CompileContext& context, VX_GOB_COMPUTE& field) {
-    if (context.instance.nextComputeNumber < lastComputeNumber) field.number = ++context.instance.nextComputeNumber;
     if (!context.whileWhole && !field.format) field.format = defaultFormat(context, columnTypeOf(field.expression));
-    context.computes.push_back(&field);
+    context.addCompute(field);
 }
 
 void finishOthers(CompileContext& context, VX_GOB& object) {

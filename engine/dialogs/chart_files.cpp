@@ -1,5 +1,6 @@
 // Asks a person for a file with the data of a chart: to write, or to read.
 #include "engine/dialogs/dialogs.h"
+#include "engine/messages/messages.h"
 #include "orvex/save.h"
 #include "platform/windows/file_dialog.h"
 
@@ -7,13 +8,6 @@
 #include <array>
 
 namespace {
-
-// A format is the place in this list, from 1.
-constexpr std::u16string_view typesToWrite =
-    u"Excel Spreadsheet|*.xls|Text|*.txt|CSV|*.csv|SYLK|*.slk|WKS|*.wks|WK1|*.wk1|DIF|*.dif|dBase 2|*.dbf|"
-    u"dBase 3|*.dbf|SQL|*.sql|Excel5|*.xls|XML|*.xml|Excel8 (97 / 2000 / XP / 2003)|*.xls|";
-constexpr std::u16string_view typesToRead =
-    u"Tab-separated file(.txt)|*.txt|CSV(.csv)|*.csv|XML(.xml)|*.xml|Dbase II & III(.dbf)|*.dbf|";
 
 constexpr std::array encodings = {VX_ENCODING_CODE_PAGE, VX_ENCODING_UTF16_LITTLE_ENDIAN, VX_ENCODING_UTF16_BIG_ENDIAN,
                                   VX_ENCODING_UTF8};
@@ -28,21 +22,24 @@ std::optional<ChosenFile> ask(FileRequest request) {
 
 std::optional<ChartFile> grSaveAsDialog(WindowHandle owner, bool withHeadings) {
     constexpr int text = 1, unicode = 1;
-    const auto chosen = ask({.title = u"Save Graph Data As",
-                             .owner = owner,
-                             .types = fileTypes(typesToWrite, u'|'),
-                             .type = text,
-                             .choiceName = u"&Encoding:",
-                             .choices = {u"ANSI/DBCS", u"Unicode LE", u"Unicode BE", u"UTF8"},
-                             .choice = unicode,
-                             .tickName = u"Header&s",
-                             .isTicked = withHeadings});
+    const auto chosen =
+        ask({.title = Text(messageTemplate(MessageName::saveChartData)),
+             .owner = owner,
+             .types = fileTypes(messageTemplate(MessageName::chartFileTypes), u'|'),  // a format is its place, from 1
+             .type = text,
+             .choiceName = u"&Encoding:",
+             .choices = {u"ANSI/DBCS", u"Unicode LE", u"Unicode BE", u"UTF8"},
+             .choice = unicode,
+             .tickName = u"Header&s",
+             .isTicked = withHeadings});
     if (!chosen) return {};
     return ChartFile{chosen->path, chosen->type + 1, encodings[std::max(0, chosen->choice)], chosen->isTicked};
 }
 
 std::optional<Text> grImportFileDialog(WindowHandle owner) {
-    const auto chosen =
-        ask({.title = u"Select Import File", .owner = owner, .writes = false, .types = fileTypes(typesToRead, u'|')});
+    const auto chosen = ask({.title = Text(messageTemplate(MessageName::selectImportFile)),
+                             .owner = owner,
+                             .writes = false,
+                             .types = fileTypes(messageTemplate(MessageName::chartImportTypes), u'\t')});
     return chosen ? std::optional(chosen->path) : std::nullopt;
 }

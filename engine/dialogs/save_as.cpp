@@ -18,7 +18,12 @@ constexpr struct {
                  {u"Unicode LE", VX_ENCODING_UTF16_LITTLE_ENDIAN},
                  {u"Unicode BE", VX_ENCODING_UTF16_BIG_ENDIAN},
                  {u"UTF8", VX_ENCODING_UTF8}};
-constexpr int ansi = 0, unicode = 1, utf8 = 3;
+constexpr int placeOf(int encoding) {
+    return static_cast<int>(std::ranges::find(encodings, encoding, [](const auto& each) { return each.code; }) -
+                            std::begin(encodings));
+}
+constexpr int ansi = placeOf(VX_ENCODING_CODE_PAGE), unicode = placeOf(VX_ENCODING_UTF16_LITTLE_ENDIAN),
+              utf8 = placeOf(VX_ENCODING_UTF8);
 
 // What the programs for a format understand without a word. Byte-order marks tell the others.
 int usualEncoding(const SaveFormat& format, int otherwise) {
@@ -72,9 +77,10 @@ Offer offerOf(bool onlyUsual) {
 }  // namespace
 
 std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveRequest& request) {
-    constexpr int asksForUsual = 999, asksForAny = 0;
+    constexpr int asksForAny = 0;
+    const bool asksForUsual = request.format == SaveRequest::usualFormats;
     if (!canAsk(instance)) return {};
-    const Offer offer = offerOf(request.format == asksForUsual);
+    const Offer offer = offerOf(asksForUsual);
     const auto found = std::ranges::find_if(encodings, [&](const auto& each) { return each.code == request.encoding; });
     const int encoding = found == std::end(encodings) ? unicode : static_cast<int>(found - std::begin(encodings));
     FileRequest file = {.title = Text(u"Save As"),
@@ -85,7 +91,7 @@ std::optional<SaveRequest> runSaveDialog(VX_INSTANCE& instance, const SaveReques
                         .choice = encoding,
                         .hasChoice = [&](int now) { return offer.choices[now].format->traits.encoding; },
                         .usualChoice = [&](int now) { return usualEncoding(*offer.choices[now].format, encoding); }};
-    if (request.format == asksForAny || request.format == asksForUsual)
+    if (request.format == asksForAny || asksForUsual)
         file.typeOf = [&](std::u16string_view ending) { return offer.typeOf(ending); };
     for (const auto& each : encodings) file.choices.emplace_back(each.name);
 

@@ -34,17 +34,11 @@ bool isIn(const RowSet& rows, RowId row, std::initializer_list<RowBuffer> buffer
     return std::ranges::any_of(buffers, [&](RowBuffer buffer) { return rows.positionOf(row, buffer) >= 0; });
 }
 
-bool isWhereItWas(const RowSet& rows, const KnownRow& known) {
-    using enum RowBuffer;
-    return known.rows.lock().get() == &rows && known.generation == rows.generation() &&
-           isIn(rows, known.row, {primary, filtered, deleted});
-}
-
 void note(VX_INSTANCE& owner, OpenDocument& open) {
     const RowSet& rows = *owner.rows.set;
-    if (!open.row || !isWhereItWas(rows, *open.row)) return;
-    open.row->key = keyOfDocument(owner, open.row->row, open.number);
-    const LargeObject* object = rows.largeObject(open.row->row, open.number);
+    if (!open.row || !open.row->place.isKeptIn(rows)) return;
+    open.row->key = keyOfDocument(owner, open.row->place.id(), open.number);
+    const LargeObject* object = rows.largeObject(open.row->place.id(), open.number);
     if (object && !open.row->isOutdated) open.row->inDatabase = object->inDatabase;
 }
 
@@ -52,12 +46,10 @@ void note(VX_INSTANCE& owner, OpenDocument& open) {
 RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     KnownRow& known = *open.row;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    if (isWhereItWas(*rows, known)) return known.row;
+    if (known.place.isKeptIn(*rows)) return known.place.id();
     const RowId row = rowWithKey(*rows, known.key);
     if (row == 0) return 0;
-    known.rows = rows;
-    known.generation = rows->generation();
-    known.row = row;
+    known.place = RememberedRow(rows, row);
     const LargeObject* object = rows->largeObject(row, open.number);
     known.isOutdated |=
         known.inDatabase && object && object->inDatabase && !areSame(*known.inDatabase, *object->inDatabase);
@@ -162,8 +154,7 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
     if (!opened.file || !openOnDesktop(opened.file->path()))
         return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
     if (place.row) {
-        const std::shared_ptr<RowSet> rows = instance.rows.set;
-        opened.row = KnownRow{.rows = rows, .generation = rows->generation(), .row = place.row};
+        opened.row = KnownRow{.place = RememberedRow(instance.rows.set, place.row)};
         note(instance, opened);
     }
     state.open.push_back(std::move(opened));

@@ -7,15 +7,13 @@
 #include "engine/documents/documents.h"
 #include "engine/documents/ink_picture.h"
 #include "engine/rows/large_object.h"
-#include "engine/rows/rows.h"
+#include "engine/rows/remembered_row.h"
 #include "orvex/documents.h"
 #include "platform/files/private_file.h"
 
 // A row as people know it: it can be found again when all rows were read anew.
 struct KnownRow {
-    std::weak_ptr<RowSet> rows;
-    std::uint32_t generation = 0;  // of the rows
-    RowId row = 0;
+    RememberedRow place;
     RowKey key;
     std::optional<LargeBytes> inDatabase;  // the document there, as far as whoever writes it knows: see LargeObject
     bool isOutdated = false;               // since the row was read again it is another one

@@ -11,6 +11,7 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
+#include "engine/rows/remembered_row.h"
 #include "engine/window/dialogs.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
@@ -43,7 +44,7 @@ bool isChosen(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const Text& te
     return as<MarkEdit>(column.edit) || (codes && codes->storing(text));
 }
 
-enum class Verdict { refused, refusedSilently, accepted, letGo };
+enum class Verdict { refused, refusedSilently, accepted, letGo };  // as programs answer VX_EVENT_ITEM_REJECTED
 
 // Of a text that somebody is in the middle of nobody says that it breaks a rule.
 enum class Asks : std::uint8_t { everybody, nobody };
@@ -58,8 +59,8 @@ public:
           described_(instance.table->column(column.column)),
           rules_(rulesOf(column)),
           rows_(instance.rows.set),
-          generation_(rows_->generation()),
-          row_(rows_->rows()[row]) {}
+          row_(rows_->rows()[row]),
+          place_(rows_, row_) {}
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
@@ -120,9 +121,7 @@ public:
 private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
     // The host may have replaced the rows meanwhile.
-    bool isStillThere() const {
-        return instance_.rows.set == rows_ && rows_->generation() == generation_ && position() >= 0;
-    }
+    bool isStillThere() const { return place_.positionIn(*instance_.rows.set) >= 0; }
     bool dropEdit() {
         state_.isModified = false;
         return true;
@@ -273,8 +272,8 @@ private:
     const VX_COLUMN_DESC described_;  // as it was: the host may change the table
     const Rules rules_;
     const std::shared_ptr<RowSet> rows_;
-    const std::uint32_t generation_;
     const RowId row_;
+    const RememberedRow place_;
 };
 
 bool hasItem(VX_INSTANCE& instance) {

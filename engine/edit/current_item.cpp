@@ -196,8 +196,7 @@ namespace {
 
 RowId rowOf(VX_INSTANCE& instance, const LeftItem& left) {
     const RowSet& rows = *instance.rows.set;
-    const bool areSame = left.rows.lock().get() == &rows && left.generation == rows.generation();
-    return areSame ? left.row : rowWithKey(rows, left.key);
+    return left.row.isOf(rows) ? left.row.id() : rowWithKey(rows, left.key);
 }
 
 // Where she was before all rows were read again. Nothing: it is gone.
@@ -251,8 +250,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         isNull(now) ? isNull(left.before) : !isNull(left.before) && compareValues(now, left.before, true) == 0;
     if (isThere && isSame) {
         putBack(instance, *left.edit);
-        const bool areSameRows =
-            left.rows.lock() == instance.rows.set && left.generation == instance.rows.set->generation();
+        const bool areSameRows = left.row.isOf(*instance.rows.set);
         state.textsBefore = areSameRows ? left.edit->before : std::vector{textOfItem(instance)};
         return;
     }

@@ -10,6 +10,8 @@ namespace {
 struct ChosenEntry final : WindowControl {
     using WindowControl::WindowControl;
 
+    AccessibleRole role() const override { return AccessibleRole::pane; }
+
     VX_INSTANCE* report() const { return reportIn(parentOf(window)); }
 
     void paint() override {

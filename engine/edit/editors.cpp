@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int firstEditorId = 10;
 constexpr std::u16string_view plainClass = u"edit", maskClass = u"kredit100";
 
 struct Wanted {

@@ -97,9 +97,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (state.comesBack) return;  // she is not there yet
     if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
-    state.left = LeftItem{.rows = rows,
-                          .generation = rows->generation(),
-                          .row = state.row,
+    state.left = LeftItem{.row = RememberedRow(rows, state.row),
                           .key = keyOfRow(*rows, state.row, ownerOfRows(instance).table->keyColumns),
                           .column = column};
     if (!column) return;

@@ -313,7 +313,7 @@ bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
 char16_t systemCharacter(VX_INSTANCE& instance) { return editState(instance).systemCharacter; }
 
 std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
-    constexpr int chosenNotice = 1, firstEditorId = 10;
+    constexpr int chosenNotice = 1;
     const auto child = static_cast<WindowHandle>(message.value);
     const int notice = highWord(message.word), id = lowWord(message.word);
     if (notice == VX_EVENT_LIST_SELECTION || (notice == chosenNotice && !reportIn(child))) {

@@ -8,29 +8,25 @@
 #include <algorithm>
 
 MeantRow::MeantRow(VX_INSTANCE& instance, int row)
-    : instance_(instance),
-      number_(row),
-      rows_(instance.rows.set),
-      generation_(rows_->generation()),
-      orderedAt_(rows_->orderedAt()) {
-    const auto all = rows_->rows();
-    const int count = static_cast<int>(all.size());
-    if (row >= 0 && row < count) row_ = all[row];
-    if (row >= 0 && row + 1 < count) next_ = all[row + 1];
+    : instance_(instance), number_(row), orderedAt_(instance.rows.set->orderedAt()) {
+    const std::shared_ptr<RowSet>& rows = instance.rows.set;
+    if (row >= 0 && row < rows->count()) row_ = RememberedRow(rows, rows->rows()[row]);
+    if (row >= 0 && row + 1 < rows->count()) next_ = RememberedRow(rows, rows->rows()[row + 1]);
 }
 
 bool MeantRow::isAsBefore() const {
-    return row_ == 0 || instance_.rows.set != rows_ || rows_->generation() != generation_ ||
-           rows_->orderedAt() == orderedAt_;
+    const RowSet& rows = *instance_.rows.set;
+    return !row_.isOf(rows) || rows.orderedAt() == orderedAt_;
 }
 
-bool MeantRow::isGone() const { return !isAsBefore() && rows_->positionOf(row_, RowBuffer::primary) < 0; }
+bool MeantRow::isGone() const { return !isAsBefore() && row_.positionIn(*instance_.rows.set) < 0; }
 
 int MeantRow::now() const {
     if (isAsBefore()) return number_;
-    for (const RowId row : {row_, next_})
-        if (const int position = row ? rows_->positionOf(row, RowBuffer::primary) : -1; position >= 0) return position;
-    return std::min(number_, rows_->count() - 1);
+    const RowSet& rows = *instance_.rows.set;
+    for (const RememberedRow& row : {row_, next_})
+        if (const int position = row.positionIn(rows); position >= 0) return position;
+    return std::min(number_, rows.count() - 1);
 }
 
 namespace {

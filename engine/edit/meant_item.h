@@ -2,15 +2,13 @@
 #pragma once
 
 #include "engine/layout/viewport.h"
-#include "engine/rows/rows.h"
-
-#include <memory>
+#include "engine/rows/remembered_row.h"
 
 // When the row goes, the one behind it takes its place.
 class MeantRow {
 public:
     MeantRow(VX_INSTANCE& instance, int row);  // from 0; -1 for none
-    RowId id() const { return row_; }          // 0 for none
+    RowId id() const { return row_.id(); }     // 0 for none
     int now() const;
     bool hasMoved() const { return now() != number_; }
     bool isGone() const;
@@ -21,10 +19,8 @@ private:
 
     VX_INSTANCE& instance_;
     const int number_;
-    const std::shared_ptr<RowSet> rows_;
-    const std::uint32_t generation_;
     const std::uint64_t orderedAt_;
-    RowId row_ = 0, next_ = 0;
+    RememberedRow row_, next_;
 };
 
 class MeantItem {

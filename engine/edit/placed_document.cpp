@@ -16,22 +16,16 @@ namespace {
 
 // Its row, from 0. An OLE object stands in any row; -1 when it is not shown.
 int rowOf(VX_INSTANCE& instance, const PlacedDocument& placed) {
-    if (!placed.rows) return 0;
-    if (placed.rows != instance.rows.set || placed.generation != placed.rows->generation()) return -1;
-    return placed.rows->positionOf(placed.row, RowBuffer::primary);
+    return placed.row ? placed.row->positionIn(*instance.rows.set) : 0;
 }
 
 // Whether its rows are still those that the report shows.
 bool areItsRows(const VX_INSTANCE& instance, const PlacedDocument& placed) {
-    return !placed.rows || (placed.rows == instance.rows.set && placed.generation == placed.rows->generation());
+    return !placed.row || placed.row->isOf(*instance.rows.set);
 }
 
 bool isStillThere(const VX_INSTANCE& instance, const PlacedDocument& placed) {
-    using enum RowBuffer;
-    return !placed.rows || (areItsRows(instance, placed) &&
-                            std::ranges::any_of(std::array{primary, filtered, deleted}, [&](RowBuffer buffer) {
-                                return placed.rows->positionOf(placed.row, buffer) >= 0;
-                            }));
+    return !placed.row || placed.row->isKeptIn(*instance.rows.set);
 }
 
 bool isObjectOf(VX_INSTANCE& instance, const VX_GOB* object) {
@@ -45,9 +39,7 @@ void goOnIn(VX_INSTANCE& instance, PlacedDocument& placed, RowId row) {
     const std::shared_ptr<RowSet> rows = instance.rows.set;
     const LargeObject* object = row ? rows->largeObject(row, before.column) : nullptr;
     if (!object || (placed.isText && !placed.isUnsaved && !areSame(object->content, placed.shown.content))) return;
-    placed.rows = rows;
-    placed.generation = rows->generation();
-    placed.row = row;
+    placed.row = RememberedRow(rows, row);
     // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
     const bool isOther = before.inDatabase && object->inDatabase && !areSame(*before.inDatabase, *object->inDatabase);
     if (placed.isUnsaved && isOther) rows->setInDatabase(row, before.column, before.inDatabase);
@@ -78,10 +70,13 @@ void drop(VX_INSTANCE& instance) {
     invalidateReport(instance);
 }
 
-// What it is by now, if it is another one. The outer nothing is a refusal.
-std::optional<std::optional<LargeBytes>> take(VX_INSTANCE& instance, const PlacedDocument& placed) {
-    if (placed.isText) return takeText(placed.window);
-    std::optional<std::optional<LargeBytes>> taken;
+struct Taken {
+    bool isRefused = false;
+    std::optional<LargeBytes> other = {};  // nothing: it is as before
+};
+Taken take(VX_INSTANCE& instance, const PlacedDocument& placed) {
+    if (placed.isText) return {.other = takeText(placed.window)};
+    Taken taken = {.isRefused = true};
     askAboutDocument(instance, placed.shown, [&](const VX_DOCUMENT_FUNCTIONS& functions, const VX_DOCUMENT& document) {
         std::int32_t size = 0;
         const void* bytes = document.bytes;
@@ -89,7 +84,7 @@ std::optional<std::optional<LargeBytes>> take(VX_INSTANCE& instance, const Place
         if (!bytes && functions.take) return false;
         const std::span now(static_cast<const std::byte*>(bytes), static_cast<std::size_t>(std::max(0, size)));
         const bool isSame = !functions.take || placed.shown.content.holds(now);
-        taken = isSame ? std::optional<LargeBytes>() : LargeBytes(now);
+        taken = {.other = isSame ? std::optional<LargeBytes>() : LargeBytes(now)};
         return true;
     });
     return taken;
@@ -102,7 +97,7 @@ std::optional<LargeBytes> takeWithoutRow(VX_INSTANCE& instance) {
         return {};
     const auto taken = take(instance, placed);
     checkPinned();
-    if (taken && *taken) return *taken;
+    if (taken.other) return taken.other;
     return placed.isUnsaved ? std::optional(placed.shown.content) : std::nullopt;
 }
 
@@ -112,7 +107,7 @@ void store(VX_INSTANCE& instance, const PlacedDocument& placed, const LargeBytes
         return;
     }
     const BlobSource* source = blobSourceOf(placed.shown.object);
-    vxSetBlobItemData(ownerOfRows(instance), placed.row, source->column, content);
+    vxSetBlobItemData(ownerOfRows(instance), placed.row->id(), source->column, content);
 }
 
 Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -124,9 +119,8 @@ Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 PlacedDocument placeFor(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     PlacedDocument place = {.shown = {.object = &object}};
     if (as<VX_GOB_OLE>(&object)) return place;
-    place.rows = instance.rows.set;
-    place.generation = place.rows->generation();
-    if (row >= 0 && row < place.rows->count()) place.row = place.rows->rows()[row];
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    place.row = RememberedRow(rows, row >= 0 && row < rows->count() ? rows->rows()[row] : 0);
     return place;
 }
 
@@ -300,12 +294,13 @@ void showPlacedDocument(VX_INSTANCE& instance) {
 
 void rowsOfPlacedDocumentGo(VX_INSTANCE& instance) {
     PlacedDocument* const placed = editState(instance).placed.get();
-    if (!placed || !placed->rows || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object))
+    if (!placed || !placed->row || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object))
         return;
     const int column = blobSourceOf(placed->shown.object)->column;
-    const LargeObject* object = placed->rows->largeObject(placed->row, column);
+    const RowId row = placed->row->id();
+    const LargeObject* object = instance.rows.set->largeObject(row, column);
     const auto inDatabase = object ? object->inDatabase : std::nullopt;
-    placed->before = {column, keyOfDocument(ownerOfRows(instance), placed->row, column), inDatabase};
+    placed->before = {column, keyOfDocument(ownerOfRows(instance), row, column), inDatabase};
     if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
@@ -322,12 +317,12 @@ bool acceptPlacedDocument(VX_INSTANCE& instance) {
     PlacedDocument asked = *placed;  // the program may leave it meanwhile
     const auto taken = take(instance, asked);
     checkPinned();
-    if (!taken) return false;
+    if (taken.isRefused) return false;
     placed = editState(instance).placed.get();
     if (!placed || placed->window != asked.window || !isStillThere(instance, asked)) return true;
-    if (!*taken && !placed->isUnsaved) return true;
+    if (!taken.other && !placed->isUnsaved) return true;
     placed->isUnsaved = false;
-    if (*taken) placed->shown.content = asked.shown.content = **taken;
+    if (taken.other) placed->shown.content = asked.shown.content = *taken.other;
     store(instance, asked, asked.shown.content);
     checkPinned();
     return true;

@@ -9,16 +9,14 @@
 
 #include "engine/documents/documents.h"
 #include "engine/model/instance.h"
-#include "engine/rows/rows.h"
+#include "engine/rows/remembered_row.h"
 #include "platform/windows/window.h"
 
 struct SpokenText;  // platform/windows/spoken.h
 
 struct PlacedDocument {
     ShownDocument shown;
-    std::shared_ptr<RowSet> rows;  // null: an OLE object
-    std::uint32_t generation = 0;
-    RowId row = 0;
+    std::optional<RememberedRow> row;  // none: an OLE object
     WindowHandle window = 0;
     bool isText = false;     // ours
     bool isUnsaved = false;  // the row lacks what was taken last

@@ -51,6 +51,8 @@ struct KeptEdit {
     bool isModified = false, isBeingTyped = false;
 };
 
+constexpr int firstEditorId = 10;  // of the windows in which items are edited; smaller numbers are other controls
+
 // From a list, since it was opened or the item became current
 struct ChosenText {
     Text before;  // not given: null
@@ -59,9 +61,7 @@ struct ChosenText {
 
 // The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
 struct LeftItem {
-    std::weak_ptr<RowSet> rows;
-    std::uint32_t generation = 0;
-    RowId row = 0;
+    RememberedRow row;
     RowKey key;  // for rows that are read again
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                // of the column in the table

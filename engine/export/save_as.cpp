@@ -137,11 +137,11 @@ Encoding encodingCalled(int number) {
 std::span<const SaveFormat> saveFormats() { return formats; }
 
 Expected<int> vxSaveAsInstance(VX_INSTANCE& instance, SaveRequest request) {
-    constexpr int askPerson = 999;
     constexpr int neverAsks = 11;
-    const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == askPerson;
+    const bool isOpen = request.fileName.empty() || request.format == 0 || request.format == SaveRequest::usualFormats;
     if (isOpen && request.format != neverAsks && !reportDialogs().askSaveAs(instance, request)) return Status::notSaved;
-    const SaveFormat& format = formatCalled(std::abs(std::clamp(request.format, -askPerson, askPerson)));
+    const SaveFormat& format =
+        formatCalled(std::abs(std::clamp(request.format, -SaveRequest::usualFormats, SaveRequest::usualFormats)));
     const Operation operation(instance);
     const bool isAccepted = instance.data->edit->acceptEdit(instance);
     checkPinned();

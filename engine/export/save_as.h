@@ -17,6 +17,8 @@ struct SaveRequest {
     Text fileName;
     int format = 0;
     int encoding = 0;
+
+    static constexpr int usualFormats = 999;  // a person chooses among those that most programs read
 };
 
 // Asks a person for what the request leaves open. The number of rows written, or 1 for some formats.

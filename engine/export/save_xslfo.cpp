@@ -4,6 +4,7 @@
 #include "engine/export/xslfo/writer.h"
 #include "engine/items/codes.h"
 #include "engine/layout/labels.h"
+#include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/layout/text_renderer.h"
 #include "engine/markup/object_text.h"
@@ -160,9 +161,7 @@ private:
     // Answers the height of the band: that of the tallest object, when it is higher than designed.
     int renderObjects(VX_BAND& band, int row, int limit, Point corner) {
         if (band.height == 0 && !band.heightAutosize) return 0;  // nobody sees it on paper either
-        constexpr std::uint32_t transparent = 0x20000000;
-        const std::uint32_t color =
-            band.color ? static_cast<std::uint32_t>(numberOf(instance_, band.color)) : transparent;
+        const std::uint32_t color = colorOfBand(instance_, band, instance_.evaluationRow());
         const int designed = vxUnitsToPixelsY(page_, band.height);
         int height = designed;
         std::optional<PagePlaces> places;

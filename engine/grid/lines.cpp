@@ -15,10 +15,8 @@ namespace {
 // Fine lines that stand out from the rows. All have one colour, whichever rows are shown.
 Color colorOfLines(VX_INSTANCE& instance) {
     if (LayoutScale(instance).isPaper()) return black;
-    const EvaluationRow firstRow(instance, 0);
-    const auto band = static_cast<std::uint32_t>(numberOf(instance, instance.detail.color));
-    const bool isOwn = instance.detail.color && !isTransparent(band);
-    const Color behind = isOwn                           ? vxColorToRGB(band)
+    const std::uint32_t band = colorOfBand(instance, instance.detail, 0);
+    const Color behind = !isTransparent(band)            ? vxColorToRGB(band)
                          : isTransparent(instance.color) ? white
                                                          : vxColorToRGB(instance.color);
     return systemColor(behind == systemColor(colorButtonFace) ? colorButtonShadow : colorButtonFace);

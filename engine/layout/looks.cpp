@@ -2,6 +2,7 @@
 
 #include "engine/expr/attr_value.h"
 #include "engine/model/column_object.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
 #include "platform/settings/settings.h"
@@ -76,6 +77,12 @@ Text faceOf(VX_INSTANCE& instance, const VX_FONT_ATTRS& font) {
 }  // namespace
 
 bool isTransparent(std::uint32_t color) { return color & transparentColor; }
+
+std::uint32_t colorOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row) {
+    if (!band.color) return transparentColor;
+    const EvaluationRow scope(instance, row);
+    return static_cast<std::uint32_t>(numberOf(instance, band.color));
+}
 
 Color vxColorToRGB(std::uint32_t color) {
     if (color & windowColor) return systemColor(colorWindow);

@@ -11,6 +11,9 @@
 // Colours as definitions store them: a colour, or a name of the system's look
 bool isTransparent(std::uint32_t color);
 Color vxColorToRGB(std::uint32_t color);
+// Of a band where it shows this row; transparent where it has none, and the report shows through. Windows, edits over
+// their cells, web pages and files all ask here.
+std::uint32_t colorOfBand(VX_INSTANCE& instance, const VX_BAND& band, int row);
 
 // Sizes
 double vxZoomFactor(const LayoutScale& scale);

@@ -10,11 +10,12 @@ namespace {
 struct CatalogueRow {
     int number;
     std::u16string_view text;
+    bool isListed = false;
 };
 
 constexpr CatalogueRow catalogue[] = {
 #define MESSAGE(number, name, text) {number, text},
-#define LISTED(number, text) {number, text},
+#define LISTED(number, text) {number, text, true},
 #include "resources/messages.inc"
 #undef MESSAGE
 #undef LISTED
@@ -22,6 +23,11 @@ constexpr CatalogueRow catalogue[] = {
 
 static_assert(std::ranges::is_sorted(catalogue, std::ranges::less_equal(), &CatalogueRow::number),
               "resources/messages.inc is sorted by number, each number once");
+static_assert(std::ranges::adjacent_find(catalogue,
+                                         [](const CatalogueRow& above, const CatalogueRow& row) {
+                                             return row.isListed && row.number != above.number + 1;
+                                         }) == std::end(catalogue),
+              "a LISTED text follows the one above, or nobody can show it");
 
 // Fills the placeholders of one text. What is no placeholder is copied with the characters behind the "%", so that
 // "%%d" holds none.

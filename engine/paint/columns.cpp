@@ -40,7 +40,8 @@ Text storedText(const Cell& cell) {
     return isNull(value) ? Text(nullWord) : vxItemEditText(cell.context.instance, cell.row, cell.column);
 }
 
-Color colorBehind(const Cell& cell) {
+// Of a box without a background of its own. A band may have another colour.
+Color colorOfReport(const Cell& cell) {
     if (cell.look.background.opaque) return cell.look.background.color;
     if (cell.context.rowIsHighlighted) return systemColor(colorHighlight);
     return cell.context.onPaper() ? white : backgroundColor(cell.context.instance).value_or(white);
@@ -57,7 +58,8 @@ void drawPlainBox(const Cell& cell, CheckState state, const Rect& box) {
     DeviceContext& device = cell.context.device;
     const TextLook& look = cell.look;
     device.setPen({PenStyle::insideFrame, std::max(1, box.width() / 14), look.color});
-    device.setBrush({BrushStyle::solid, state == CheckState::mixed ? systemColor(colorWorkspace) : colorBehind(cell)});
+    device.setBrush(
+        {BrushStyle::solid, state == CheckState::mixed ? systemColor(colorWorkspace) : colorOfReport(cell)});
     device.rectangle(box);
     if (state == CheckState::on) drawCheckMark(device, box, look.color);
 }

@@ -70,9 +70,6 @@ public:
 
 private:
     int x() const { return vxObjectXToClient(instance_, 0, context_.pane); }
-    std::uint32_t colorOf(const VX_BAND& band) const {
-        return static_cast<std::uint32_t>(numberOf(instance_, band.color));
-    }
 
     // On paper the frames of the outermost objects stand in the margins, where nothing goes on on another sheet, and a
     // pixel above and below their band.
@@ -88,9 +85,10 @@ private:
     }
 
     // Bands are coloured on the screen alone: paper is white.
-    void fillBand(const VX_BAND& band, const Rect& area) {
-        if (context_.onPaper() || !band.color) return;
-        if (const std::uint32_t color = colorOf(band); !isTransparent(color)) device_.fill(area, vxColorToRGB(color));
+    void fillBand(const VX_BAND& band, int row, const Rect& area) {
+        if (context_.onPaper()) return;
+        const std::uint32_t color = colorOfBand(instance_, band, row);
+        if (!isTransparent(color)) device_.fill(area, vxColorToRGB(color));
     }
 
     void paintBand(VX_BAND& band, int row) {
@@ -100,7 +98,7 @@ private:
         device_.setClip(toPaint_ & clip);
         if (!device_.reaches(clip.bounds())) return;
         const EvaluationRow scope(instance_, row);
-        fillBand(band, clip.bounds());
+        fillBand(band, row, clip.bounds());
         const int top = vxBandYToClient(instance_, band, 0);
         paintObjects(band, row, top, own.bottom);
         paintNestedFrames(band, row, top, clip, clip.bounds().bottom);
@@ -222,8 +220,7 @@ private:
         };  // code of the host may change it
         if (beginsPage && !context_.onPaper() && !instance_.hideGrayLine) {
             device_.setClip(toPaint_ & area);
-            const EvaluationRow scope(instance_, line.first);
-            drawPageLine(y(line.blockTop()));
+            drawPageLine(line.first, y(line.blockTop()));
         }
         for (int group = line.headersFrom; group < groups(); ++group)
             paintGroupBand(instance_.groups[group]->header, line.first, rows_.groupHeader(line.first, group), area);
@@ -249,7 +246,7 @@ private:
         device_.setClip(toPaint_ & area & Region(seen));
         if (!device_.reaches(seen)) return;
         const EvaluationRow scope(instance_, row);
-        fillBand(band, place);
+        fillBand(band, row, place);
         paintObjects(band, row, place.top, place.bottom);
         paintNestedFrames(band, row, place.top, area, place.bottom);
     }
@@ -275,7 +272,7 @@ private:
         if (context_.rowIsHighlighted)
             device_.fill(place, systemColor(colorHighlight));
         else
-            fillBand(instance_.detail, place);
+            fillBand(instance_.detail, line.first, place);
         paintObjects(instance_.detail, line.first, top, place.bottom, blank);
         context_.rowIsHighlighted = false;
         drawIndicator(line, place);
@@ -302,9 +299,9 @@ private:
     }
 
     // Where the next page begins on the screen
-    void drawPageLine(int top) {
+    void drawPageLine(int row, int top) {
         const Rect line = {0, top - 2, rows_.target.client.width, top - 1};
-        const std::uint32_t own = instance_.detail.color ? colorOf(instance_.detail) : instance_.color;
+        const std::uint32_t own = colorOfBand(instance_, instance_.detail, row);
         const Color behind = vxColorToRGB(isTransparent(own) ? instance_.color : own);
         const auto seen = [&](int usual, int other) {
             return systemColor(systemColor(usual) == behind ? other : usual);

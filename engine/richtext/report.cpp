@@ -155,7 +155,7 @@ void ReportDocument::readSettings() {
     if (!isPreview && (wasPreview || opensAgain)) itemIsCurrent();
 }
 
-// What somebody is typing stays, as long as the row is the same.
+// What somebody is typing stays. It belongs to this letter: nobody comes to another one while a text waits.
 void ReportDocument::bringUpToDate() {
     if (!editor_) return;
     if (isAsking_) return viewChanged(instance_);
@@ -169,8 +169,7 @@ void ReportDocument::bringUpToDate() {
     if (stands) caret_ = editor_->typedSelection();
     const auto [start, end] = caret_;
     readSettings();  // which may end the typing
-    const bool keepsTyped = state.isModified && shownRow_ == state.row;
-    shownRow_ = state.row;
+    const bool keepsTyped = state.isModified;
     editor_->fieldsChanged();
     if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
         state.text = stored;
@@ -269,7 +268,6 @@ void ReportDocument::itemIsCurrent() {
     }
     const Kept following(isFollowing_, true);
     caret_ = {0, -1};
-    shownRow_ = editedItem(instance_).row;
     editor_->fieldsChanged();
     noteTyping();
     if (const VX_GOB_COLUMN* column = currentColumn(instance_))

@@ -74,7 +74,6 @@ private:
 
     std::optional<PageNumber> evaluated_;  // the page of the field that is being evaluated,
     std::optional<int> evaluatedRow_;      // and the row of its letter
-    RowId shownRow_ = 0;
     std::pair<int, int> caret_ = {0, -1};  // and what was selected, while a typed text waits until it is seen again
     bool isFollowing_ = false;             // the current item and the current field find each other
     bool isOffering_ = false;              // what was typed, to the report

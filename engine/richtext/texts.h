@@ -26,7 +26,6 @@ public:
 
     // What the text of a word processor holds beside what letters can show
     const std::vector<Text>& leftOut(DocumentPart part) const { return known_[std::size_t(part)].leftOut; }
-    bool comesFromFile() const { return comesFromFile_; }   // the body
     const Text& unreadFile() const { return unreadFile_; }  // which is there, but is no letter
 
 private:

@@ -1,7 +1,13 @@
-// A row that somebody comes back to later. It may have moved by then, or gone, and its report may show other rows.
+// A row that somebody comes back to later. It may have moved by then, or gone, and its report may show other rows. When
+// all rows are read again these are others, which only a key finds: see engine/data/row_key.h.
+//
+// Whoever works with many rows of a set at once compares its generation() himself.
 #pragma once
 
 #include "engine/rows/rows.h"
+
+#include <algorithm>
+#include <array>
 
 class RememberedRow {
 public:
@@ -9,10 +15,18 @@ public:
     RememberedRow(const std::shared_ptr<RowSet>& rows, RowId row)
         : rows_(rows), generation_(rows->generation()), row_(row) {}
 
+    RowId id() const { return row_; }  // 0: none
+    bool isOf(const RowSet& rows) const { return rows_.lock().get() == &rows && generation_ == rows.generation(); }
+
     // From 0; -1 when it is not there, or when these are other rows.
     int positionIn(const RowSet& rows, RowBuffer buffer = RowBuffer::primary) const {
-        const bool isOfThese = rows_.lock().get() == &rows && generation_ == rows.generation();
-        return isOfThese ? rows.positionOf(row_, buffer) : -1;
+        return isOf(rows) ? rows.positionOf(row_, buffer) : -1;
+    }
+    // Also where nobody sees it: a filter may show it again, and people take back what they deleted.
+    bool isKeptIn(const RowSet& rows) const {
+        using enum RowBuffer;
+        return std::ranges::any_of(std::array{primary, filtered, deleted},
+                                   [&](RowBuffer buffer) { return positionIn(rows, buffer) >= 0; });
     }
 
 private:

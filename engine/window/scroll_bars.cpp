@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int barRange = 10000;
-
 // A part of `shown` pixels that can move by `most`
 ScrollBar barFor(std::int64_t shown, std::int64_t most, std::int64_t position) {
     if (most <= 0) return {.visible = false};
@@ -87,8 +85,7 @@ private:
 
     int reportWidth() {
         if (target().isPaper()) return target().page.width;
-        const bool isTabular = instance_.processing == Processing::grid || instance_.processing == Processing::crosstab;
-        const int own = vxUnitsToPixelsX(instance_, instance_.rightmostEdge) + (isTabular ? 1 : 0);
+        const int own = vxUnitsToPixelsX(instance_, instance_.rightmostEdge) + (instance_.isTabular() ? 1 : 0);
         return std::max(own, rightEdgeOfChildren(instance_));
     }
 

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int barRange = 10000, wheelStep = 120, linesPerStep = 3;
+constexpr int wheelStep = 120, linesPerStep = 3;
 
 // Where a line of rows begins, with the headers above it
 int topOf(RowGeometry& rows, int row) { return rows.lineOf(row).blockTop(); }

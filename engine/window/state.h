@@ -61,6 +61,7 @@ void vxOnSetCursor(VX_INSTANCE& instance);      // shows the pointer that belong
 void refreshPointer(VX_INSTANCE& instance);     // the same once the program is idle
 
 // Scrolling, from the messages of the bars
+constexpr int barRange = 10000;  // from one end of a bar to the other, however long the report is
 void vxOnVScroll(VX_INSTANCE& instance, int code, int position);
 void vxOnHScroll(VX_INSTANCE& instance, WindowHandle bar, int code, int position);
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms);

@@ -2,9 +2,11 @@
 #pragma once
 
 #include "platform/windows/controls.h"
+#include "platform/windows/spoken.h"
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 // A control has a function for each event that it cares about; whatever it leaves alone is done as in any window.
 // It lives as long as its window, and while one of its functions runs.
@@ -30,6 +32,12 @@ struct WindowControl {
     // A text that the window does not keep itself
     virtual std::optional<Text> ownText() const { return {}; }
     virtual bool takeText(const Text&) { return false; }
+
+    // What people hear who cannot see it. The entries of a list are its children; they count from 0, and -1 is none.
+    virtual AccessibleRole role() const = 0;
+    virtual std::vector<Text> entries() const { return {}; }
+    virtual int chosenEntry() const { return -1; }
+    virtual void takeEntry(int) {}  // as if a person had clicked on it
 
     // Focus and keys
     virtual void focusGot() { invalidate(window); }

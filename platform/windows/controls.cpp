@@ -13,6 +13,8 @@ namespace {
 struct Static final : WindowControl {
     using WindowControl::WindowControl;
 
+    AccessibleRole role() const override { return AccessibleRole::staticText; }
+
     void paint() override {
         constexpr unsigned blackBox = 4, warning = 5;
         WindowPaint paint(window);
@@ -45,6 +47,11 @@ struct Button final : WindowControl {
 
     std::uint32_t kind() const { return styleOf(window) & 0xF; }
     int dialogKeys() const override { return kind() == buttonDefault ? int{isDefaultButton} : 0; }
+    AccessibleRole role() const override {
+        using enum AccessibleRole;
+        constexpr AccessibleRole kinds[] = {pushButton, pushButton, checkButton, radioButton, grouping};
+        return kinds[std::min<std::uint32_t>(kind(), buttonGroupBox)];
+    }
 
     void paint() override {
         WindowPaint paint(window);

@@ -26,6 +26,11 @@ struct DropDown final : WindowControl {
         arrange();
     }
 
+    AccessibleRole role() const override { return AccessibleRole::comboBox; }
+    std::vector<Text> entries() const override { return listTexts(list); }
+    int chosenEntry() const override { return chosenInList(list); }
+    void takeEntry(int number) override { anyControlIn(list)->takeEntry(number); }
+
     WindowHandle list = 0;  // has the texts, also while it is closed
     WindowHandle edit = 0;  // where texts can be typed
     bool isHot = false;

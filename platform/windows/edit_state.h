@@ -10,6 +10,8 @@
 struct Edit final : WindowControl {
     explicit Edit(WindowHandle ofWindow);
 
+    AccessibleRole role() const override { return AccessibleRole::text; }
+
     std::u16string text;
     int anchor = 0, caret = 0;
     bool isBehindLine = false;  // the caret stands at the end of a broken line, and not before the next one

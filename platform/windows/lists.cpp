@@ -16,6 +16,14 @@ constexpr int scrollTimer = 2, scrollDelay = 100, linesByWheel = 3;
 struct ListBox final : WindowControl {
     using WindowControl::WindowControl;
 
+    AccessibleRole role() const override { return AccessibleRole::list; }
+    std::vector<Text> entries() const override { return texts; }
+    int chosenEntry() const override { return chosen; }
+    void takeEntry(int number) override {
+        choose(number);
+        notifyParent(window, noticeChosen);
+    }
+
     const std::uint32_t style = styleOf(window);
     std::vector<Text> texts;
     ListPicture picture;

@@ -30,6 +30,8 @@ struct MaskEdit final : WindowControl {
     QuickWord word;          // on a mask with choices
     bool isKeyUsed = false;  // by the menu: what it types means nothing then
 
+    AccessibleRole role() const override { return AccessibleRole::text; }
+
     void paint() override;
     void fontChanged() override { invalidate(window); }
     CursorShape cursor() const override {

@@ -16,6 +16,19 @@ struct MonthSheet final : WindowControl {
 
     VX_DATETIME marked = dateOf(currentDateTime());
 
+    // The days of the year that it shows, so that no step ends on a day with the same number
+    AccessibleRole role() const override { return AccessibleRole::list; }
+    std::vector<Text> entries() const override {
+        std::vector<Text> days;
+        const std::u16string year = decimalText(marked.year + 1900);
+        for (auto day = std::optional(yearBegins()); day && day->year == marked.year; day = addDays(*day, 1))
+            days.emplace_back(std::u16string(weekdayName(weekday(*day))) + u" " + decimalText(day->day) + u" " +
+                              std::u16string(monthName(day->month)) + u" " + year);
+        return days;
+    }
+    int chosenEntry() const override { return daysBetween(yearBegins(), marked); }
+    void takeEntry(int day) override { take(addDays(yearBegins(), day)); }
+
     Size cell() const {
         const int width = static_cast<int>(font->widthOf(u"30")) + 12;
         return {width, font->metrics().lineHeight() + 4};
@@ -143,24 +156,4 @@ std::optional<VX_DATETIME> dayInSheet(WindowHandle sheet) {
 
 void moveInSheet(WindowHandle sheet, int key) {
     if (const auto month = controlIn<MonthSheet>(sheet)) month->keyPressed(key);
-}
-
-std::vector<Text> daysToRead(WindowHandle sheet) {
-    std::vector<Text> days;
-    const auto month = controlIn<MonthSheet>(sheet);
-    if (!month) return days;
-    const std::u16string year = decimalText(month->marked.year + 1900);
-    for (auto day = std::optional(month->yearBegins()); day && day->year == month->marked.year; day = addDays(*day, 1))
-        days.emplace_back(std::u16string(weekdayName(weekday(*day))) + u" " + decimalText(day->day) + u" " +
-                          std::u16string(monthName(day->month)) + u" " + year);
-    return days;
-}
-
-int dayToRead(WindowHandle sheet) {
-    const auto month = controlIn<MonthSheet>(sheet);
-    return month ? daysBetween(month->yearBegins(), month->marked) : -1;
-}
-
-void takeDayToRead(WindowHandle sheet, int day) {
-    if (const auto month = controlIn<MonthSheet>(sheet)) month->take(addDays(month->yearBegins(), day));
 }

@@ -5,13 +5,6 @@
 #include "platform/values/date_time.h"
 #include "platform/windows/window.h"
 
-#include <vector>
-
 WindowHandle openMonthSheet(WindowHandle edit, const VX_DATETIME& day);  // a day without date is today
 std::optional<VX_DATETIME> dayInSheet(WindowHandle sheet);
 void moveInSheet(WindowHandle sheet, int key);  // arrows, PageUp and PageDown, Home and End
-
-// As screen readers tell of it: the days of the year that it shows, so no step ends on a day with the same number.
-std::vector<Text> daysToRead(WindowHandle sheet);
-int dayToRead(WindowHandle sheet);                // the marked one, from 0
-void takeDayToRead(WindowHandle sheet, int day);  // what a click on it would do

@@ -245,6 +245,7 @@ struct ScrollBarControl final : WindowControl {
     using WindowControl::WindowControl;
 
     bool isVertical() const { return has(1); }
+    AccessibleRole role() const override { return AccessibleRole::scrollBar; }
     void paint() override {
         WindowPaint paint(window);
         if (const WindowRef record = findWindow(window)) draw(paint.device, *record, isVertical());

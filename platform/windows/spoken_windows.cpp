@@ -15,43 +15,21 @@ PaintedParts* painted = nullptr;
 
 bool isPainted(WindowHandle window) { return painted && painted->areIn(window); }
 
-enum class Control { none, label, button, edit, list, dropDown, tabs, scrollBar, calendar };
-Control controlOf(WindowHandle window) {
-    static constexpr std::pair<std::u16string_view, Control> classes[] = {
-        {u"static", Control::label},      {u"button", Control::button},       {u"edit", Control::edit},
-        {u"kredit100", Control::edit},    {u"listbox", Control::list},        {u"tabs", Control::tabs},
-        {u"combobox", Control::dropDown}, {u"scrollbar", Control::scrollBar}, {u"monthsheet", Control::calendar}};
-    const Text name = classOf(window);
-    const auto* const found = std::ranges::find(classes, name.view(), &std::pair<std::u16string_view, Control>::first);
-    return found == std::end(classes) ? Control::none : found->second;
-}
+using enum AccessibleRole;
 
-std::uint32_t buttonKind(WindowHandle button) { return styleOf(button) & 0xF; }
+AccessibleRole roleIn(WindowHandle window) {  // a pane where there is no control
+    const auto control = anyControlIn(window);
+    return control ? control->role() : pane;
+}
+bool isButton(WindowHandle window) {
+    const AccessibleRole role = roleIn(window);
+    return role == pushButton || role == checkButton || role == radioButton;
+}
+bool isCalendar(WindowHandle window) { return dayInSheet(window).has_value(); }
 
 AccessibleRole roleOf(WindowHandle spoken) {
-    using enum AccessibleRole;
-    switch (controlOf(spoken)) {
-        case Control::label:
-            return staticText;
-        case Control::button: {
-            constexpr AccessibleRole kinds[] = {pushButton, pushButton, checkButton, radioButton, grouping};
-            return kinds[std::min<std::uint32_t>(buttonKind(spoken), buttonGroupBox)];
-        }
-        case Control::edit:
-            return text;
-        case Control::list:
-        case Control::calendar:
-            return list;
-        case Control::dropDown:
-            return comboBox;
-        case Control::tabs:
-            return pageTabList;
-        case Control::scrollBar:
-            return scrollBar;
-        case Control::none:
-            break;
-    }
-    if (topLevelOf(spoken) != spoken) return pane;
+    const AccessibleRole role = roleIn(spoken);
+    if (role != pane || topLevelOf(spoken) != spoken) return role;
     return styleOf(spoken) & styleDialogFrame ? dialog : window;
 }
 
@@ -62,49 +40,40 @@ WindowHandle labelOf(WindowHandle control) {
         if (each == control) break;
         before = each;
     }
-    return controlOf(before) == Control::label ? before : 0;
+    return roleIn(before) == staticText ? before : 0;
 }
 bool needsLabel(WindowHandle window) {
-    const Control control = controlOf(window);
-    return control == Control::edit || control == Control::list || control == Control::dropDown;
+    const AccessibleRole role = roleIn(window);
+    return role == text || role == comboBox || (role == list && !isCalendar(window));
 }
 
 // Lists. Their entries are children.
-WindowHandle listIn(WindowHandle window) {
-    return controlOf(window) == Control::dropDown ? listOfDropDown(window) : window;
-}
 std::vector<Text> entriesOf(WindowHandle window) {
-    if (controlOf(window) == Control::calendar) return daysToRead(window);
-    return controlOf(window) == Control::tabs ? tabNames(window) : listTexts(listIn(window));
+    const auto control = anyControlIn(window);
+    return control ? control->entries() : std::vector<Text>();
 }
 int chosenEntry(WindowHandle window) {  // from 1
-    if (controlOf(window) == Control::calendar) return 1 + dayToRead(window);
-    return 1 + (controlOf(window) == Control::tabs ? chosenTab(window) : chosenInList(listIn(window)));
-}
-void takeEntry(WindowHandle window, int entry) {
-    if (controlOf(window) == Control::calendar) return takeDayToRead(window, entry - 1);
-    if (controlOf(window) == Control::tabs) return takeTab(window, entry - 1);
-    chooseInList(listIn(window), entry - 1);
-    notifyParent(listIn(window), noticeChosen);
+    const auto control = anyControlIn(window);
+    return control ? 1 + control->chosenEntry() : 0;
 }
 
 // A drop-down list that takes texts has an edit within it.
 WindowHandle editIn(WindowHandle window) {
-    if (controlOf(window) == Control::edit) return window;
-    if (controlOf(window) != Control::dropDown) return 0;
+    if (roleIn(window) == text) return window;
+    if (roleIn(window) != comboBox) return 0;
     const auto parts = childrenOf(window);
-    const auto edit = std::ranges::find(parts, Control::edit, controlOf);
+    const auto edit = std::ranges::find(parts, text, roleIn);
     return edit == parts.end() ? 0 : *edit;
 }
 
 std::vector<WindowHandle> windowsIn(WindowHandle window) {
     std::vector<WindowHandle> windows;
-    if (window && controlOf(window) != Control::none) return windows;
+    if (window && roleIn(window) != pane) return windows;
     if (window)
         windows = childrenOf(window);
     else
         for (const auto& [handle, record] : allWindows())
-            if (!record->parent && controlOf(handle) != Control::calendar) windows.push_back(handle);
+            if (!record->parent && !isCalendar(handle)) windows.push_back(handle);
     std::erase_if(windows, [](WindowHandle each) { return !isVisible(each); });
     return windows;
 }
@@ -123,8 +92,8 @@ public:
         if (part || isPainted(window)) return painted->textOf(object);
         if (entry || !isWindow(window)) return {};
         if (const WindowHandle edit = editIn(window)) return typedText(edit);
-        if (controlOf(window) == Control::label) return SpokenText{readMnemonics(windowText(window)).text};
-        if (controlOf(window) != Control::dropDown) return {};
+        if (roleIn(window) == staticText) return SpokenText{readMnemonics(windowText(window)).text};
+        if (roleIn(window) != comboBox) return {};
         const std::vector<Text> entries = entriesOf(window);
         const int chosen = ::chosenEntry(window);
         return SpokenText{chosen > 0 ? std::u16string(entries[chosen - 1].view()) : u""};
@@ -160,7 +129,7 @@ public:
         const auto& [window, part, entry] = object;
         if (part) return painted->parentOf(object);
         if (entry) return {window};
-        if (controlOf(window) == Control::calendar) return around(::parentOf(window));
+        if (isCalendar(window)) return around(::parentOf(window));
         return {topLevelOf(window) == window ? 0 : ::parentOf(window)};
     }
     SpokenObject childAt(const SpokenObject& object, Point onScreen) override {
@@ -184,9 +153,9 @@ public:
         if (const WindowHandle calendar = calendarOf(focus)) return {calendar, 0, ::chosenEntry(calendar)};
         if (const SpokenObject part = around(focus)) return part;
         const WindowHandle parent = parentOf({focus}).window;
-        const WindowHandle control = controlOf(parent) == Control::dropDown ? parent : focus;
-        const bool isInList = controlOf(control) == Control::list || controlOf(control) == Control::tabs ||
-                              (!editIn(control) && isOpen(control));
+        const WindowHandle control = roleIn(parent) == comboBox ? parent : focus;
+        const AccessibleRole role = roleIn(control);
+        const bool isInList = role == list || role == pageTabList || (!editIn(control) && isOpen(control));
         return {control, 0, isInList ? ::chosenEntry(control) : 0};
     }
 
@@ -198,10 +167,13 @@ public:
         const auto& [window, part, entry] = object;
         if (part) return painted->act(object);
         if (!isVisible(window) || !isEnabled(window)) return;
-        if (entry) return takeEntry(window, entry);
+        if (entry) {
+            if (const auto control = anyControlIn(window)) control->takeEntry(entry - 1);
+            return;
+        }
         setFocus(window);
-        if (controlOf(window) == Control::button) sendMessage(window, messageKeyDown, keySpace);
-        if (controlOf(window) == Control::dropDown) sendMessage(window, messageKeyDown, keyF4);
+        if (isButton(window)) sendMessage(window, messageKeyDown, keySpace);
+        if (roleIn(window) == comboBox) sendMessage(window, messageKeyDown, keyF4);
     }
     void letGo(const SpokenObject& object) override {
         if (object.part) painted->letGo(object);
@@ -214,9 +186,7 @@ private:
             if (isPainted(each)) return painted->focusIn({each});
         return {};
     }
-    static bool isOpen(WindowHandle window) {
-        return controlOf(window) == Control::dropDown && isVisible(listOfDropDown(window));
-    }
+    static bool isOpen(WindowHandle window) { return roleIn(window) == comboBox && isVisible(listOfDropDown(window)); }
 
     static Spoken tellWindow(WindowHandle window) {
         const WindowHandle speaker = needsLabel(window) ? labelOf(window) : window;
@@ -232,23 +202,23 @@ private:
         if (isChecked(window)) spoken.state |= stateChecked;
         if (isOpen(window)) spoken.state |= stateExpanded;
         if (editIn(window) && (styleOf(editIn(window)) & editReadOnly)) spoken.state |= stateReadOnly;
-        if (controlOf(window) == Control::dropDown) spoken.action = isOpen(window) ? u"Close" : u"Open";
-        if (controlOf(window) == Control::button && buttonKind(window) != buttonGroupBox)
-            spoken.action = buttonKind(window) < buttonCheckBox ? u"Press" : isChecked(window) ? u"Uncheck" : u"Check";
+        if (roleIn(window) == comboBox) spoken.action = isOpen(window) ? u"Close" : u"Open";
+        if (isButton(window))
+            spoken.action = roleIn(window) == pushButton ? u"Press" : isChecked(window) ? u"Uncheck" : u"Check";
         return spoken;
     }
     static std::optional<Spoken> tellEntry(WindowHandle window, int entry) {
         const std::vector<Text> entries = entriesOf(window);
         if (entry > static_cast<int>(entries.size())) return {};
-        const bool isTab = controlOf(window) == Control::tabs;
-        const bool isSeen = controlOf(window) != Control::dropDown || isOpen(window);
+        const bool isTab = roleIn(window) == pageTabList, isDropDown = roleIn(window) == comboBox;
+        const bool isSeen = !isDropDown || isOpen(window);
         return Spoken{
             .name = std::u16string(entries[entry - 1].view()),
             .action = u"Select",
-            .role = static_cast<int>(isTab ? AccessibleRole::pageTab : AccessibleRole::listItem),
+            .role = static_cast<int>(isTab ? pageTab : listItem),
             .state = int{stateFocusable} | (entry == ::chosenEntry(window) ? int{stateSelected} : 0) |
                      (isSeen && isVisible(window) ? 0 : int{stateInvisible}),
-            .place = windowRect(listIn(window)),
+            .place = windowRect(isDropDown ? listOfDropDown(window) : window),
         };
     }
 };
@@ -274,7 +244,7 @@ SpokenText typedText(WindowHandle edit) {
     constexpr char16_t dot = 0x2022;
     const Text text = windowText(edit);
     const TextRange selected = editSelection(edit);
-    const bool isSecret = controlOf(edit) == Control::edit && !maskOf(edit) && (styleOf(edit) & editPassword);
+    const bool isSecret = roleIn(edit) == AccessibleRole::text && !maskOf(edit) && (styleOf(edit) & editPassword);
     const TextRange line = editLineAtCaret(edit);
     return {.text = isSecret ? std::u16string(text.size(), dot) : std::u16string(text.view()),
             .caret = editCaret(edit),

@@ -20,6 +20,18 @@ struct Tabs final : WindowControl {
     int chosen = 0;
 
     int count() const { return static_cast<int>(tabs.size()); }
+
+    AccessibleRole role() const override { return AccessibleRole::pageTabList; }
+    std::vector<Text> entries() const override {
+        std::vector<Text> names;
+        for (const Tab& tab : tabs) names.push_back(tab.name);
+        return names;
+    }
+    int chosenEntry() const override { return chosen; }
+    void takeEntry(int number) override {
+        if (number < count()) take(number);
+    }
+
     std::vector<Rect> places() const {
         std::vector<Rect> places;
         int left = 0;
@@ -93,13 +105,6 @@ void setTabs(WindowHandle window, std::vector<Text> names) {
     invalidate(window);
 }
 
-std::vector<Text> tabNames(WindowHandle window) {
-    std::vector<Text> names;
-    if (const auto tabs = controlIn<Tabs>(window))
-        for (const Tab& tab : tabs->tabs) names.push_back(tab.name);
-    return names;
-}
-
 int chosenTab(WindowHandle window) {
     const auto tabs = controlIn<Tabs>(window);
     return tabs ? tabs->chosen : -1;
@@ -117,10 +122,6 @@ void enableTab(WindowHandle window, int number, bool enabled) {
     if (!tabs || number < 0 || number >= tabs->count()) return;
     tabs->tabs[number].isEnabled = enabled;
     invalidate(window);
-}
-
-void takeTab(WindowHandle window, int number) {
-    if (const auto tabs = controlIn<Tabs>(window); tabs && number < tabs->count()) tabs->take(number);
 }
 
 void turnTab(WindowHandle window, int by) {

@@ -7,9 +7,7 @@
 #include <vector>
 
 void setTabs(WindowHandle tabs, std::vector<Text> names);
-std::vector<Text> tabNames(WindowHandle tabs);
 int chosenTab(WindowHandle tabs);  // -1 for another window
 void chooseTab(WindowHandle tabs, int number);
 void enableTab(WindowHandle tabs, int number, bool enabled);
-void takeTab(WindowHandle tabs, int number);  // as a person does
-void turnTab(WindowHandle tabs, int by);      // the same by keys: round, past those that are disabled
+void turnTab(WindowHandle tabs, int by);  // the same by keys: round, past those that are disabled

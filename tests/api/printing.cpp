@@ -1,6 +1,7 @@
 // Reports that a program prints as one document.
 #include "orvex/control.h"
 #include "orvex/devices.h"
+#include "orvex/events.h"
 #include "orvex/paint.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
@@ -13,6 +14,8 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
+#include <functional>
 #include <string>
 
 namespace {
@@ -85,6 +88,76 @@ TEST_F(DocumentOfReports, isThrownAwayUnfinished) {
     EXPECT_EQ(vxDeleteDC(document), 1);
     EXPECT_FALSE(std::filesystem::exists(path_));
     EXPECT_FALSE(vxOpenPrinter(u"Nobody's", u"", u""));
+}
+
+// While a report in a window is printed
+std::function<void(VX_HANDLE report)> atEachPage;
+intptr_t hearOfPages(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    if (word >> 16 == VX_EVENT_PRINT_PAGE && atEachPage) atEachPage(static_cast<VX_HANDLE>(value));
+    return 0;
+}
+
+class PrintedReport : public testing::Test {
+protected:
+    void SetUp() override {
+        orvexStandAlone();
+        const VX_HANDLE report = vxCompile(
+            uR"(release 10; orvex(units=1 color=255) detail(height=20) table(column=(type=long name=n dbname="n")))"
+            uR"( data(1, 2) group(level=1 header.height=0 trailer.height=0 by=("n") newpage=yes))"
+            uR"( rectangle(band=detail x="0" y="0" width="40" height="20" brush.hatch="6" brush.color="0"))",
+            nullptr, nullptr, nullptr);
+        report_ = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 200, 100, frame_, 1, nullptr, report);
+        vxShowWindow(frame_, 1);
+        orvexWait(0);
+    }
+    void TearDown() override {
+        atEachPage = nullptr;
+        vxDestroyWindow(frame_);
+    }
+    int printTo(const std::string& file) const {
+        const std::string statement = "orvex.print.filename='" + file + "'";
+        vxStgFree(report_, vxModify(report_, std::u16string(statement.begin(), statement.end()).c_str()));
+        return vxPrintObject(report_, 0, 0);
+    }
+
+    const VX_HANDLE frame_ = vxMakeWindow(u"Printed", 200, 100, hearOfPages);
+    VX_HANDLE report_ = 0;
+};
+
+// While its pages are made the report is measured for paper, where everything is many times as large.
+TEST_F(PrintedReport, staysOnTheScreenAsItIs) {
+    int within = -1, beside = -1;
+    atEachPage = [&](VX_HANDLE report) {
+        vxShowWindow(frame_, 0);
+        vxShowWindow(frame_, 1);
+        orvexWait(0);
+        within = orvexPixel(report, 20, 10), beside = orvexPixel(report, 50, 10);
+    };
+    EXPECT_EQ(printTo("/dev/null"), 0);
+    EXPECT_EQ(within, 0);
+    EXPECT_EQ(beside, 255);
+}
+
+// Nobody takes half a report, or that of yesterday, for the one that was asked for.
+TEST_F(PrintedReport, isThereWholeOrFails) {
+    const std::string path = testing::TempDir() + "orvex_printed.pdf";
+    std::ofstream(path) << "yesterday";
+    int pages = 0;
+    atEachPage = [&](VX_HANDLE report) {
+        EXPECT_NE(vxPrintObject(report, 0, 0), 0) << "one job at a time";
+        if (++pages == 2) vxCancelPrint(report);
+    };
+    EXPECT_NE(printTo(path), 0) << "cancelled";
+    EXPECT_EQ(pages, 2);
+    atEachPage = nullptr;
+    EXPECT_NE(printTo("/dev/full"), 0);
+    vxStgFree(report_, vxModify(report_, u"orvex.print.page.range='7'"));
+    EXPECT_NE(printTo(path), 0) << "no page was wanted";
+    EXPECT_EQ(outputOf("cat " + path), "yesterday");
+    std::filesystem::remove(path);
+    EXPECT_EQ(printTo(path), 0) << "without an older file nothing is mistaken";
+    EXPECT_FALSE(std::filesystem::exists(path));
 }
 
 }  // namespace

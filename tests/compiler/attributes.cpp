@@ -53,12 +53,17 @@ TEST_P(Attributes, areFoundAgain) {
             const CompiledReport second = compileText(written);
             EXPECT_EQ(valueAfter(second, statement, entry), entry.attribute->more.written ? value : given)
                 << text << "\n"
+                << (toUtf8(written).find(entry.name) == std::string::npos
+                        ? entry.name + " is not in the written order\n"
+                        : "")
                 << toUtf8(written);
             if (second.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*second.instance)), toUtf8(written)); }
             const bool isOfBand = entry.name == "height" || &statement.table == &groupTable;
             if (isOfBand && value == "-7") continue;  // there no band is less than nothing high
             const CompiledReport stored = imageOf(*first.instance);
-            EXPECT_EQ(valueAfter(stored, statement, entry), value) << text;
+            EXPECT_EQ(valueAfter(stored, statement, entry), value)
+                << text << "\n"
+                << entry.name << " may have no place in the image: engine/storage/image/layout.cpp";
             if (stored.instance) { EXPECT_EQ(toUtf8(vxWriteSyntax(*stored.instance)), toUtf8(written)); }
         }
         EXPECT_TRUE(wasSet || isOwn) << statement.table.statement << ": " << entry.name << " is always " << given;

@@ -46,9 +46,8 @@ TEST_P(HostileTexts, stayTexts) {
     for (const char16_t* way : ways) {
         parameters.driverParameters = way;
         database = Database::connect(parameters);
-        if (isPostgres())
-            EXPECT_EQ(ask(u"show standard_conforming_strings"),
-                      std::u16string_view(way).ends_with(u"off}") ? "off" : "on");
+        const std::string backslashes = std::u16string_view(way).ends_with(u"off}") ? "off" : "on";
+        if (isPostgres()) { EXPECT_EQ(ask(u"show standard_conforming_strings"), backslashes); }
         for (const std::u16string& text : texts) {
             const std::string what = toUtf8(text) + ", " + toUtf8(way);
             const Text expected(asStored(text));

@@ -174,6 +174,26 @@ TEST_P(Update, changedKeysLoseNothing) {
     database->commit();
 }
 
+// A row that is deleted and inserted for its new key does not get what new rows begin with.
+TEST_P(Update, changedKeysLeaveEmptyItemsEmpty) {
+    create(u"goods", u"id integer primary key, name varchar(20) default 'tea'");
+    run(u"insert into goods values (1, null)");
+    database->commit();
+    parameters.driverParameters = u"Literals=yes";
+    database = Database::connect(parameters);
+    StoredReport goods(database);
+    goods.select({u"select id, name from goods"});
+    goods.table().columns.resize(2);
+    goods.table().updateTable = u"goods";
+    startRows(goods.instance());
+    ASSERT_EQ(vxRetrieveRows(goods.instance()), 1);
+    goods.set(1, 1, 2.0);
+    ASSERT_EQ(vxUpdateData(goods.instance()), Status::ok);
+    database->commit();
+    EXPECT_THAT(goods.events, testing::Contains(HasSubstr("INSERT INTO")));
+    EXPECT_EQ(stored(u"select id, coalesce(name, 'nothing') from goods"), "2 nothing");
+}
+
 // The report shows what the database made of a value, and its row is found again.
 TEST_P(Update, readsBackWhatTheDatabaseStored) {
     create(u"made", isPostgres() ? u"id integer primary key, name varchar(20), price numeric(10, 2)"

@@ -9,6 +9,7 @@
 #include "platform/windows/dialogs.h"
 #include "platform/windows/lists.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/spoken.h"
 #include "tests/dialogs/typing.h"
 
 #include <gmock/gmock.h>
@@ -80,6 +81,13 @@ TEST_F(Charts, type) {
     person([=](WindowHandle page) {
         EXPECT_EQ(focusWindow(), itemOf(page, gallery));
         EXPECT_FALSE(isEnabled(itemOf(page, depth)));
+        const SpokenObject types = {itemOf(page, gallery)};
+        SpokenTree& spoken = spokenWindows();
+        EXPECT_EQ(spoken.tell(types)->role, static_cast<int>(AccessibleRole::list));
+        const SpokenObject pie = spoken.child(types, 4);
+        EXPECT_EQ(spoken.tell(pie)->name, u"Pie");
+        spoken.act(pie);
+        EXPECT_EQ(spoken.focusIn({}), pie);
         type("Home Down Down Right Right");  // 3D Column
         EXPECT_TRUE(isEnabled(itemOf(page, depth)));
         const auto scroll = [=](int id, int code, int position) {

@@ -214,6 +214,46 @@ TEST(Documents, ofOleObjectsAreEachItsOwn) {
     vxFree(loaded);
 }
 
+// What is given for a row or a group is drawn there and nowhere else.
+std::string drawnDocuments;
+int drawContent(VX_HANDLE, const VX_DOCUMENT* document, uint32_t*, int, int) {
+    drawnDocuments += bytesOf(*document) + ' ';
+    return 1;
+}
+const void* fillWithRows(VX_HANDLE, const VX_DOCUMENT*, const VX_DOCUMENT_DATA* data, int32_t* size) {
+    static std::string content;
+    content = toUtf8(data->tabText);
+    std::erase(content, '\r');
+    std::ranges::replace(content, '\n', ',');
+    *size = static_cast<int32_t>(content.size());
+    return content.data();
+}
+TEST(Documents, areFilledAnewForEachRowAndGroup) {
+    constexpr std::pair<const char16_t*, const char*> cases[] = {
+        {u"0", "1,2,7, 1,2,7, 1,2,7, "}, {u"2", "1,2, 1,2, 7, "}, {u"-2", "1, 2, 7, "}};
+    for (const auto& [range, expected] : cases) {
+        const std::u16string text =
+            u"release 10; orvex(units=1) detail(height=20)"
+            uR"( table(column=(type=char(9) name=kind dbname="kind") column=(type=number name=sold dbname="sold")))"
+            uR"( data("Apple", 1, "Apple", 2, "Pear", 7) group(level=1 by=("kind") header.height=0 trailer.height=0))"
+            uR"( ole(name=chart band=detail x="0" y="0" width="20" height="20")"
+            uR"( clientname="Sales" binaryindex=1 target="sold" range=)" +
+            std::u16string(range) + u")";
+        const VX_HANDLE report = vxCompile(text.c_str(), nullptr, nullptr, nullptr);
+        ASSERT_TRUE(report);
+        vxInstanceInit(report);
+        const VX_DOCUMENT_FUNCTIONS functions = {.draw = drawContent, .fill = fillWithRows};
+        vxSetDocumentFunctions(report, &functions);
+        vxSetObjectBytes(report, u"chart", "empty", 5);
+        drawnDocuments.clear();
+        const VX_HANDLE device = vxCreateDC(100, 100);
+        vxPaintDC(report, device, 0, 0, 100, 100);
+        EXPECT_EQ(drawnDocuments, expected) << toUtf8(range);
+        vxDeleteDC(device);
+        vxFree(report);
+    }
+}
+
 // Scripts ask the document of a chart; `read` and `call` know it.
 int readProperty(VX_HANDLE, const VX_DOCUMENT* document, const char16_t* name, VX_PATH_VALUE* result) {
     static std::u16string answer;

@@ -28,8 +28,25 @@ struct Options {
 };
 
 struct Totals {
-    int passed = 0, failed = 0;
+    int passed = 0, failed = 0, skipped = 0;
 };
+
+// Those that connect to the server of ./test, and those behind that go on with their reports and tables.
+void skipWithoutServer(const std::string& file, std::vector<Record>& records, Totals& totals) {
+    if (std::getenv("ORVEX_TEST_POSTGRES")) return;
+    const auto connects = [](const Command& command) {
+        return command.name == "connect" && command.rest.starts_with("DSN=orvex_test");
+    };
+    bool isSkipped = false;
+    std::erase_if(records, [&](const Record& record) {
+        const bool isNewStory = record.commands.front().name == "compile";
+        isSkipped = (isSkipped && !isNewStory) || std::ranges::any_of(record.commands, connects);
+        if (!isSkipped || !record.isWanted) return isSkipped;
+        std::cout << "[  SKIPPED ] " << file << ':' << record.line << ": only ./test starts PostgreSQL\n";
+        ++totals.skipped;
+        return true;
+    });
+}
 
 std::string joined(const std::vector<std::string>& lines, bool escape) {
     std::string text;
@@ -155,6 +172,7 @@ void runFile(const std::string& file, const Options& options, Totals& totals) {
     std::vector<Record> records = readCases(text.str());
     for (Record& record : records)
         record.isWanted = (record.about + record.source).find(options.only) != std::string::npos;
+    skipWithoutServer(file, records, totals);
     while (!records.empty() && !records.back().isWanted) records.pop_back();
 
     std::string out = (std::filesystem::temp_directory_path() / "orvex-cases-XXXXXX").string();
@@ -188,6 +206,8 @@ int main(int count, char** words) {
     }
     Totals totals;
     for (const std::string& file : options.files) runFile(file, options, totals);
-    std::cout << totals.passed << " passed, " << totals.failed << " failed\n";
-    return totals.failed == 0 && totals.passed > 0 ? 0 : 1;
+    std::cout << totals.passed << " passed, " << totals.failed << " failed";
+    if (totals.skipped > 0) std::cout << ", " << totals.skipped << " skipped";
+    std::cout << "\n";
+    return totals.failed == 0 && totals.passed + totals.skipped > 0 ? 0 : 1;
 }

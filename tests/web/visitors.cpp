@@ -402,6 +402,21 @@ TEST_F(Visitors, getBackNothingOverTheChangesOfOthers) {
     EXPECT_NE(next.find(uR"(htmlvx.setItem(1, 2, "Bobby");)"), next.npos);
 }
 
+// The report of this request has read what the other person stored, but the page has not shown it.
+TEST_F(Visitors, overwriteNothingThatTheyHaveNotSeen) {
+    Text16 definition = customers;
+    definition.replace(definition.find(u"updatewhere=0"), 13, u"updatewhere=1");
+    startReport(definition.c_str());
+    const Page seen = page();
+    execute(u"update customers set name = 'Anna' where id = 1");
+    for (const auto& [before, result] : {std::pair(u"Ann", -1), std::pair(u"Anna", 1)}) {
+        startReport(definition.c_str());
+        const Text16 typed = u"(ModifyRow 0 " + seen.key(0) + u" ((2 0 'Annie')) ((2 0 '" + before + u"')))";
+        EXPECT_EQ(send(u"Update", seen.context() + u" (" + typed + u")"), result);
+        EXPECT_EQ(stored().substr(0, 6), result == 1 ? "Annie " : "Anna 1");
+    }
+}
+
 // A value goes with its row: the program may keep the report and read other rows before it makes the next page.
 TEST_F(Visitors, getBackNothingInOtherRows) {
     startReport();

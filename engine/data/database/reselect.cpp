@@ -5,6 +5,7 @@
 #include "engine/data/large_object_columns.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/messages/messages.h"
+#include "engine/rows/remembered_row.h"
 
 namespace {
 
@@ -46,7 +47,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     const std::shared_ptr<RowSet> rows = owner.rows.set;
     if (!database || place < 0 || place >= rows->count()) return Status::failed;
     const RowId row = rows->rows()[place];
-    const std::uint32_t generation = rows->generation();
+    const RememberedRow known(rows, row);
 
     const UpdateTable table(*owner.table, *database);
     const std::vector<int> columns = columnsToRead(table);
@@ -68,8 +69,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     if (!request.fetch(values, 1)) failWith(MessageName::rowChangedForReselect);
 
     // The host may have done anything with the row.
-    const int now = rows->generation() == generation ? rows->positionOf(row, RowBuffer::primary) : -1;
-    if (owner.rows.set != rows || now < 0) return answer;
+    if (known.positionIn(*owner.rows.set) < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
     LargeObjectColumns(owner, *database).fetch(row);
     for (const int column : columns) {

@@ -4,6 +4,7 @@
 #include "engine/data/database/result.h"
 #include "engine/messages/messages.h"
 #include "engine/model/column_types.h"
+#include "engine/model/update_rule.h"
 #include "engine/rows/rows.h"
 #include "platform/db/select_notation.h"
 #include "platform/db/sql_text.h"
@@ -54,7 +55,7 @@ public:
         add(u" WHERE ");
         bool isFirst = true;
         for (const UpdateTable::Column& column : table_.columns) {
-            if (!isCompared(column)) continue;
+            if (!isCompared(table_.whereClause, column, rows_.original(row_, column.number).has_value())) continue;
             if (!std::exchange(isFirst, false)) add(u"AND ");
             addComparisonBefore(column);
         }
@@ -78,14 +79,6 @@ public:
     SqlStatement take() { return std::move(statement_); }
 
 private:
-    bool isCompared(const UpdateTable::Column& column) const {
-        if (column.isKey) return true;
-        if (!column.isInWhereClause) return false;
-        return table_.whereClause == VX_TABLE::WhereClause::keysAndUpdatable
-                   ? column.isUpdatable
-                   : rows_.original(row_, column.number).has_value();
-    }
-
     void addComparisonBefore(const UpdateTable::Column& column) {
         const std::optional<Value> unrounded = rows_.unrounded(row_, column.number);
         if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));

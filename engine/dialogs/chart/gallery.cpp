@@ -63,10 +63,21 @@ const std::array<Bitmap, count>& icons() {
     return all;
 }
 
+Text nameOf(int place) { return vxFormatMessage(MessageName::galleryNames + place); }
+
 struct Gallery final : WindowControl {
     using WindowControl::WindowControl;
 
     int chosen = 0, top = 0;  // a place in the list, and the pixels scrolled away
+
+    AccessibleRole role() const override { return AccessibleRole::list; }
+    std::vector<Text> entries() const override {
+        std::vector<Text> names;
+        for (int place = 0; place < count; ++place) names.push_back(nameOf(place));
+        return names;
+    }
+    int chosenEntry() const override { return chosen; }
+    void takeEntry(int place) override { take(place); }
 
     int columns() const { return std::max(1, clientRect(window).width() / smallestCell); }
     int height() const { return (count + columns() - 1) / columns() * cellHeight; }
@@ -148,7 +159,7 @@ struct Gallery final : WindowControl {
             const Point corner = {area.left + (area.width() - iconSize) / 2, area.top + 4};
             device.draw(pictures[place], corner);
             Rect name = {area.left + 3, corner.y + iconSize + 1, area.right - 3, area.bottom - 1};
-            const Text text = vxFormatMessage(MessageName::galleryNames + place);
+            const Text text = nameOf(place);
             if (place == chosen) {
                 Rect around = name;
                 drawText(device, text, around, textCenter | textWordBreak | textMeasureOnly | textNoMnemonics);

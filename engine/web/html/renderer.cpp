@@ -90,7 +90,7 @@ void CvxHTMLRenderer::BeginBand(const VX_BAND& band, int row, HtmlStyle& style) 
 
 HtmlStyle CvxHTMLRenderer::styleOfBand(const VX_BAND& band, std::uint32_t& color) {
     HtmlStyle style;
-    color = band.color ? static_cast<std::uint32_t>(numberOf(*instance_, band.color)) : HtmlStyle::transparentColor;
+    color = colorOfBand(*instance_, band, instance_->evaluationRow());
     style.backgroundColor = color;
     style.isTransparent = band.height == 0 || isTransparent(color);
     style.height = vxUnitsToPixelsY(onPage(), band.height);

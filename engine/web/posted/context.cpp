@@ -2,6 +2,7 @@
 
 #include "engine/model/column_types.h"
 #include "engine/model/instance.h"
+#include "engine/model/update_rule.h"
 #include "engine/rows/rows.h"
 #include "engine/web/script/values.h"
 #include "platform/settings/kept_key.h"
@@ -165,11 +166,12 @@ std::vector<int> columnsCompared(const VX_INSTANCE& instance) {
     const bool hasTimestamp = std::ranges::any_of(table.columns, [&](const VX_COLUMN_DESC& column) {
         return column.type == ColumnType::timestamp && isOfDatabase(column);
     });
-    if (table.updateWhere == VX_TABLE::WhereClause::keys || hasTimestamp) return columns;
+    if (hasTimestamp) return columns;
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
-        const bool isCompared = column.isUpdatable && column.isInWhereClause && !column.isKey;
-        if (isCompared && isOfDatabase(column) && !isLargeObject(column.type)) columns.push_back(number);
+        const bool mayChange = column.isUpdatable && !column.isKey;
+        const bool isAsked = mayChange && isCompared(table.updateWhere, column, mayChange);
+        if (isAsked && isOfDatabase(column) && !isLargeObject(column.type)) columns.push_back(number);
     }
     return columns;
 }

@@ -6,6 +6,7 @@
 #include "engine/compiler/write.h"
 #include "engine/model/embedded.h"
 #include "engine/model/names.h"
+#include "engine/model/update_rule.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -239,6 +240,7 @@ void writeSort(std::u16string& out, Subject subject, const Entry&) {
 
 bool passOver(CompileContext& context, Subject, const Entry&) { return readQuoted(context.scanner).has_value(); }
 
+constexpr Range updateRules = {0, int(lastUpdateRule)};
 constexpr Word storagePlaces[] = {{"memory", 0}, {"disk", 1}};
 
 constexpr Attribute tableRows[] = {
@@ -282,7 +284,7 @@ constexpr Attribute tableRows[] = {
     {"update.method.type", itself, own, nothing, {.compile = readType<&VX_TABLE::updateMethod>}},
     {"update.method.arguments", itself, own, nothing, {.compile = readArgumentsOf<&VX_TABLE::updateMethod>}},
     {"update", at<&VX_TABLE::updateTable>, quoted, nothing, {.write = writeUpdate}},
-    {"updatewhere", at<&VX_TABLE::updateWhere>, number, nothing, {.range = {0, 2}}},
+    {"updatewhere", at<&VX_TABLE::updateWhere>, number, nothing, {.range = updateRules}},
     {"updatekeyinplace", at<&VX_TABLE::updateKeyInPlace>, yesNo},
     {"retrieve.asneeded", at<&VX_TABLE::retrieveAsNeeded>, yesNo},
     {"data.storage", at<&VX_TABLE::keepsRowsOnDisk>, choice, nothing, {.words = storagePlaces}},
@@ -317,7 +319,7 @@ constexpr Attribute liveRows[] = {
     {"language", at<&VX_TABLE::language>, escaped, nothing, {.listed = false, .lenient = true}},
     {"updatekeyinplace", at<&VX_TABLE::updateKeyInPlace>, yesNo},
     {"updatetable", at<&VX_TABLE::updateTable>, escaped, nothing, {.lenient = true}},
-    {"updatewhere", at<&VX_TABLE::updateWhere>, number, nothing, {.lenient = true, .range = {0, 2}}},
+    {"updatewhere", at<&VX_TABLE::updateWhere>, number, nothing, {.lenient = true, .range = updateRules}},
 };
 
 }  // namespace
