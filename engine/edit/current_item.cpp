@@ -263,6 +263,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
 Item currentItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     using enum EditState::Choice;
+    if (state.choice != made && state.comesBack) return itemNow(instance);  // as soon as the host has heard of it
     if (state.choice != made && state.left && !showsCriteria(instance) && instance.rows.set->count() > 0) {
         if (isDatabaseWorking(ownerOfRows(instance))) return itemNow(instance);  // her row may still come
         const auto item = itemToComeBackTo(instance);

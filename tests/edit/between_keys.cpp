@@ -197,6 +197,7 @@ public:
         }
         const bool isNewText = isItemGone_ && isDone_;            // for the item that is current then
         const bool maySkip = editState(instance()).hasLeftItems;  // she clicked beside the items
+        isLeaving_ = std::string(text.then).ends_with("<Enter>");
         if (!isNewText) press(text.then);
         if (isNewText || column_ == noteColumn) program = nullptr;  // she hands over what is there
         isLeaving_ = true;
