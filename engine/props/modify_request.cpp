@@ -76,7 +76,10 @@ void ModifyRequest::follow(Then then, bool editorSwitched) {
     auto* shown = as<VX_GOB_COLUMN>(object);
     const bool inDetail = object && object->band == &target.detail;
     if (has(then, Then::carry)) carried = true;
-    if (has(then, Then::widenReport) && object) widenFor(*object);
+    if (has(then, Then::widenReport) && object) {
+        widenFor(*object);
+        remeasureWidth |= rightEdgeOf(target, *object) < target.rightmostEdge;  // it may have been the last one
+    }
     relayoutRows |= has(then, Then::relayoutRows) ||
                     (has(then, Then::relayoutIfAutosized) && object && object->band && object->band->heightAutosize);
     recalcAggregates |= has(then, Then::recalcAggregates);

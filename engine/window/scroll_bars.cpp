@@ -292,7 +292,9 @@ void viewChanged(VX_INSTANCE& instance) {
 
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
     const BandKind kind = kindOf(instance, band);
-    if (kind != BandKind::header && kind != BandKind::footer) return invalidateReport(instance);
+    // On paper texts and frames reach a little out of their band.
+    const bool isAlone = (kind == BandKind::header || kind == BandKind::footer) && !targetOf(instance).isPaper();
+    if (!isAlone) return invalidateReport(instance);
     const WindowHandle window = windowOf(instance);
     if (window) invalidate(window, bandClip(instance, band, Pane::left) | bandClip(instance, band, Pane::right));
 }

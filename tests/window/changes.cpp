@@ -290,6 +290,20 @@ TEST(Values, leaveNothingOfLongerTexts) {
         }
 }
 
+TEST(Values, leaveNothingBelowALowHeader) {
+    for (const char* const preview : {"no", "yes"})
+        for (const int height : {8, 12, 16}) {
+            const ShownReport report(
+                "release 10; orvex(units=1 color=16777215 print.preview=" + std::string(preview) +
+                ") header(height=" + std::to_string(height) +
+                R"() detail(height=20) table(column=(type=long name=n dbname="n")) data(1) text(band=header name=it text="a" x="4" y="2" width="90" height="16"))");
+            for (const char* const text : {"gypsy (jumping)", "ee"}) {
+                report.modify("it.text=\"" + std::string(text) + "\"");
+                EXPECT_EQ(report.difference(), "") << preview << height << text;
+            }
+        }
+}
+
 // Objects, columns and bands that come, change and go at random
 
 // Puts something into each place of a statement that a letter stands for.
