@@ -69,7 +69,7 @@ struct EditAnswersData final : DataAsksEdit {
         if (showsCriteria(instance) || editState(instance).choice == EditState::Choice::made) return;
         targetOf(instance).scroll.toTop();
         viewChanged(instance);
-        currentItem(instance);
+        itemOrFirst(instance);
     }
     bool isSeen(VX_INSTANCE& instance) override {
         return isNestedChild(instance) || (!instance.redrawOff && isVisible(windowOf(instance)));
@@ -108,7 +108,7 @@ struct EditAnswersData final : DataAsksEdit {
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     // The first row becomes the current one.
     void rowInserted(VX_INSTANCE& instance, int row) override {
-        if (instance.rows.set->count() == 1) return void(currentItem(instance));
+        if (instance.rows.set->count() == 1) return void(itemOrFirst(instance));
         const int now = ::currentRow(instance);
         if (now > row && rowsInDetail(instance) == 1) rowHasOtherNumber(instance, now - 1, row);
     }
@@ -304,7 +304,7 @@ struct EditAnswersWindow final : WindowAsksEdit {
         return mouseMessage(instance, message);
     }
     void beforePaint(VX_INSTANCE& instance) override {
-        currentItem(instance);
+        itemOrFirst(instance);
         followItem(instance);
         placeEdit(instance);
         movePlacedDocument(instance);

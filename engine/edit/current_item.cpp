@@ -260,7 +260,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
 
 }  // namespace
 
-Item currentItem(VX_INSTANCE& instance) {
+Item itemOrFirst(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     using enum EditState::Choice;
     if (state.choice != made && state.comesBack) return itemNow(instance);  // as soon as the host has heard of it
@@ -277,7 +277,7 @@ Item currentItem(VX_INSTANCE& instance) {
             }
             if (state.choice != made) {  // the program has read the rows once more when it heard of her
                 state.choice = silent;
-                return currentItem(instance);
+                return itemOrFirst(instance);
             }
         }
         const std::optional<LeftItem> left = std::exchange(state.left, {});
@@ -506,7 +506,7 @@ namespace {
 
 Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
     if (column < 0 || column > instance.table->columnCount() + 1) return Status::badColumn;
-    Item wanted = {row, currentItem(instance).stop};
+    Item wanted = {row, itemOrFirst(instance).stop};
     if (column > 0) {
         const auto& columns = tabOrder(instance).columns;
         const auto found = std::ranges::find_if(columns, [&](const VX_GOB_COLUMN* field) {
@@ -515,7 +515,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
         if (found == columns.end()) return Status::badColumn;
         wanted.stop = static_cast<int>(found - columns.begin());
     }
-    if (wanted != currentItem(instance))
+    if (wanted != itemOrFirst(instance))
         vxMoveEditToItem(instance, wanted);
     else if (editState(instance).isModified)
         acceptSoFar(instance);
@@ -528,7 +528,7 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
     if (instance.richTextView) return setCurrentField(instance, row, column);
-    const Item now = currentItem(instance);
+    const Item now = itemOrFirst(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {
         if (row != currentRow(instance)) vxMoveEditToItem(instance, {rowsBeside(instance, row).first, now.stop});
         return Status::ok;

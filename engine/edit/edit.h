@@ -18,9 +18,10 @@ struct VX_GOB_BUTTON;
 struct RetrieveOptions;  // engine/data
 struct Message;          // engine/window/questions.h
 
-Item currentItem(VX_INSTANCE& instance);  // rows from 0; -1 for none
-Item itemNow(VX_INSTANCE& instance);      // without choosing one
-int currentRow(VX_INSTANCE& instance);    // of the table, from 0: a line may show several
+// The current item; rows from 0, -1 for none. Where none was chosen yet, the first is, and the host may hear of it.
+Item itemOrFirst(VX_INSTANCE& instance);
+Item itemNow(VX_INSTANCE& instance);    // without choosing one
+int currentRow(VX_INSTANCE& instance);  // of the table, from 0: a line may show several
 const VX_GOB_COLUMN* currentColumn(VX_INSTANCE& instance);
 void showCurrentItem(VX_INSTANCE& instance);  // comes into view
 

@@ -114,7 +114,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     const bool isCharacter = message.number == messageCharacter || message.number == messageSystemCharacter;
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
-    if (editState(instance).left) currentItem(instance);
+    if (editState(instance).left) itemOrFirst(instance);
     movePlacedDocument(instance);  // its row may have gone
     checkPinned();
     if (isOfLostText(instance)) return {};

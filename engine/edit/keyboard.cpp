@@ -106,7 +106,7 @@ std::intptr_t goToEnd(VX_INSTANCE& instance, int key) {
 std::intptr_t takeBackTyped(VX_INSTANCE& instance, int) {
     takeBackChosen(instance);
     if (currentColumn(instance))
-        vxMakeItemCurrent(instance, currentItem(instance), {.asksHost = false, .tellsHost = false});
+        vxMakeItemCurrent(instance, itemOrFirst(instance), {.asksHost = false, .tellsHost = false});
     return 0;
 }
 

@@ -81,7 +81,7 @@ public:
         return found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
     }
     void choose(int entry) override {
-        currentItem(report_);  // which would be selected beside the entry, when somebody asks for it
+        itemOrFirst(report_);  // which would be selected beside the entry, when somebody asks for it
         selectRow(report_, everyRow, false);
         if (entry >= 0) selectRow(report_, entry, true);
         show(std::max(0, entry));

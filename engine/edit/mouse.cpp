@@ -162,7 +162,7 @@ std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (item.stop < 0 || item.stop >= order.stops) return {};
     const VX_GOB_COLUMN& column = *order.columns[item.stop];
     const EvaluationRow scope(instance, rowShownBy(instance, column, item.row));
-    const bool isFree = item == currentItem(instance) || numberOf(instance, column.protect) == 0;
+    const bool isFree = item == itemOrFirst(instance) || numberOf(instance, column.protect) == 0;
     return isFree ? std::optional(item) : std::nullopt;
 }
 
@@ -181,7 +181,7 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
     const bool isRight = pressed.pane == Pane::right;
-    if (item != currentItem(instance) || isRight != state.isInRightPane) {
+    if (item != itemOrFirst(instance) || isRight != state.isInRightPane) {
         if (!acceptToGo(instance)) return;
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
@@ -196,7 +196,7 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
-    item = currentItem(instance);
+    item = itemOrFirst(instance);
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->now()) return;
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
@@ -224,7 +224,7 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     const bool canDrag = dragModeAt(instance, hitAt(instance, at), at) != DragMode::none;
     if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
     // Where items can be edited, only a click on one of them leaves the current one.
-    const Item now = currentItem(instance);
+    const Item now = itemOrFirst(instance);
     if (row < 0 || row >= instance.rows.set->count() || row == now.row) return;
     if (now.stop < 0) vxMakeItemCurrent(instance, {row, -1});
 }
@@ -238,7 +238,7 @@ void chooseCurrentRow(VX_INSTANCE& instance) {
 // Who clicks beside the items goes on typing where she was. Only rows without items take the keys, for whoever goes
 // through them.
 void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
-    const bool hasItems = !instance.print.preview && currentItem(instance).stop >= 0;
+    const bool hasItems = !instance.print.preview && itemOrFirst(instance).stop >= 0;
     const VX_INSTANCE* const typedIn = reportWithKeys();
     if (isOnButton || hasItems || typedIn == &instance)
         takeFreeKeys(instance);

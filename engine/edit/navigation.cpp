@@ -58,7 +58,7 @@ public:
           action_(action),
           argument_(argument),
           step_(rowsInDetail(instance)),
-          from_(currentItem(instance)) {}
+          from_(itemOrFirst(instance)) {}
 
     // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
     bool leave() {
@@ -240,7 +240,7 @@ private:
 
     void bringIntoView() {
         if (windowOf(instance_) && !instance_.richTextView && !instance_.print.preview) {
-            const int row = currentItem(instance_).row;
+            const int row = itemOrFirst(instance_).row;
             const bool isPage = action_ == Navigation::previousPage || action_ == Navigation::nextPage;
             if (action_ == Navigation::firstItem) scrollDown(instance_, ScrollTo::first);  // with all that stands above
             if (isPage && !isLowerThanRow(instance_)) {
@@ -357,7 +357,7 @@ void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item) {
 void showCurrentItem(VX_INSTANCE& instance) {
     if (!windowOf(instance) || hasStyle(instance, styleWithoutWindow) || instance.richTextView) return;
     const Operation operation(instance);
-    const int row = currentItem(instance).row;
+    const int row = itemOrFirst(instance).row;
     if (row < 0) return;
     editState(instance).hasLeftItems = false;
     bringViewUpToDate(instance);
@@ -377,7 +377,7 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
-    currentItem(instance);
+    itemOrFirst(instance);
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     const RowId row = editState(instance).row;
     if (!Move(instance, action, argument).leave()) return true;

@@ -108,7 +108,7 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
         tellTyped(instance, before, message);
         return answer;
     }
-    void beforePaint(VX_INSTANCE& instance) override { currentItem(instance); }
+    void beforePaint(VX_INSTANCE& instance) override { itemOrFirst(instance); }
     int currentRow(VX_INSTANCE& instance) override { return items.currentRow(instance); }
 
 private:

@@ -73,7 +73,7 @@ int rowAndColumn(VX_INSTANCE& instance, int x, int y, int* row, int* column) {
     return found.row >= 0 ? 1 : 0;
 }
 int isOutside(VX_INSTANCE& instance, int x, int y) {
-    return vxItemAtPoint(instance, {x, y}, currentItem(instance)) ? 0 : 1;
+    return vxItemAtPoint(instance, {x, y}, itemOrFirst(instance)) ? 0 : 1;
 }
 
 Status toObject(VX_INSTANCE& instance, const char16_t* name, int* x, int* y, int row) {
