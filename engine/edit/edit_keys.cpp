@@ -101,9 +101,9 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
             if (togglesList(instance, key) || moveInList(instance, key)) return Goes::toList;
             return staysWithin(instance, edit, key) ? Goes::toEdit : Goes::toControl;
         case KeyInEdit::leavesUnlessItBreaksLines:
-            editState(instance).takesEnter.reset();
-            editState(instance).enterStays = keepsEnter(instance);
-            return editState(instance).enterStays ? Goes::toEdit : Goes::toControl;
+            editState(instance).key.enterIsTaken.reset();
+            editState(instance).key.enterStays = keepsEnter(instance);
+            return editState(instance).key.enterStays ? Goes::toEdit : Goes::toControl;
     }
     return Goes::toEdit;
 }
@@ -129,7 +129,7 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
 
 bool isDropped(VX_INSTANCE& instance, std::uintptr_t character) {
     if (instance.readOnly || character == keyTab || character == keyEscape) return true;
-    if (character == keyEnter) return !editState(instance).enterStays;
+    if (character == keyEnter) return !editState(instance).key.enterStays;
     const bool isSeparator = character == u'.' || character == u',';  // the keypad's key has typed its own
     return isSeparator && regionalSettings().decimal != u'.' && isKeyDown(keyKeypadDecimal);
 }
@@ -292,7 +292,7 @@ bool breaksLines(VX_INSTANCE& instance) {
 
 // The host is asked once for each press, whether it comes from an edit or not.
 bool takesEnter(VX_INSTANCE& instance) {
-    if (const auto answer = std::exchange(editState(instance).takesEnter, {})) return *answer;
+    if (const auto answer = std::exchange(editState(instance).key.enterIsTaken, {})) return *answer;
     return vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0;
 }
 
@@ -301,7 +301,7 @@ bool keepsEnter(VX_INSTANCE& instance) {
     if (!breaksLines(instance)) return false;
     if (!hostWants(instance, VX_EVENT_ENTER_KEY)) return true;
     const bool isTaken = vxNotifyHost(instance, VX_EVENT_ENTER_KEY) != 0;
-    if (isTaken) editState(instance).takesEnter = true;
+    if (isTaken) editState(instance).key.enterIsTaken = true;
     return !isTaken;
 }
 

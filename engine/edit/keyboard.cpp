@@ -56,7 +56,7 @@ std::intptr_t changeColumnByTab(VX_INSTANCE& instance, int) {
 
 std::intptr_t enter(VX_INSTANCE& instance, int) {
     const bool shift = isKeyDown(keyShift);
-    editState(instance).enterStays = false;
+    editState(instance).key.enterStays = false;
     if (takesEnter(instance)) return 1;
     changeRow(instance, shift ? Navigation::previousRow : Navigation::nextRow,
               shift ? VX_EVENT_UP_OUT : VX_EVENT_DOWN_OUT);
@@ -211,7 +211,7 @@ bool useColumnKey(VX_INSTANCE& instance, char16_t key) {
     if (!column) return false;
     vxNavigate(instance, Navigation::column, column->column);
     checkPinned();
-    editState(instance).takesSystemKey = true;
+    editState(instance).key.isForReport = true;
     if (currentColumn(instance) == column) markByKey(instance, *column, key);
     return true;
 }
@@ -252,10 +252,10 @@ std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& messag
     const bool hasRows = instance.rows.set->count() > 0;
     if (hasRows && isUsed()) return 0;
     EditState& state = editState(instance);
-    state.systemCharacter = static_cast<char16_t>(message.word);
+    state.key.systemCharacter = static_cast<char16_t>(message.word);
     const int answer = vxNotifyHost(instance, VX_EVENT_SYSTEM_CHARACTER);
-    state.systemCharacter = 0;
-    state.takesSystemKey = answer != 0;
+    state.key.systemCharacter = 0;
+    state.key.isForReport = answer != 0;
     if (!hasRows && answer == 0 && isUsed()) return 0;  // where there is nothing to go to, the program comes first
     return answer != 0 ? 0 : defaultProcedure(windowOf(instance), message.number, message.word, message.value);
 }
@@ -302,7 +302,7 @@ bool vxOnSysChar(VX_INSTANCE& instance, char16_t key) {
 bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     const bool isFound = vxOnSysChar(instance, key);
     checkPinned();
-    const bool isItem = std::exchange(editState(instance).takesSystemKey, false);
+    const bool isItem = std::exchange(editState(instance).key.isForReport, false);
     if (isItem && windowOf(instance))
         setFocus(windowOf(instance));
     else if (isFound && windowOf(instance))
@@ -310,7 +310,7 @@ bool pressAccelerator(VX_INSTANCE& instance, char16_t key) {
     return isFound;
 }
 
-char16_t systemCharacter(VX_INSTANCE& instance) { return editState(instance).systemCharacter; }
+char16_t systemCharacter(VX_INSTANCE& instance) { return editState(instance).key.systemCharacter; }
 
 std::intptr_t command(VX_INSTANCE& instance, const Message& message) {
     constexpr int chosenNotice = 1;
@@ -350,7 +350,7 @@ std::optional<std::intptr_t> keyMessage(VX_INSTANCE& instance, const Message& me
         case messageSystemCharacter:
             return handleSystemCharacter(instance, message);
         case messageSystemCommand:
-            if (std::exchange(editState(instance).takesSystemKey, false)) return 0;
+            if (std::exchange(editState(instance).key.isForReport, false)) return 0;
             return {};
         default:
             return {};

@@ -179,10 +179,12 @@ struct EditState : EditedItem {
     } hot;
     std::unique_ptr<PlacedDocument> placed;
     std::pair<RowId, const VX_GOB*> openedByKey;  // last
-    char16_t systemCharacter = 0;                 // being handled
-    bool takesSystemKey = false;
-    bool enterStays = false;         // of the key that was pressed last: its character goes where it went
-    std::optional<bool> takesEnter;  // what the host has said already to the key that is being handled
+    struct HandledKey {
+        char16_t systemCharacter = 0;      // while the host hears of it; 0 for none
+        bool isForReport = false;          // a system key that was used here, so the menu of the window doesn't get it
+        bool enterStays = false;           // in the edit: its character goes where the key went
+        std::optional<bool> enterIsTaken;  // by the host, which is asked once
+    } key;
 
     void close();
 };
