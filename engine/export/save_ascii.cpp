@@ -41,8 +41,8 @@ public:
     }
     void BeginRow(int, bool) override {}
     void EndRow(int, bool) override {}
-    void RenderBand(VX_BAND& band, int row, int flag) override {
-        if (row != pageBreak) CreateRegion(band)->RenderRow(row, flag, CvxTextRegion::noLimit);
+    void RenderBand(VX_BAND& band, int row, bool isOnce) override {
+        CreateRegion(band)->RenderRow(row, isOnce, CvxTextRegion::noLimit);
     }
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
     void EndDocument(std::u16string&) override {}
@@ -85,11 +85,11 @@ public:
         BuildGrid();
     }
 
-    void RenderRow(int row, int writesEmptyCells, int) override {
+    void RenderRow(int row, bool isOnce, int) override {
         for (int line = 0; line < rows_ && ascii_.works(); ++line) {
             std::u16string text;
             for (const Cell& cell : cellsOf(line).first(lastUsed_ + 1))
-                if (cell.isFirst || writesEmptyCells)
+                if (cell.isFirst || isOnce)  // headers keep their empty cells
                     ascii_.appendField(text, cell.isFirst ? textIn(row, *cell.item->object) : Text());
             ascii_.writeLine(text);
         }
@@ -222,7 +222,7 @@ Status vxSaveAsAsciiInstance(VX_INSTANCE& instance, const SaveTask& task, const 
     const PagesOfText pages(instance, {.savingText = true});
     CvxASCIIRenderer renderer(form, *file);
     std::u16string nothing;
-    vxTextRenderDriverRun(renderer, instance, nothing, {.closingFlag = 1});
+    vxTextRenderDriverRun(renderer, instance, nothing, {.closingIsOnce = true});
     if (!renderer.works() || !file->finish()) return Status::failed;
     instance.messageText = file->isComplete() ? Text() : vxFormatMessage(MessageName::lettersLost);
     return Status::ok;

@@ -39,11 +39,11 @@ public:
     void BeginDocument() override {}
     void BeginRow(int, bool) override {}
     void EndRow(int, bool) override {}
-    void RenderBand(VX_BAND& band, int row, int) override {
-        if (row == pageBreak) return endPage();
+    void RenderBand(VX_BAND& band, int row, bool) override {
         if (&band == &instance_.header) return openPage(row);
         if (&band != &instance_.footer) renderBody(band, row, CvxTextRegion::noLimit);
     }
+    void breakPage() override { endPage(); }
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override {
         return std::make_unique<Region>(*this, band);
     }
@@ -57,7 +57,7 @@ public:
 private:
     struct Region final : CvxTextRegion {
         Region(CvxXSLFOAbsPositionRenderer& ofRenderer, VX_BAND& ofBand) : renderer(ofRenderer), band(ofBand) {}
-        void RenderRow(int row, int, int limit) override { renderer.renderBody(band, row, limit); }
+        void RenderRow(int row, bool, int limit) override { renderer.renderBody(band, row, limit); }
         CvxXSLFOAbsPositionRenderer& renderer;
         VX_BAND& band;
     };
@@ -329,7 +329,7 @@ bool render(VX_INSTANCE& instance, const CvxXSLFOAbsPositionRenderer::Take& take
     PagesOfText pages(instance, {.writingXslFo = true});
     CvxXSLFOAbsPositionRenderer renderer(instance, pages, take);
     std::u16string nothing;
-    vxTextRenderDriverRun(renderer, instance, nothing, {.closingFlag = 1});
+    vxTextRenderDriverRun(renderer, instance, nothing, {.closingIsOnce = true});
     return renderer.isTaken;
 }
 

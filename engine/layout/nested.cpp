@@ -8,11 +8,12 @@
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
+#include "platform/settings/settings.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
-#include <string_view>
+#include <string>
 #include <utility>
 
 namespace {
@@ -218,9 +219,8 @@ void readChildrenInView(VX_INSTANCE& parent) {
 bool vxPageBreakForNestedReport() {
     static const bool breaks = [] {
         constexpr std::size_t longest = 9;
-        const char* const given = std::getenv("KR_NoPageBreakForNestedReport");
-        const std::string_view value = given ? given : "";
-        return value.empty() || value.size() > longest || std::atoi(given) == 0;
+        const std::string value = environmentVariable("KR_NoPageBreakForNestedReport").value_or("");
+        return value.size() > longest || std::atoi(value.c_str()) == 0;
     }();
     return breaks;
 }

@@ -28,9 +28,9 @@ public:
         const int row = moveTo(range_.first);
         renderer_.BeginRow(row, true);
         if (renderer_.WantsBackground() && hasObjects(instance_.background.get()))
-            renderer_.RenderBand(*instance_.background, row, 1);
-        renderer_.RenderBand(instance_.header, row, 1);
-        for (const auto& header : instance_.furtherHeaders) renderer_.RenderBand(*header, row, 1);
+            renderer_.RenderBand(*instance_.background, row, true);
+        renderer_.RenderBand(instance_.header, row, true);
+        for (const auto& header : instance_.furtherHeaders) renderer_.RenderBand(*header, row, true);
         renderer_.EndRow(row, true);
     }
 
@@ -44,7 +44,7 @@ public:
             next_ = endOfLine(row);
             renderer_.BeginRow(row, false);
             writeGroupHeaders(groups, row);
-            detail->RenderRow(row, 0, next_);
+            detail->RenderRow(row, false, next_);
             writeGroupTrailers(groups, moveTo(next_ - 1));
             renderer_.EndRow(row, false);
         }
@@ -54,10 +54,10 @@ public:
         const int last = moveTo(next_ - 1), count = instance_.rows.set ? instance_.rows.set->count() : 0;
         renderer_.BeginRow(last, true);
         if (next_ >= count && count > 0 && hasObjects(&instance_.summary))
-            renderer_.RenderBand(instance_.summary, last, how_.closingFlag);
-        if (hasObjects(&instance_.footer)) renderer_.RenderBand(instance_.footer, last, how_.closingFlag);
+            renderer_.RenderBand(instance_.summary, last, how_.closingIsOnce);
+        if (hasObjects(&instance_.footer)) renderer_.RenderBand(instance_.footer, last, how_.closingIsOnce);
         if (renderer_.WantsForeground() && hasObjects(instance_.foreground.get()))
-            renderer_.RenderBand(*instance_.foreground, range_.first, 1);
+            renderer_.RenderBand(*instance_.foreground, range_.first, true);
         renderer_.EndRow(last, true);
     }
 
@@ -83,7 +83,7 @@ private:
         for (int level = starting; level >= 0 && level < static_cast<int>(groups.size()); ++level) {
             const auto index = static_cast<std::size_t>(level);
             if (isPresent(instance_.groups[index]->header))
-                groups[index].header->RenderRow(row, 0, CvxTextRegion::noLimit);
+                groups[index].header->RenderRow(row, false, CvxTextRegion::noLimit);
         }
     }
 
@@ -92,11 +92,10 @@ private:
         if (ending < 0) return;
         for (std::size_t index = groups.size(); index-- > static_cast<std::size_t>(ending);) {
             if (isPresent(instance_.groups[index]->trailer))
-                groups[index].trailer->RenderRow(row, 0, CvxTextRegion::noLimit);
+                groups[index].trailer->RenderRow(row, false, CvxTextRegion::noLimit);
         }
         const bool wantsPage = instance_.groups[ending]->newPage;
-        if (wantsPage && how_.breaksPages && row < range_.end - 1)
-            renderer_.RenderBand(instance_.detail, CvxTextRenderer::pageBreak, 0);
+        if (wantsPage && how_.breaksPages && row < range_.end - 1) renderer_.breakPage();
     }
 
     CvxTextRenderer& renderer_;

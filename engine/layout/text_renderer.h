@@ -17,13 +17,12 @@ public:
     static constexpr int noLimit = std::numeric_limits<int>::max();
 
     virtual ~CvxTextRegion() = default;
-    virtual void RenderRow(int row, int flag, int limit) = 0;  // the limit is the row at which to stop
+    // Once: the band stands around the rows, not with each of them. The limit is the row at which to stop.
+    virtual void RenderRow(int row, bool isOnce, int limit) = 0;
 };
 
 class CvxTextRenderer {
 public:
-    static constexpr int pageBreak = -99999;  // as row of the detail band
-
     struct RowRange {
         int first = 0, end = 0;
         int step = 1;  // rows that stand side by side
@@ -37,14 +36,15 @@ public:
     virtual void EndRow(int row, bool outer) = 0;
     virtual bool WantsBackground() { return false; }
     virtual bool WantsForeground() { return false; }
-    virtual void RenderBand(VX_BAND& band, int row, int flag) = 0;
+    virtual void RenderBand(VX_BAND& band, int row, bool isOnce) = 0;
+    virtual void breakPage() {}  // behind a group whose next one begins a page
     virtual std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) = 0;
     virtual void EndDocument(std::u16string& output) = 0;
 };
 
 struct TextRendering {
-    int closingFlag = 0;      // for the summary and the footer
-    bool breaksPages = true;  // a web page has none
+    bool closingIsOnce = false;  // the summary and the footer are written like headers, not like rows
+    bool breaksPages = true;     // a web page has none
 };
 void vxTextRenderDriverRun(CvxTextRenderer& renderer, VX_INSTANCE& instance, std::u16string& output,
                            TextRendering how = {});

@@ -17,7 +17,8 @@ public:
     void BeginDocument() override { log += "<"; }
     void BeginRow(int row, bool outer) override { log += (outer ? "[" : "(") + std::to_string(row); }
     void EndRow(int, bool outer) override { log += outer ? "]" : ")"; }
-    void RenderBand(VX_BAND& band, int row, int) override { log += row == pageBreak ? " newpage" : nameOf(band); }
+    void RenderBand(VX_BAND& band, int, bool) override { log += nameOf(band); }
+    void breakPage() override { log += " newpage"; }
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override {
         return std::make_unique<Region>(log, nameOf(band));
     }
@@ -26,7 +27,7 @@ public:
 private:
     struct Region : CvxTextRegion {
         Region(std::string& toLog, std::string ofName) : log(toLog), name(std::move(ofName)) {}
-        void RenderRow(int, int, int) override { log += name; }
+        void RenderRow(int, bool, int) override { log += name; }
         std::string& log;
         const std::string name;
     };

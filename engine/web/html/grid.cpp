@@ -41,7 +41,7 @@ public:
         : CvxHTMLTableRegion(instance, band, renderer), grid_(renderer) {
         BuildGrid();
     }
-    void RenderRow(int row, int flag, int limit) override;
+    void RenderRow(int row, bool isOnce, int limit) override;
 
 private:
     void writeColumn(const Extent& extent, const Content& content);
@@ -128,13 +128,13 @@ void CvxHTMLGridRenderer::startFooterTable() {
     writeColumns();
 }
 
-void CvxHTMLGridRegion::RenderRow(int row, int flag, int limit) {
-    if (rows_ == 0 || row == CvxTextRenderer::pageBreak) return;
+void CvxHTMLGridRegion::RenderRow(int row, bool isOnce, int limit) {
+    if (rows_ == 0) return;
     if (&band_ == &instance_.footer) {  // its objects need not follow the columns
         grid_.startFooterTable();
-        return CvxHTMLTableRegion::RenderRow(row, flag, limit);
+        return CvxHTMLTableRegion::RenderRow(row, isOnce, limit);
     }
-    Content content{row, flag != 0, 0};
+    Content content{row, isOnce, 0};
     HtmlStyle style = styleOfRegion(content.color);
     page_.writer().WriteRowStart(&style, page_.GetBandName(band_, row));
     for (const Extent& extent : grid_.columnExtents()) writeColumn(extent, content);

@@ -13,8 +13,8 @@ public:
     void BeginDocument() override;
     void BeginRow(int row, bool outer) override;
     void EndRow(int, bool) override {}
-    void RenderBand(VX_BAND& band, int row, int flag) override {
-        CreateRegion(band)->RenderRow(row, flag, CvxTextRegion::noLimit);
+    void RenderBand(VX_BAND& band, int row, bool isOnce) override {
+        CreateRegion(band)->RenderRow(row, isOnce, CvxTextRegion::noLimit);
     }
     void EndDocument(std::u16string& page) override;
 

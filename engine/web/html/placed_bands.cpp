@@ -12,7 +12,7 @@ namespace {
 class PlacedRegion final : public CvxTextRegion {
 public:
     PlacedRegion(PlacedBands& bands, const VX_BAND& band) : bands_(bands), band_(band) {}
-    void RenderRow(int row, int flag, int limit) override { bands_.render(band_, row, flag != 0, limit); }
+    void RenderRow(int row, bool isOnce, int limit) override { bands_.render(band_, row, isOnce, limit); }
 
 private:
     PlacedBands& bands_;
@@ -26,7 +26,7 @@ std::unique_ptr<CvxTextRegion> PlacedBands::CreateRegion(VX_BAND& band) {
 }
 
 void PlacedBands::render(const VX_BAND& shown, int row, bool isOnce, int limit) {
-    if ((shown.objects.empty() && shown.height == 0) || row == CvxTextRenderer::pageBreak) return;
+    if (shown.objects.empty() && shown.height == 0) return;
     VX_INSTANCE& instance = page_.instance();
     Band band{shown, row, isOnce, std::min(limit, instance.rows.set->count())};
     band.style = page_.styleOfBand(shown, band.color);

@@ -61,9 +61,9 @@ HtmlStyle CvxHTMLTableRegion::styleOfRegion(std::uint32_t& color) const {
     return style;
 }
 
-void CvxHTMLTableRegion::RenderRow(int row, int flag, int) {
-    if (rows_ == 0 || row == CvxTextRenderer::pageBreak) return;
-    Content content{row, flag != 0, 0};
+void CvxHTMLTableRegion::RenderRow(int row, bool isOnce, int) {
+    if (rows_ == 0) return;
+    Content content{row, isOnce, 0};
     HtmlStyle style = styleOfRegion(content.color);
     const std::u16string name = page_.GetBandName(band_, row);
     CvxHTML32& writer = page_.writer();

@@ -22,7 +22,7 @@ class CvxHTMLTableRegion : public CvxSGMLTableRegion {
 public:
     CvxHTMLTableRegion(VX_INSTANCE& instance, VX_BAND& band, CvxHTMLTableRenderer& renderer)
         : CvxSGMLTableRegion(instance, band, renderer), page_(renderer) {}
-    void RenderRow(int row, int flag, int limit) override;
+    void RenderRow(int row, bool isOnce, int limit) override;
 
 protected:
     struct Content {  // of the band that is being written

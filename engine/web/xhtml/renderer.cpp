@@ -92,7 +92,7 @@ void CvxXHTMLRenderer::BeginRow(int row, bool outer) {
 
 std::unique_ptr<CvxTextRegion> CvxXHTMLRenderer::CreateRegion(VX_BAND& band) {
     struct Nothing final : CvxTextRegion {
-        void RenderRow(int, int, int) override {}
+        void RenderRow(int, bool, int) override {}
     };
     if (page_.isNested && rowCount() == 0) return std::make_unique<Nothing>();
     return bands_.CreateRegion(band);

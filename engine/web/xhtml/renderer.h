@@ -35,8 +35,8 @@ public:
     void EndRow(int, bool) override {}
     bool WantsBackground() override { return page_.switches.renderBackground; }
     bool WantsForeground() override { return page_.switches.renderForeground; }
-    void RenderBand(VX_BAND& band, int row, int flag) override {
-        CreateRegion(band)->RenderRow(row, flag, CvxTextRegion::noLimit);
+    void RenderBand(VX_BAND& band, int row, bool isOnce) override {
+        CreateRegion(band)->RenderRow(row, isOnce, CvxTextRegion::noLimit);
     }
     std::unique_ptr<CvxTextRegion> CreateRegion(VX_BAND& band) override;
     void EndDocument(std::u16string& output) override;
