@@ -33,8 +33,10 @@ std::uint32_t directionStyle(const VX_GOB_COLUMN& column) {
 std::uint32_t alignmentStyle(VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const std::uint32_t direction = directionStyle(column);
     if (beginsAtTheRight(column)) return direction;
-    const int alignment = numberOf(instance, column.alignment);
-    return direction | (alignment == 1 ? std::uint32_t{editRight} : alignment == 2 ? std::uint32_t{editCenter} : 0U);
+    const TextAlignment alignment = alignmentOf(instance, column.alignment);
+    return direction | (alignment == TextAlignment::right    ? std::uint32_t{editRight}
+                        : alignment == TextAlignment::center ? std::uint32_t{editCenter}
+                                                             : 0U);
 }
 
 // How each edit style is typed in. Boxes and round buttons need no window.
@@ -123,11 +125,12 @@ Rect editArea(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, Rect area) {
     const bool isLine = area.height() < lineHeight + lineHeight / 2;
     if (isLine && isInMiddleOfFrame(numberOf(instance, column.border), area.height(), lineHeight))
         area.top += (area.height() - lineHeight) / 2;
-    enum Alignment { left, right };
-    const int alignment = beginsAtTheRight(column) ? int{right} : numberOf(instance, column.alignment);
+    const TextAlignment alignment =
+        beginsAtTheRight(column) ? TextAlignment::right : alignmentOf(instance, column.alignment);
     const int margin = cellMargin(instance, column);
-    if (alignment == left) area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
-    if (alignment == right) area.right -= margin;
+    if (alignment == TextAlignment::left)
+        area.left += margin - (hasList(instance) && !allowsTyping(instance) ? displayMargin : 0);
+    if (alignment == TextAlignment::right) area.right -= margin;
     if (area.width() <= 0) std::tie(area.left, area.right) = std::pair(whole.left, whole.right);  // without an arrow
     return area;
 }

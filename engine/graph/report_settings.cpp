@@ -34,7 +34,10 @@ LegendPlace legendFrom(int number) {
     return number >= 0 && number <= static_cast<int>(LegendPlace::top) ? LegendPlace{number} : LegendPlace::bottom;
 }
 GraphAlignment alignmentFrom(int number) {
-    return number == 1 ? GraphAlignment::right : number == 2 ? GraphAlignment::center : GraphAlignment::left;
+    const TextAlignment alignment{number};
+    return alignment == TextAlignment::right    ? GraphAlignment::right
+           : alignment == TextAlignment::center ? GraphAlignment::center
+                                                : GraphAlignment::left;
 }
 int asItIs(int number) { return number; }
 

@@ -16,8 +16,6 @@
 
 namespace {
 
-enum Alignment { left, right, center, justified };
-
 // What an object that shows a text wants of it.
 struct ShownText {
     const VX_FONT_ATTRS* font = nullptr;  // null: it shows none
@@ -96,9 +94,9 @@ Text drawnText(VX_INSTANCE& instance, const VX_GOB& object, int row) {
 
 TextRoom textRoomOf(VX_INSTANCE& instance, const VX_GOB& object) {
     const ShownText shown = shownTextOf(object);
-    const int alignment = numberOf(instance, *shown.alignment);
-    const int margin = alignment == center ? 0 : cellMargin(instance, object);
-    const unsigned justify = alignment == justified ? unsigned{textJustified} : 0;
+    const TextAlignment alignment = alignmentOf(instance, *shown.alignment);
+    const int margin = alignment == TextAlignment::center ? 0 : cellMargin(instance, object);
+    const unsigned justify = alignment == TextAlignment::justified ? unsigned{textJustified} : 0;
     return {fontOf(instance, *shown.font), std::max(0, vxGetObjectWidth(instance, object) - margin),
             shown.format | justify};
 }
@@ -157,7 +155,7 @@ int vxGetObjectAutoWidth(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const EvaluationRow scope(instance, row);
     const int designed = vxGetObjectWidth(instance, object);
     const ShownText shown = shownTextOf(object);
-    if (!shown.font || numberOf(instance, *shown.alignment) != left) return designed;
+    if (!shown.font || alignmentOf(instance, *shown.alignment) != TextAlignment::left) return designed;
     const auto* column = as<VX_GOB_COLUMN>(&object);
     if (column && as<MarkEdit>(column->edit)) return designed;
     const bool hasMnemonics = !(shown.format & textNoMnemonics);

@@ -62,8 +62,7 @@ MarkedText checkBoxParts(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, con
     const auto* style = as<CheckBox>(column.edit);
     if (!style) return {};
     const MarkLayout layout(instance, column, ControlPart::checkBox, *style);
-    constexpr int centered = 2;
-    const bool standsAlone = style->text.empty() && numberOf(instance, column.alignment) == centered;
+    const bool standsAlone = style->text.empty() && alignmentOf(instance, column.alignment) == TextAlignment::center;
 
     MarkedText parts{.text = item};
     int left = item.left;

@@ -131,6 +131,10 @@ bool isSameForAllRows(const VX_FONT_ATTRS& font) {
         [](const Attr* value) { return *value && (*value)->tree; });
 }
 
+TextAlignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment) {
+    return TextAlignment{numberOf(instance, alignment)};
+}
+
 bool beginsAtTheRight(const VX_GOB& column) {
     return column.rightToLeft && !settingIsOn(u"Orvexen", u"RTL_NoAlignment");
 }

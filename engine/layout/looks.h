@@ -25,6 +25,9 @@ double vxPrinterScaleX(const LayoutScale& scale);  // pixels of the printer for 
 double vxPrinterScaleY(const LayoutScale& scale);
 int vxScaleAtLeastOne(int length, double factor);
 
+// What the number of an alignment means; other numbers are none of these.
+enum class TextAlignment : int { left, right, center, justified };
+TextAlignment alignmentOf(VX_INSTANCE& instance, const Attr& alignment);
 // Whether a column is written from right to left and aligned like that. A setting keeps such texts where others are.
 bool beginsAtTheRight(const VX_GOB& column);
 

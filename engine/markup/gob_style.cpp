@@ -1,7 +1,6 @@
 #include "engine/markup/gob_style.h"
 
 #include "engine/expr/attr_value.h"
-#include "engine/layout/looks.h"
 #include "engine/model/column_object.h"
 #include "engine/model/shapes.h"
 #include "engine/model/units.h"
@@ -35,14 +34,18 @@ void applyLook(VX_INSTANCE& instance, const VX_GOB& object, const Look& look, st
     const std::uint32_t behind = isTransparent(bandColor) ? instance.color : bandColor;
     style.backgroundColor = vxColorToRGB(style.isTransparent ? behind : own);
     style.textColor = vxColorToRGB(colorOf(look.color));
-    const int alignment = numberOf(instance, look.alignment);
-    style.alignment = alignment >= 0 && alignment <= VX_GOB_STYLE::justify ? alignment : 0;
-    if (object.kind == ObjectKind::column && beginsAtTheRight(object)) style.alignment = VX_GOB_STYLE::right;
     if (object.kind == ObjectKind::button) {  // whose codes are others
         enum { left = 1, right };
-        style.alignment = alignment == left    ? VX_GOB_STYLE::left_
-                          : alignment == right ? VX_GOB_STYLE::right
-                                               : VX_GOB_STYLE::center;
+        const int alignment = numberOf(instance, look.alignment);
+        style.alignment = alignment == left    ? TextAlignment::left
+                          : alignment == right ? TextAlignment::right
+                                               : TextAlignment::center;
+    } else if (object.kind == ObjectKind::column && beginsAtTheRight(object)) {
+        style.alignment = TextAlignment::right;
+    } else {
+        const TextAlignment alignment = alignmentOf(instance, look.alignment);
+        const bool isKnown = alignment >= TextAlignment::left && alignment <= TextAlignment::justified;
+        style.alignment = isKnown ? alignment : TextAlignment::left;
     }
 
     constexpr double pointsPerInch = 72, usualPoints = 9;

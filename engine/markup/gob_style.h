@@ -1,6 +1,7 @@
 // How an object looks in a document: what all kinds of documents know of it.
 #pragma once
 
+#include "engine/layout/looks.h"
 #include "engine/model/instance.h"
 #include "platform/draw/colors.h"
 
@@ -11,8 +12,7 @@ struct VX_GOB_STYLE {
     int border = notGiven;
     Color textColor = 0, backgroundColor = 0;
     bool isTransparent = false;
-    enum Alignment { left_, right, center, justify };
-    int alignment = left_;
+    TextAlignment alignment = TextAlignment::left;
     bool isRightToLeft = false;
     double points = 0;  // of the font; 0: the object has none
     Text family;

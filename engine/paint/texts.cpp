@@ -12,15 +12,13 @@
 
 namespace {
 
-enum Alignment { left, right, center, justified };
-
-unsigned alignmentFormat(int alignment) {
+unsigned alignmentFormat(TextAlignment alignment) {
     switch (alignment) {
-        case right:
+        case TextAlignment::right:
             return textRight;
-        case center:
+        case TextAlignment::center:
             return textCenter;
-        case justified:
+        case TextAlignment::justified:
             return textJustified;
         default:
             return textLeft;
@@ -144,12 +142,12 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     device.setFont(font);
     device.setTextColor(look.color);
     device.setOpaque(false);
-    const int alignment = look.alignsRight ? int{right}
-                          : look.alignment ? numberOf(context.instance, *look.alignment)
-                                           : 0;
+    const TextAlignment alignment = look.alignsRight ? TextAlignment::right
+                                    : look.alignment ? alignmentOf(context.instance, *look.alignment)
+                                                     : TextAlignment::left;
     Rect area = box;
-    if (alignment == right) area.right -= look.margin;
-    if (alignment == left || alignment == justified) area.left += look.margin;
+    if (alignment == TextAlignment::right) area.right -= look.margin;
+    if (alignment == TextAlignment::left || alignment == TextAlignment::justified) area.left += look.margin;
     const LaidOutText laidOut = laidOutText(context, look, *font, area);
     const int lineHeight = static_cast<int>(laidOut.lineHeight);
     const unsigned format =

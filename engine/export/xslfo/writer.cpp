@@ -126,7 +126,7 @@ void CvxXSLFO::WriteFontAttributes(const VX_GOB_STYLE& style) {
         write(style.strikeOut ? "line-through" : "none");
     static constexpr std::string_view alignments[] = {"left", "right", "center", "justify"};
     write("\" text-align=\"");
-    write(alignments[style.alignment]);
+    write(alignments[static_cast<std::size_t>(style.alignment)]);
     write("\"");
     border(style.border);
 }

@@ -209,7 +209,7 @@ void CvxHTMLRenderer::RenderDisplayText(const VX_GOB& object, HtmlStyle& style, 
     const PageAttrs attrs = attrsOf(object);
     if (args_->positionedLayout) {
         if (object.kind != ObjectKind::button) clipText(object, style);
-        if (args_->gridLayout && style.alignment == HtmlStyle::right)  // it keeps off the line of the next column
+        if (args_->gridLayout && style.alignment == TextAlignment::right)  // it keeps off the line of the next column
             style.width -=
                 std::min(style.width, vxUnitsToPixelsX(onPage(), vxPixelsToUnitsX(*instance_, marginInGrid)));
         // Browsers make boxes as high as their text, and nothing of an empty one.

@@ -103,9 +103,9 @@ void CvxHTML32WithStyleSheet::appendFont(std::u16string& to, const HtmlStyle& st
           : !style.strikeOut                   ? u"underline"
           : !style.underline                   ? u"line-through"
                                                : u"underline line-through";
-    to += style.alignment == HtmlStyle::right    ? u";TEXT-ALIGN:right"
-          : style.alignment == HtmlStyle::center ? u";TEXT-ALIGN:center"
-                                                 : u";TEXT-ALIGN:left";
+    to += style.alignment == TextAlignment::right    ? u";TEXT-ALIGN:right"
+          : style.alignment == TextAlignment::center ? u";TEXT-ALIGN:center"
+                                                     : u";TEXT-ALIGN:left";
     if (style.border >= 0 && style.border < static_cast<int>(std::size(borders))) {
         to += u";BORDER-STYLE:";
         to += borders[style.border];

@@ -257,8 +257,8 @@ void CvxHTML32::WriteCellStart(const Cell& cell, HtmlStyle* style) {
     text_ += cell.keepsLine ? u"<TD NOWRAP" : u"<TD";
     if (style) {
         WriteStyle(*style, false);
-        if (style->alignment == HtmlStyle::right) text_ += u" ALIGN=right";
-        if (style->alignment == HtmlStyle::center) text_ += u" ALIGN=center";
+        if (style->alignment == TextAlignment::right) text_ += u" ALIGN=right";
+        if (style->alignment == TextAlignment::center) text_ += u" ALIGN=center";
         writeVerticalAlignment(*style);
     }
     writeSpans(cell);
@@ -268,8 +268,8 @@ void CvxHTML32::WriteHeaderCellStart(const Cell& cell, HtmlStyle* style) {  // c
     text_ += u"<TH";
     if (style) {
         WriteStyle(*style, false);
-        if (style->alignment != HtmlStyle::center)
-            text_ += style->alignment == HtmlStyle::right ? u" ALIGN=right" : u" ALIGN=left";
+        if (style->alignment != TextAlignment::center)
+            text_ += style->alignment == TextAlignment::right ? u" ALIGN=right" : u" ALIGN=left";
         writeVerticalAlignment(*style);
     }
     writeSpans(cell);

@@ -80,9 +80,9 @@ void CvxXHTML10::addFont(Declarations& look, const HtmlStyle& style) const {
                                  : !style.strikeOut                   ? u"underline"
                                  : !style.underline                   ? u"line-through"
                                                                       : u"underline line-through");
-    look.add(u"text-align", style.alignment == HtmlStyle::right    ? u"right"
-                            : style.alignment == HtmlStyle::center ? u"center"
-                                                                   : u"left");
+    look.add(u"text-align", style.alignment == TextAlignment::right    ? u"right"
+                            : style.alignment == TextAlignment::center ? u"center"
+                                                                       : u"left");
     if (style.isRightToLeft) look.add(u"direction", u"rtl");
     look.add(u"white-space", u"pre-line");  // the text says where its lines end
     if (style.breaksWords) look.add(u"word-break", u"break-all");
