@@ -4,6 +4,14 @@
 #include "engine/notify/questions.h"
 
 #include <algorithm>
+#include <string_view>
+
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/common_interface_defs.h>
+
+#include <cstdio>
+#include <cstdlib>
+#endif
 
 namespace {
 
@@ -11,13 +19,26 @@ struct EventRow {
     VX_EVENT event;
     int mask;
     std::uint32_t bit;
+    std::string_view arguments;
 };
 
 constexpr EventRow events[] = {
-#define VX_EVENT_ROW(name, code, mask, bit, arguments) {VX_EVENT_##name, mask, bit},
+#define VX_EVENT_ROW(name, code, mask, bit, arguments) {VX_EVENT_##name, mask, bit, arguments},
     VX_EVENT_LIST(VX_EVENT_ROW)
 #undef VX_EVENT_ROW
 };
+
+#ifdef __SANITIZE_ADDRESS__
+// Programs read the arguments as the list of events tells them: a number taken for a text is an address to nowhere.
+void mustBeAsListed(VX_EVENT event, std::initializer_list<EventArgument> arguments) {
+    const auto row = std::ranges::find(events, event, &EventRow::event);
+    const auto isListed = [](const EventArgument& argument, char kind) { return argument.isText() == (kind != 'n'); };
+    if (row != std::end(events) && std::ranges::equal(arguments, row->arguments, isListed)) return;
+    std::fprintf(stderr, "Event 0x%X has other arguments than VX_EVENT_LIST says:\n", static_cast<unsigned>(event));
+    __sanitizer_print_stack_trace();
+    std::abort();
+}
+#endif
 
 bool isSwitchedOn(const NotifyState& state, VX_EVENT event) {
     const auto row = std::ranges::find(events, event, &EventRow::event);
@@ -42,6 +63,9 @@ bool hostWants(VX_INSTANCE& instance, VX_EVENT event) {
 }
 
 int vxNotifyHost(VX_INSTANCE& instance, VX_EVENT event, std::initializer_list<EventArgument> arguments) {
+#ifdef __SANITIZE_ADDRESS__
+    mustBeAsListed(event, arguments);
+#endif
     if (!hostWants(instance, event)) return 0;
 
     Operation operation(instance);  // keeps the state in memory, whatever the host does

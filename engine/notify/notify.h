@@ -20,6 +20,7 @@ public:
     EventArgument(std::integral auto number) : number_(static_cast<std::intptr_t>(number)) {}
     EventArgument(Text text) : text_(std::move(text)), isText_(true) {}
 
+    bool isText() const { return isText_; }
     std::intptr_t slot() const { return isText_ ? reinterpret_cast<std::intptr_t>(text_.c_str()) : number_; }
 
 private:
