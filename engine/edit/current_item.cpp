@@ -103,19 +103,22 @@ void reloadText(VX_INSTANCE& instance) {
     editState(instance).pasted = Text();
 }
 
+bool isRowShown(VX_INSTANCE& instance, int row) {
+    return instance.richTextView || geometryOf(instance).heightOf(row) > 0;
+}
+
 namespace {
 
 // Who is typing stays there, as long as the item can be seen at all.
 bool holdsItem(VX_INSTANCE& instance) {
-    return isBeingTyped(instance) && currentColumn(instance) &&
-           (instance.richTextView || geometryOf(instance).heightOf(itemNow(instance).row) > 0);
+    return isBeingTyped(instance) && currentColumn(instance) && isRowShown(instance, itemNow(instance).row);
 }
 
 // From a row that has lost its height. Nothing: the current one is seen, or none.
 std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
     const Item now = itemNow(instance);
     RowGeometry& rows = geometryOf(instance);
-    if (now.row < 0 || instance.richTextView || rows.heightOf(now.row) > 0) return {};
+    if (now.row < 0 || isRowShown(instance, now.row)) return {};
     for (int row = rowsBeside(instance, now.row).end; row < rows.rowCount(); row = rowsBeside(instance, row).end)
         if (rows.heightOf(row) > 0) return Item{row, now.stop};
     for (int row = now.row; row > 0;) {

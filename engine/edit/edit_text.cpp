@@ -169,6 +169,10 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
     return shownInDocument(instance, column, row, isThere ? vxItemEditText(instance, row, column) : Text());
 }
 
+std::optional<Text> typedInLetter(VX_INSTANCE& instance) {
+    return instance.richTextView ? instance.richTextView->typedText() : std::nullopt;
+}
+
 void typeIntoEdit(VX_INSTANCE& instance, const Text& text) {
     const VX_GOB_COLUMN* column = instance.richTextView ? currentColumn(instance) : nullptr;
     if (column && instance.richTextView->type(shownInDocument(instance, *column, currentRow(instance), text))) return;
@@ -216,7 +220,7 @@ KeptEdit keepEdit(VX_INSTANCE& instance) {
     TextRange selection = {0, -1};
     if (window && state.editor->className != displayClass) selection = selectionFor(window);
     if (instance.richTextView) std::tie(selection.start, selection.end) = instance.richTextView->selectionInField();
-    const auto inDocument = instance.richTextView ? instance.richTextView->typedText() : std::nullopt;
+    const auto inDocument = typedInLetter(instance);
     return {.text = vxGetEditText(instance),
             .shown = window ? windowText(window) : inDocument.value_or(Text()),
             .window = window,
@@ -284,7 +288,7 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (!column) return {};
     const WindowHandle window = state.editor ? state.editor->window : 0;
-    if (const auto typed = instance.richTextView ? instance.richTextView->typedText() : std::nullopt)
+    if (const auto typed = typedInLetter(instance))
         return state.typed ? *state.typed : readFromDocument(instance, *column, *typed);
     if (!window) return state.text;
     if (const MaskEditor* mask = maskOf(window)) {
@@ -301,7 +305,7 @@ Text vxGetEditText(VX_INSTANCE& instance) {
 
 bool isUnreadInMask(VX_INSTANCE& instance, const Text& text) {
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    const auto typed = column && instance.richTextView ? instance.richTextView->typedText() : std::nullopt;
+    const auto typed = column ? typedInLetter(instance) : std::nullopt;
     const auto inDocument = typed ? maskWithTyped(instance, *column, *typed) : std::nullopt;
     const Editor* editor = editState(instance).editor;
     const MaskEditor* mask = inDocument ? &*inDocument : editor && editor->window ? maskOf(editor->window) : nullptr;

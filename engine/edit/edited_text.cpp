@@ -77,8 +77,7 @@ private:
         if (!old || !hasDate(*old) || !hasDate(value) || !isCorrected()) return false;
         constexpr int lastYear = 9999 - 1900;
         if (value.year > lastYear && old->year <= lastYear) return true;
-        const auto inLetter = instance_.richTextView ? instance_.richTextView->typedText() : std::nullopt;
-        const Text typed = inLetter.value_or(text);
+        const Text typed = typedInLetter(instance_).value_or(text);
         const int changed = (value.year != old->year) + (value.month != old->month) + (value.day != old->day);
         const Text shown = textInDocument(instance_, column_, row_);
         if (value.year != old->year && shown.view().starts_with(trimmed(typed))) return true;  // its year was deleted

@@ -93,7 +93,7 @@ private:
         return row;
     }
     // Nobody goes to rows that a program has hidden, unless she is in one.
-    bool isHidden(int row) const { return !instance_.richTextView && geometryOf(instance_).heightOf(row) <= 0; }
+    bool isHidden(int row) const { return !isRowShown(instance_, row); }
     std::optional<int> lineBelow(int row) {
         for (const bool goesAnywhere = isHidden(row);;) {
             reach(row + step_);
@@ -304,17 +304,6 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
     }
 }
 
-// Behind the last page of a document comes the first one of the next row.
-bool turnPageOfText(VX_INSTANCE& instance, int by) {
-    if (instance.richTextView->turnPage(by)) return true;
-    const int before = currentRow(instance);
-    const bool isThere = vxNavigate(instance, by > 0 ? Navigation::nextRow : Navigation::previousRow);
-    checkPinned();
-    const RichTextView::Page page = instance.richTextView->page();
-    if (currentRow(instance) != before) instance.richTextView->turnPage((by > 0 ? 0 : page.count - 1) - page.number);
-    return isThere;
-}
-
 }  // namespace
 
 void showRow(VX_INSTANCE& instance, int row) {
@@ -372,8 +361,8 @@ void showCurrentItem(VX_INSTANCE& instance) {
 bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     const Operation operation(instance);
     if (instance.richTextView) {
-        if (action == Navigation::nextPage) return turnPageOfText(instance, 1);
-        if (action == Navigation::previousPage) return turnPageOfText(instance, -1);
+        if (action == Navigation::nextPage) return instance.richTextView->turnPage(1);
+        if (action == Navigation::previousPage) return instance.richTextView->turnPage(-1);
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }

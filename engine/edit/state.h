@@ -192,7 +192,8 @@ EditState& editState(VX_INSTANCE& instance);
 
 // What the current item holds, as text; not given for null. Reloading shows it in place of what was typed.
 Text textOfItem(VX_INSTANCE& instance);
-void takeBackChosen(VX_INSTANCE& instance);  // from a list
+std::optional<Text> typedInLetter(VX_INSTANCE& instance);  // nothing in reports with bands
+void takeBackChosen(VX_INSTANCE& instance);                // from a list
 void reloadText(VX_INSTANCE& instance);
 bool markWhole(VX_INSTANCE& instance);    // so that what is typed takes its place; false where that isn't wanted
 void textIsTyped(VX_INSTANCE& instance);  // takes the place of what was typed before into the same item elsewhere
@@ -221,8 +222,9 @@ constexpr int displayMargin = 1;           // what is chosen keeps off the edge 
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool breaksLines(VX_INSTANCE& instance);   // where Enter goes into the text of the current item
 bool keepsEnter(VX_INSTANCE& instance);
-bool takesEnter(VX_INSTANCE& instance);        // the host
-void showRow(VX_INSTANCE& instance, int row);  // comes into view; from 0
+bool takesEnter(VX_INSTANCE& instance);           // the host
+void showRow(VX_INSTANCE& instance, int row);     // comes into view; from 0
+bool isRowShown(VX_INSTANCE& instance, int row);  // with a height; the letter of a row has none to ask for
 // In a window lower than the row the view moves until all of this is seen, or its upper end.
 void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 

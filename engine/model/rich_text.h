@@ -55,7 +55,7 @@ public:
     };
     virtual Page page() = 0;                        // in view, or the one whose fields are being evaluated
     virtual std::optional<int> evaluatedRow() = 0;  // whose letter that is; nothing in between
-    virtual bool turnPage(int by) = 0;              // false at the end of the document
+    virtual bool turnPage(int by) = 0;              // on into the letter of the next row; false behind the last one
     virtual void paint(DeviceContext& device) = 0;  // as the window shows it
 
     // The documents of all rows on paper, one behind the other

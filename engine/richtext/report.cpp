@@ -208,11 +208,20 @@ RichTextView::Page ReportDocument::page() {
     return {0, pagesWithoutWindow().count()};
 }
 
-bool ReportDocument::turnPage(int by) {
+bool ReportDocument::showPage(int page) {
     if (!editor_ || isAsking_) return false;
     const int before = editor_->shownPage();
-    editor_->showPage(before + by);
+    editor_->showPage(page);
     return editor_->shownPage() != before;
+}
+
+bool ReportDocument::turnPage(int by) {
+    if (editor_ && showPage(editor_->shownPage() + by)) return true;
+    const int before = ::currentRow(instance_);
+    const bool isThere = vxNavigate(instance_, by > 0 ? Navigation::nextRow : Navigation::previousRow);
+    checkPinned();
+    if (::currentRow(instance_) != before) showPage(by > 0 ? 0 : page().count - 1);
+    return isThere;
 }
 
 std::unique_ptr<RichTextView::PrintedPages> ReportDocument::print(const DeviceTraits& printer) {

@@ -61,6 +61,7 @@ private:
     EditorOptions options() const;
     const DocumentPaper& paper();
     int zoomThatFits();
+    bool showPage(int page);  // false where it is shown already
     bool holdsTyped();
     int row();
     FieldLook lookOn(std::u16string_view field, int row, PageNumber page);
