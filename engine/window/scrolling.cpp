@@ -548,6 +548,21 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int positio
     scrollAcross(instance, *where, rightPane, *where == ScrollTo::position ? positionFor(bar, position, most) : 0);
 }
 
+// One step of the wheel. Rows out of view may be higher than those in it: nobody would see what lies more than a page
+// away.
+static void turnWheelByLines(VX_INSTANCE& instance, bool goesBack) {
+    const int began = targetOf(instance).scroll.y;
+    for (int i = 0; i < linesPerStep; ++i) {
+        if (!isLowerThanRow(instance)) {
+            RowGeometry& rows = geometryOf(instance);
+            const int y = targetOf(instance).scroll.y, next = goesBack ? previousStop(rows, y) : nextStop(rows, y);
+            if (std::abs(next - began) > rows.pageHeight()) return;
+        }
+        scrollDown(instance, goesBack ? ScrollTo::lineBack : ScrollTo::lineForth);
+        checkPinned();
+    }
+}
+
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     if (instance.processing == Processing::graph || instance.processing == Processing::ole) return;
     WindowState& state = windowState(instance);
@@ -558,20 +573,14 @@ void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     if (zooms) return zoomBy(instance, 10 * steps);
     const RowsShown shown = vxComputeVisibleRows(instance);
     const bool byPage = instance.scrollsByPage || shown.last - shown.first + 1 < linesPerStep;
-    const bool isByLines = !byPage && !targetOf(instance).isPaper();
-    const int times = std::abs(steps) * (isByLines ? linesPerStep : 1);
-    int stepBegan = 0;
-    for (int i = 0; i < times; ++i) {
-        const int y = targetOf(instance).scroll.y;
-        if (i % linesPerStep == 0) stepBegan = y;
-        // Rows out of view may be higher than those in it. Nobody would see what lies more than a page away.
-        RowGeometry& rows = geometryOf(instance);
-        if (isByLines && !isLowerThanRow(instance)) {
-            const int next = steps > 0 ? previousStop(rows, y) : nextStop(rows, y);
-            if (std::abs(next - stepBegan) > rows.pageHeight()) continue;
-        }
-        scrollDown(instance, steps > 0 ? (byPage ? ScrollTo::pageBack : ScrollTo::lineBack)
-                                       : (byPage ? ScrollTo::pageForth : ScrollTo::lineForth));
+    const bool goesBack = steps > 0;
+    for (int i = 0; i < std::abs(steps); ++i) {
+        if (byPage)
+            scrollDown(instance, goesBack ? ScrollTo::pageBack : ScrollTo::pageForth);
+        else if (targetOf(instance).isPaper())
+            scrollDown(instance, goesBack ? ScrollTo::lineBack : ScrollTo::lineForth);
+        else
+            turnWheelByLines(instance, goesBack);
         checkPinned();
     }
 }
