@@ -1,9 +1,7 @@
 #include "engine/syntaxgen/looks.h"
 
 #include "engine/model/shapes.h"
-#include "platform/draw/font.h"
 
-#include <algorithm>
 #include <variant>
 
 namespace {
@@ -11,25 +9,22 @@ namespace {
 template <class Object>
 GeneratedLook lookOfObject(const Object& object, const Ruler& ruler) {
     const VX_FONT_ATTRS& font = object.font;
-    constexpr int largest = 1'000'000;  // others would leave their type when they are measured
-    const int height = std::clamp(numberIn(font.height), -largest, largest);
     const GeneratedLook usual;
-    GeneratedLook look = {
-        .font = {.face = textIn(font.face),
-                 .height = height < 0 ? heightOfPoints(-height, ruler.pixelsPerInch()) : ruler.pixelsDown(height),
-                 .width = numberIn(font.width),
-                 .weight = numberIn(font.weight),
-                 .charset = numberIn(font.charset),
-                 .pitch = numberIn(font.pitch),
-                 .family = numberIn(font.family),
-                 .italic = numberIn(font.italic) != 0,
-                 .underline = numberIn(font.underline) != 0,
-                 .strikethrough = numberIn(font.strikethrough) != 0},
-        .color = numberIn(object.color),
-        .border = numberIn(object.border),
-        .backgroundMode = numberIn(object.background.mode, usual.backgroundMode),
-        .backgroundColor = numberIn(object.background.color, usual.backgroundColor),
-        .alignment = numberIn(object.alignment)};
+    GeneratedLook look = {.font = {.face = textIn(font.face),
+                                   .height = ruler.heightOfFont(numberIn(font.height)),
+                                   .width = numberIn(font.width),
+                                   .weight = numberIn(font.weight),
+                                   .charset = numberIn(font.charset),
+                                   .pitch = numberIn(font.pitch),
+                                   .family = numberIn(font.family),
+                                   .italic = numberIn(font.italic) != 0,
+                                   .underline = numberIn(font.underline) != 0,
+                                   .strikethrough = numberIn(font.strikethrough) != 0},
+                          .color = numberIn(object.color),
+                          .border = numberIn(object.border),
+                          .backgroundMode = numberIn(object.background.mode, usual.backgroundMode),
+                          .backgroundColor = numberIn(object.background.color, usual.backgroundColor),
+                          .alignment = numberIn(object.alignment)};
     return look;
 }
 

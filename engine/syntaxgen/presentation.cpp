@@ -288,12 +288,9 @@ bool readFontCode(Reader& reader) {
     return number.has_value();
 }
 bool readFontHeight(Reader& reader) {  // below 0: points
-    const auto number = readLong(reader.scanner);
-    if (!number) return false;
-    constexpr int largest = 1'000'000;  // others would leave their type when they are measured
-    const int height = std::clamp<int>(*number, -largest, largest);
-    const Ruler ruler(reader.wanted.units);
-    reader.font->height = height < 0 ? heightOfPoints(-height, ruler.pixelsPerInch()) : ruler.pixelsDown(height);
+    const auto height = readLong(reader.scanner);
+    if (!height) return false;
+    reader.font->height = Ruler(reader.wanted.units).heightOfFont(*height);
     return true;
 }
 bool readFontFace(Reader& reader) {

@@ -3,6 +3,9 @@
 
 #include "engine/model/instance.h"
 #include "engine/model/units.h"
+#include "platform/draw/font.h"
+
+#include <algorithm>
 
 class Ruler {
 public:
@@ -13,6 +16,11 @@ public:
     int pixelsAcross(int units) const { return vxUnitsToPixelsX(counting_, units); }
     int pixelsDown(int units) const { return vxUnitsToPixelsY(counting_, units); }
     int pixelsPerInch() const { return counting_.devicePixelsPerInchDown; }
+    double heightOfFont(int written) const {  // below 0: points
+        constexpr int largest = 1'000'000;    // others would leave their type when they are measured
+        const int height = std::clamp(written, -largest, largest);
+        return height < 0 ? heightOfPoints(-height, pixelsPerInch()) : pixelsDown(height);
+    }
 
 private:
     VX_INSTANCE counting_;  // no report, only what the conversion reads
