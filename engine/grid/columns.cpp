@@ -257,13 +257,12 @@ void gridColumnGoes(VX_INSTANCE& instance, const VX_GOB& column) {
         instance.furtherHeaders.empty() ? &instance.header : instance.furtherHeaders.back().get();
     const Rect place = designedRect(column);
     LeftItems left{column.name, place.left, place.width(), {}};
+    Attr hidden = Attr::make();
+    hidden->root = Root::whole;
+    storeUnits(hidden, 0);
     for (VX_GOB* item : found->items) {
         const bool isTitle = item->kind == ObjectKind::text && item->band == above;
         if (item == &column || (!isTitle && (item->band == &instance.detail || !readsColumn(*item, column)))) continue;
-        Attr hidden = Attr::make();
-        hidden->root = Root::whole;
-        hidden->source = Text(u"0");
-        hidden->literal = 0.0;
         left.items.push_back({item, std::exchange(item->visible, hidden), hidden});
     }
     if (!left.items.empty()) gridState(instance).leftItems.push_back(std::move(left));

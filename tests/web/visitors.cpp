@@ -382,10 +382,15 @@ TEST_F(Visitors, getBackWhatElseTheyTyped) {
     EXPECT_EQ(page().markup.find(u"htmlvx.setItem("), next.npos);
 }
 
+// Updates compare each value with what was read.
+static Text16 customersCompared() {
+    Text16 definition = customers;
+    return definition.replace(definition.find(u"updatewhere=0"), 13, u"updatewhere=1");
+}
+
 // Typed values must not cover what somebody else has stored meanwhile: the next save would overwrite it unseen.
 TEST_F(Visitors, getBackNothingOverTheChangesOfOthers) {
-    Text16 definition = customers;
-    definition.replace(definition.find(u"updatewhere=0"), 13, u"updatewhere=1");
+    const Text16 definition = customersCompared();
     startReport(definition.c_str());
     const Page seen = page();
     execute(u"update customers set name = 'Anna' where id = 1");
@@ -404,8 +409,7 @@ TEST_F(Visitors, getBackNothingOverTheChangesOfOthers) {
 
 // The report of this request has read what the other person stored, but the page has not shown it.
 TEST_F(Visitors, overwriteNothingThatTheyHaveNotSeen) {
-    Text16 definition = customers;
-    definition.replace(definition.find(u"updatewhere=0"), 13, u"updatewhere=1");
+    const Text16 definition = customersCompared();
     startReport(definition.c_str());
     const Page seen = page();
     execute(u"update customers set name = 'Anna' where id = 1");

@@ -98,7 +98,7 @@ int selectedRow(VX_INSTANCE& instance, int row) {
     if (isNestedChild(instance)) return 0;
     bringPlacesUpToDate(instance);
     const auto rows = instance.rows.set->rows();
-    const auto behind = rows.subspan(std::clamp<std::size_t>(std::max(row, 0), 0, rows.size()));
+    const auto behind = rows.subspan(std::min<std::size_t>(std::max(row, 0), rows.size()));
     const auto found = std::ranges::find_if(behind, [&](RowId id) { return instance.rows.view->isSelected(id); });
     return found == behind.end() ? 0 : static_cast<int>(&*found - rows.data()) + 1;
 }
