@@ -34,7 +34,7 @@ struct Reader {
 // A key of a statement: the place of its value, which says what kind it is, or code of its own.
 struct Key {
     std::string_view name;
-    Place place;
+    AttributePlace place;
     bool (*read)(Reader&) = nullptr;
 };
 

@@ -114,10 +114,10 @@ void* enterStyle(void* owner, Purpose purpose) {
 }  // namespace place_detail
 
 template <auto... members>
-inline constexpr Place at{&place_detail::reach<members...>, place_detail::holds<members...>()};
+inline constexpr AttributePlace at{&place_detail::reach<members...>, place_detail::holds<members...>()};
 template <auto... members>
-inline constexpr Place in{&place_detail::enter<members...>, Holds::other};
+inline constexpr AttributePlace in{&place_detail::enter<members...>, Holds::other};
 template <class Style>
-inline constexpr Place inStyle{&place_detail::enterStyle<Style>, Holds::other};
-inline constexpr Place itself{[](void* owner, Purpose) { return owner; }, Holds::other};
-inline constexpr Place elsewhere{[](void*, Purpose) -> void* { return nullptr; }, Holds::other};  // of borrowed groups
+inline constexpr AttributePlace inStyle{&place_detail::enterStyle<Style>, Holds::other};
+inline constexpr AttributePlace itself{[](void* owner, Purpose) { return owner; }, Holds::other};
+inline constexpr AttributePlace elsewhere{[](void*, Purpose) -> void* { return nullptr; }, Holds::other};  // borrowed

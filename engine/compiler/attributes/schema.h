@@ -24,7 +24,7 @@ class Schema;
 enum class Purpose : std::uint8_t { look, change, compile };
 enum class Holds : std::uint8_t { attr, flag, number, text, code, other };
 
-struct Place {
+struct AttributePlace {
     void* (*reach)(void* owner, Purpose purpose) = nullptr;  // may find nothing when looking
     Holds holds = Holds::other;
 };
@@ -153,7 +153,7 @@ struct More {
 
 struct Attribute {
     std::string_view name;  // lower case, without the prefix of its group
-    Place place;
+    AttributePlace place;
     Form form;
     Then then = Then::nothing;
     More more{};
@@ -163,7 +163,7 @@ struct Table;
 
 struct Group {
     std::string_view prefix;
-    Place place;
+    AttributePlace place;
     const Table& table;
     By refuse = By::nobody;  // for all of its rows
     Then then = Then::nothing;

@@ -123,7 +123,7 @@ constexpr Attribute orvexRows[] = {
 };
 
 template <auto which>
-constexpr Place pageSwitch = at<&VX_INSTANCE::web, &WebState::htmlGen, &HtmlGenSettings::switches, which>;
+constexpr AttributePlace pageSwitch = at<&VX_INSTANCE::web, &WebState::htmlGen, &HtmlGenSettings::switches, which>;
 
 // Settings of a live report that no definition keeps
 constexpr Attribute settingRows[] = {

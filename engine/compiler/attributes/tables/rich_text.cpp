@@ -57,7 +57,7 @@ constexpr WrittenItem richTextOrder[] = {
 };
 
 // A part of the document stands where other reports have a band.
-constexpr Place textItself{[](void* owner, Purpose) { return owner; }, Holds::text};
+constexpr AttributePlace textItself{[](void* owner, Purpose) { return owner; }, Holds::text};
 constexpr Attribute partRows[] = {{"text", textItself, quoted}};
 constexpr WrittenItem partOrder[] = {{"text=@", When::always}};
 
