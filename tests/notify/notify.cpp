@@ -36,9 +36,12 @@ TEST(Notify, hostReadsArgumentsAndAnswers) {
         EXPECT_EQ(std::u16string_view(reinterpret_cast<const char16_t*>(arguments[2])), u"Plum");
         vxSetRC(handle, 2);
     };
-    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, 0, Text(u"Plum"), 1}), 2);
+    const auto tell = [&] {
+        return vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, Text(u"fruit"), Text(u"Plum"), 1});
+    };
+    EXPECT_EQ(tell(), 2);
     EXPECT_EQ(vxSetEventFlags(report.handle, ~0x200000u, ~0u), 0);
-    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {3, 0, Text(u"Plum"), 1}), 0);  // is not wanted any more
+    EXPECT_EQ(tell(), 0);  // is not wanted any more
     EXPECT_EQ(vxGetNotifyArgs(report.handle)[0], 0);
     const VX_HANDLE handle = report.handle;
     destroyInstance(report);
@@ -53,7 +56,7 @@ TEST(Notify, anAnswerBelongsToItsOwnEvent) {
         vxSetRC(handle, 2);
         EXPECT_EQ(vxNotifyHost(report, VX_EVENT_RETRIEVE_START), 1);
     };
-    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {1, 0, Text(u""), 1}), 2);
+    EXPECT_EQ(vxNotifyHost(report, VX_EVENT_ITEM_CHANGED, {1, Text(u"fruit"), Text(u""), 1}), 2);
     destroyInstance(report);
 }
 
