@@ -548,6 +548,21 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int positio
     scrollAcross(instance, *where, rightPane, *where == ScrollTo::position ? positionFor(bar, position, most) : 0);
 }
 
+// Rows out of view may be higher than those in it. Nobody would see what lies more than a page away from where a turn
+// of the wheel began. Its first line is always passed: groups that show only their totals may be higher than a low
+// window.
+static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) {
+    if (isLowerThanRow(instance)) return false;
+    RowGeometry& rows = geometryOf(instance);
+    const int y = targetOf(instance).scroll.y, next = isBack ? previousStop(rows, y) : nextStop(rows, y);
+    if (std::abs(next - stepBegan) <= rows.pageHeight()) return false;
+    const ScrollLimits& limits = windowState(instance).limits;
+    if (isBack || limits.isLikely || limits.down - stepBegan > rows.seenHeight()) return true;
+    const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);  // else the view ends with the last row
+    checkPinned();
+    return hasMore;
+}
+
 void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     if (instance.processing == Processing::graph || instance.processing == Processing::ole) return;
     WindowState& state = windowState(instance);
@@ -564,12 +579,7 @@ void vxOnMouseWheel(VX_INSTANCE& instance, int turned, bool zooms) {
     for (int i = 0; i < times; ++i) {
         const int y = targetOf(instance).scroll.y;
         if (i % linesPerStep == 0) stepBegan = y;
-        // Rows out of view may be higher than those in it. Nobody would see what lies more than a page away.
-        RowGeometry& rows = geometryOf(instance);
-        if (isByLines && !isLowerThanRow(instance)) {
-            const int next = steps > 0 ? previousStop(rows, y) : nextStop(rows, y);
-            if (std::abs(next - stepBegan) > rows.pageHeight()) continue;
-        }
+        if (isByLines && y != stepBegan && passesUnseenRows(instance, steps > 0, stepBegan)) continue;
         scrollDown(instance, steps > 0 ? (byPage ? ScrollTo::pageBack : ScrollTo::lineBack)
                                        : (byPage ? ScrollTo::pageForth : ScrollTo::lineForth));
         checkPinned();
