@@ -342,6 +342,7 @@ void endDrag(VX_INSTANCE& instance, Point at) {
     killTimer(windowOf(instance), scrollTimer);
     rowOf<drags>(drag).end(instance, at);
     checkPinned();
+    invalidateReport(instance);  // the edit comes back
 }
 
 void abandonDrag(VX_INSTANCE& instance) {

@@ -548,16 +548,25 @@ void vxOnHScroll(VX_INSTANCE& instance, WindowHandle from, int code, int positio
     scrollAcross(instance, *where, rightPane, *where == ScrollTo::position ? positionFor(bar, position, most) : 0);
 }
 
-// One step of the wheel. Rows out of view may be higher than those in it: nobody would see what lies more than a page
-// away.
+// Rows out of view may be higher than those in it. Nobody would see what lies more than a page away from where a turn
+// of the wheel began. Its first line is always passed: groups that show only their totals may be higher than a low
+// window.
+static bool passesUnseenRows(VX_INSTANCE& instance, bool isBack, int stepBegan) {
+    if (isLowerThanRow(instance)) return false;
+    RowGeometry& rows = geometryOf(instance);
+    const int y = targetOf(instance).scroll.y, next = isBack ? previousStop(rows, y) : nextStop(rows, y);
+    if (std::abs(next - stepBegan) <= rows.pageHeight()) return false;
+    const ScrollLimits& limits = windowState(instance).limits;
+    if (isBack || limits.isLikely || limits.down - stepBegan > rows.seenHeight()) return true;
+    const bool hasMore = vxRetrieveMore(instance, MoreRows::thatWindowShows);  // else the view ends with the last row
+    checkPinned();
+    return hasMore;
+}
+
 static void turnWheelByLines(VX_INSTANCE& instance, bool goesBack) {
     const int began = targetOf(instance).scroll.y;
     for (int i = 0; i < linesPerStep; ++i) {
-        if (!isLowerThanRow(instance)) {
-            RowGeometry& rows = geometryOf(instance);
-            const int y = targetOf(instance).scroll.y, next = goesBack ? previousStop(rows, y) : nextStop(rows, y);
-            if (std::abs(next - began) > rows.pageHeight()) return;
-        }
+        if (targetOf(instance).scroll.y != began && passesUnseenRows(instance, goesBack, began)) return;
         scrollDown(instance, goesBack ? ScrollTo::lineBack : ScrollTo::lineForth);
         checkPinned();
     }
