@@ -62,8 +62,8 @@ ORVEX_API int vxDestroyObjectStorage(VX_OBJECT_STORAGE *object);
 
 /* Steps answer 1, or the number of the error that the script has to raise: 20536 nothing is called so, 20537 a value of
  * another type or more than its column holds, 20538 a wrong number of indexes, 20559 no such column, 20560 no such row
- * (20539 for a single item), 20506 an item that cannot be read, 20539 anything else. Texts and lists in a result live until the next step of any
- * path. Without `wantsValue` the result is an object; names of objects and columns always are. */
+ * (20539 for a single item), 20506 an item that cannot be read, 20539 anything else. Texts and lists in a result live until
+ * the next step of any path. Without `wantsValue` the result is an object; names of objects and columns always are. */
 ORVEX_API int vxGetProperty(VX_OBJECT_STORAGE *object, const char16_t *step, int wantsValue, VX_PATH_VALUE *result);
 ORVEX_API int vxGetPropertyItem(VX_OBJECT_STORAGE *object, const char16_t *step, const uint32_t *indexes, int count,
                                 int wantsValue, VX_PATH_VALUE *result);

@@ -27,7 +27,8 @@ typedef struct VX_IMPORT_REQUEST {
     int firstTarget;             /* the column of the report that takes the first one; others follow it */
 } VX_IMPORT_REQUEST;
 
-/* Adds the rows behind those of a report. The answer is how many came, 0 when the person who was asked for a file chose
+/* Adds the rows behind those of a report. Selected cells, the text of orvex.selected.data, come back as they were, also by
+ * way of a spreadsheet: their dates are written as 2031-08-09 10:20:30 in every region. The answer is how many came, 0 when the person who was asked for a file chose
  * none (without a request), or a failure. Rows that came before it stay, and the row with a refused value does, too, up to
  * that value. In a window a person is asked whether to go on; then the answer is the number of rows, though values are
  * missing.
