@@ -415,7 +415,7 @@ std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
     for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
-        faults.push_back(attribute.ends_with(".text")
+        faults.push_back(attribute.ends_with(".text") || attribute == "orvex.data"
                              ? attribute + ": " + reason
                              : attribute + " has no effect: " + reason + inItsPlace(attribute));
     if (isStored_) return faults;  // what it names is within it

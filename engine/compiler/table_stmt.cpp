@@ -144,6 +144,7 @@ bool vxParseSparseStmt(CompileContext& context) {
 
 namespace {
 
+// As it was written, whatever the column can hold: the report works without one that is too large for it.
 std::optional<Value> readStoredNumber(Scanner& scanner, const VX_COLUMN_DESC& column) {
     const bool isNegative = scanner.accept(u'-');
     const auto token = scanner.takeNumber();
@@ -152,7 +153,7 @@ std::optional<Value> readStoredNumber(Scanner& scanner, const VX_COLUMN_DESC& co
     digits += token->content;
     if (column.type == ColumnType::decimal) {
         const auto exact = parseDecimal(digits, column.decimalPlaces, NumberForm::neutral);
-        return exact ? std::optional<Value>(*exact) : std::nullopt;
+        if (exact) return Value(*exact);
     }
     return Value(leadingNumber(digits, NumberForm::neutral));
 }

@@ -1,3 +1,4 @@
+#include "engine/data/column_value.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
@@ -42,7 +43,7 @@ void startRows(VX_INSTANCE& instance) {
     for (const std::vector<Value>& stored : instance.table->storedRows) {
         const RowId row = rows.append();
         for (int column = 1; column <= rows.columnCount() && column <= static_cast<int>(stored.size()); ++column)
-            rows.store(row, column, stored[column - 1]);
+            rows.store(row, column, valueFitting(stored[column - 1], instance.table->column(column)).value_or(Value()));
     }
 }
 

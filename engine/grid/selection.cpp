@@ -1,8 +1,10 @@
 #include "engine/grid/selection.h"
 
 #include "engine/expr/attr_value.h"
+#include "engine/expr/node.h"
 #include "engine/grid/state.h"
 #include "engine/items/item_text.h"
+#include "engine/items/typed_text.h"
 #include "engine/layout/hit_test.h"
 #include "engine/layout/objects.h"
 #include "engine/model/column_object.h"
@@ -181,6 +183,13 @@ Text vxDescribeCellSelection(VX_INSTANCE& instance) {
     return Text(text);
 }
 
+// Without its format, as spreadsheets compute with it
+static Text computedText(VX_INSTANCE& instance, const VX_GOB_COMPUTE& field) {
+    return vxExprResultType(field.expression.get()) == ResultType::date
+               ? textToExchange(evalExpr(instance, field.expression), ColumnType::datetime)
+               : vxEvalExprText(instance, field.expression);
+}
+
 // Spreadsheets, and our own import, find a text with separators in quotes again.
 static void appendCell(std::u16string& cells, const Text& text) {
     const std::u16string_view cell = text;
@@ -203,9 +212,9 @@ Text vxCellSelectionText(VX_INSTANCE& instance) {
             for (std::size_t i = 0; i < range.columns.size(); ++i) {
                 if (i > 0) text += u'\t';
                 if (const auto* column = as<VX_GOB_COLUMN>(range.columns[i]))
-                    appendCell(text, vxItemEditText(instance, row, *column));
+                    appendCell(text, textToExchange(instance, row, *column));
                 else if (const auto* field = as<VX_GOB_COMPUTE>(range.columns[i]))
-                    appendCell(text, vxEvalExprText(instance, field->expression));
+                    appendCell(text, computedText(instance, *field));
             }
         }
     return Text(text);

@@ -137,18 +137,32 @@ DisplayText shownText(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int ro
         });
 }
 
-Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
+namespace {
+
+using TextOfValue = Text (*)(const Value&, ColumnType);
+
+Text itemText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column, TextOfValue plain, TextOfValue chosen) {
     const Value value = itemValue(instance, row, column.column);
     if (isNull(value)) return Text(u"");
     if (instance.queryMode) return std::get<Text>(value);
     const ColumnType type = instance.table->column(column.column).type;
-    if (as<DropDownOrvex>(column.edit)) return textThatReadsBack(value, type);
+    if (as<DropDownOrvex>(column.edit)) return chosen(value, type);
     if (const Codes::Entry* code = as<MarkEdit>(column.edit) ? codeOf(instance, column, value) : nullptr)
         return code->stored;
     const EvaluationRow scope(instance, row);
     const auto* edit = as<EditField>(column.edit);
     const auto format = edit ? vxEvalFormatAttr(instance, edit->format) : nullptr;
-    return format ? vxValueToEditText(value, type, format.get()) : textToEdit(value, type);
+    return format ? vxValueToEditText(value, type, format.get()) : plain(value, type);
+}
+
+}  // namespace
+
+Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
+    return itemText(instance, row, column, textToEdit, textThatReadsBack);
+}
+
+Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column) {
+    return itemText(instance, row, column, textToExchange, textToExchange);
 }
 
 Text ItemsAnswerExpr::itemText(VX_INSTANCE& instance, int row, int column) {

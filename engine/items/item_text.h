@@ -17,6 +17,10 @@ DisplayText vxDropDownItemDisplayText(VX_INSTANCE& instance, int row, const VX_G
 // What an edit holds while nobody typed; of check boxes and radio buttons the code, as it is written. Null is an empty
 // text.
 Text vxItemEditText(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
+
+// The same for other programs, with dates that are read alike in every region.
+Text textToExchange(VX_INSTANCE& instance, int row, const VX_GOB_COLUMN& column);
+
 Value itemValue(const VX_INSTANCE& instance, int row, int column);
 
 // Lets the expressions of an instance ask for what its items show. A window knows more.

@@ -88,6 +88,22 @@ Text textToEdit(const Value& value, ColumnType type) {
     return readsBack(text, value, type) ? text : vxValueToPlainText(value, type);
 }
 
+Text textToExchange(const Value& value, ColumnType type) {
+    const auto* moment = std::get_if<VX_DATETIME>(&value);
+    if (!moment || !hasDate(*moment)) return textToEdit(value, type);
+    if (!hasTime(*moment) || isMidnight(*moment)) return plainText(*moment, DateTimeMode::date);
+    // Spreadsheets show thousandths of a second and cut the rest, so a finer moment is better a text there.
+    constexpr std::uint32_t thousandth = 1000;
+    const Text plain = plainText(*moment, DateTimeMode::datetime);
+    if (moment->microsecond % thousandth != 0) return plain;
+    std::u16string text(plain.view().substr(0, std::u16string_view(u"yyyy-mm-dd hh:mm:ss").size()));
+    if (moment->microsecond != 0) {
+        text += regionalSettings().decimal;
+        text += plain.view().substr(text.size(), 3);
+    }
+    return Text(text);
+}
+
 bool isSameValue(const Value& a, const Value& b, ColumnType type) {
     if (isNull(a) || isNull(b)) return isNull(a) && isNull(b);
     if (const auto* text = std::get_if<Text>(&a)) return std::holds_alternative<Text>(b) && *text == std::get<Text>(b);

@@ -26,5 +26,9 @@ Text textThatReadsBack(const Value& value, ColumnType type);
 // they go, unless the settings choose a short date.
 Text textToEdit(const Value& value, ColumnType type);
 
+// As cells go to spreadsheets and come back: with days such as 2031-08-09. Those of every region read and show them so;
+// in the form of the region they would come back with two digits of the year, and moments without their seconds.
+Text textToExchange(const Value& value, ColumnType type);
+
 // Whether an item would be the same with the new value.
 bool isSameValue(const Value& a, const Value& b, ColumnType type);

@@ -72,7 +72,7 @@ typedef struct VX_ACCESSIBLE {
     VX_HANDLE object;
 } VX_ACCESSIBLE;
 
-/* The accessible object of a report's window. 0, and nothing is written, when there is no report in it. */
+/* The accessible object of a report's window. The answer is 0; nothing is written when there is no report in it. */
 ORVEX_API int KR_CreateOrvexAccessible(VX_HANDLE window, VX_ACCESSIBLE *report);
 
 /* Who hears of changes: a window, what happened, and the number of the child that it is about. */

@@ -60,15 +60,17 @@ typedef void (*VX_PATH_ERROR_FUNCTION)(void *context, VX_HANDLE report, VX_PATH_
 ORVEX_API VX_OBJECT_STORAGE *vxCreateObjectStorage(VX_HANDLE report, VX_PATH_ERROR_FUNCTION onError, void *context);
 ORVEX_API int vxDestroyObjectStorage(VX_OBJECT_STORAGE *object);
 
-/* Steps answer 1, or the number of the error that the script has to raise: 20536 nothing is called so, 20537 a value of
- * another type or more than its column holds, 20538 a wrong number of indexes, 20559 no such column, 20560 no such row
- * (20539 for a single item), 20506 an item that cannot be read, 20539 anything else. Texts and lists in a result live until the next step of any
- * path. Without `wantsValue` the result is an object; names of objects and columns always are. */
+/* Steps answer 1, or the number of the error that the script has to raise: 20536 no object or column is called so, 20537 a
+ * value of another type or more than its column holds, 20538 a wrong number of indexes, 20559 no such column, 20560 no such
+ * row (20539 for a single item), 20506 an item that cannot be read, 20539 anything else, such as an attribute that does not
+ * exist, or hidden and deleted rows when there are none. Texts and lists in a result live until the next step of any path.
+ * Without `wantsValue` the result is an object; names of objects and columns always are. */
 ORVEX_API int vxGetProperty(VX_OBJECT_STORAGE *object, const char16_t *step, int wantsValue, VX_PATH_VALUE *result);
 ORVEX_API int vxGetPropertyItem(VX_OBJECT_STORAGE *object, const char16_t *step, const uint32_t *indexes, int count,
                                 int wantsValue, VX_PATH_VALUE *result);
 
-/* Rows that are not there yet are made. A list given to all rows replaces them. */
+/* Attributes take VX_PATH_INTEGER, VX_PATH_LONG, VX_PATH_TEXT and VX_PATH_BOOLEAN, and are read as texts. Rows that are not
+ * there yet are made. A list given to all rows replaces them. */
 ORVEX_API int vxSetProperty(VX_OBJECT_STORAGE *object, const char16_t *step, const VX_PATH_VALUE *value);
 ORVEX_API int vxSetPropertyItem(VX_OBJECT_STORAGE *object, const char16_t *step, const uint32_t *indexes, int count,
                                 const VX_PATH_VALUE *value);

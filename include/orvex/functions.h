@@ -18,7 +18,8 @@ typedef void (*VX_FUNCTION)(void *context, VX_HANDLE report, const VX_CALL_VALUE
 
 /* Makes a function known to all reports, also under a name that had another one; null takes it away. `types` has a letter
  * for the result and one for each argument: n number, t text, b yes or no, d date and time, h time of day. Those that are
- * compiled afterwards may call it: "nnt" is number = name(number, text). 0, or -5 for a wrong argument. */
+ * compiled afterwards may call it: "nnt" is number = name(number, text). A day alone comes as null: give the function
+ * datetime(day, 00:00:00). 0, or -5 for a wrong argument. */
 ORVEX_API int vxRegisterFunction(const char16_t *name, const char *types, VX_FUNCTION function, void *context);
 
 #endif

@@ -1,8 +1,10 @@
 /* What scripts do with the charts of a report, as one table: the places in it never change.
  *
- * Each method takes the table's owner first, then the report, and the name of a graph object that has been shown. It returns 1.
- * Without a report it returns 0 and `result` is -13; without such a chart `result` is -14, and -1 from GetSeriesCount. Else 1 is done and -1 is refused,
- * unless the function of orvex/graph.h that it calls answers a number. What changed is painted at once. */
+ * Each method takes the table's owner first, then the report, and the name of a graph object that has been shown. It returns
+ * 1. Without a report it returns 0 and `result` is -13; without such a chart `result` is -14, and -1 from GetSeriesCount.
+ * Else 1 is done and -1 is refused, unless the function of orvex/graph.h that it calls answers a number. Without a report
+ * GetCategoryCount and ObjectAtPointer write no result, nor does GetItemCount without the series. What changed is painted at
+ * once. */
 #ifndef ORVEX_GRAPH_METHODS_H
 #define ORVEX_GRAPH_METHODS_H
 

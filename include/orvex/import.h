@@ -30,10 +30,11 @@ typedef struct VX_IMPORT_REQUEST {
 /* Adds the rows behind those of a report. The answer is how many came, 0 when the person who was asked for a file chose
  * none (without a request), or a failure. Rows that came before it stay, and the row with a refused value does, too, up to
  * that value. In a window a person is asked whether to go on; then the answer is the number of rows, though values are
- * missing.
+ * missing. Selected cells, the text of orvex.selected.data, come back as they were. Their dates are written as 2031-08-09
+ * 10:20:30 in every region, and spreadsheets give them back so.
  *   -1 there is no such row, -2 nothing can be read there, -3 no such form or range, -4 a value was refused,
- *   -5 no such file, -7 the file is damaged, -8 another ending, -10 no dBASE file, -11 no XML, -12 a wrong template,
- *   -13 a crosstab takes no rows */
+ *   -5 no such dBASE file, -7 the file is damaged, -8 another ending, -10 no dBASE file,
+ *   -11 no XML or no such file of it, -12 a wrong template, -13 a crosstab takes no rows */
 ORVEX_API int vxOpImportFile(VX_HANDLE report, const VX_IMPORT_REQUEST *request);
 
 /* Rows that a program holds. A type is that of the C value: 1 const char16_t, 2 double, 3 to 5 VX_DATETIME with the month

@@ -1,7 +1,8 @@
 /* The methods of a report as one table, for script languages: their places in it never change.
  *
  * Each takes the table's owner first, then the report, or the window that shows it, then the arguments of the function of
- * the same name; its answer goes to `result`. A method returns 1. Without a report it returns 0 and `result` is -13. */
+ * the same name; its answer goes to `result`. A method returns 1. Without a report it returns 0 and `result` is -13.
+ * SetTransParams, GetObjectInfo, GetColumnObjectInfo and GetTabOrder only write a failure there. */
 #ifndef ORVEX_METHODS_H
 #define ORVEX_METHODS_H
 

@@ -12,7 +12,8 @@ ORVEX_API const uint32_t *vxGetDCPixels(VX_HANDLE device);
 ORVEX_API int vxDeleteDC(VX_HANDLE device);
 
 /* Paints what the window of the report shows, only within this rectangle. A report without a window is as large as what it
- * is painted on: such a picture, a device of orvex/devices.h, or another window. 0, or -1 when it cannot be painted. */
+ * is painted on: such a picture, a device of orvex/devices.h, or another window. 0, also without a report, or -1 when it
+ * cannot be painted. */
 ORVEX_API int vxPaintDC(VX_HANDLE report, VX_HANDLE device, int left, int top, int right, int bottom);
 
 /* Asked for each picture whose name begins with http:// or https://. The program fetches it and puts the name of a file into

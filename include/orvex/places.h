@@ -1,7 +1,8 @@
 /* What lies under the mouse, and where objects and rows of a report stand.
  *
  * Points are pixels of the window's client area. Rows and columns count from 1. The answer is 0 or 1, -5 for a wrong
- * argument; questions about a point and vxPosition answer 0 without a report. A nested report is looked at where the report around it shows it. */
+ * argument; questions about a point and vxPosition answer 0 without a report. A nested report is looked at where the report
+ * around it shows it. */
 #ifndef ORVEX_PLACES_H
 #define ORVEX_PLACES_H
 

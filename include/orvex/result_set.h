@@ -29,7 +29,7 @@ typedef struct VX_RESULT_SET_TABLE {
     int32_t (*GetItemDateTime)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
     int32_t (*GetItemDate)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
     int32_t (*GetItemTime)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DATETIME *value);
-    /* Columns of all numbers give both. For any other column the answer is 0 and nothing is written. */
+    /* Columns of all numbers give both. For any other column the answer is 0 and no value is written. */
     int32_t (*GetItemNumber)(IKR_ResultSet *set, int32_t row, int32_t column, double *value, int32_t *isNull);
     int32_t (*GetItemDecimal)(IKR_ResultSet *set, int32_t row, int32_t column, VX_DECIMAL *value, int32_t *isNull);
     /* Left to those who make sets. The library does not implement the first, and answers 1 to the second. */
@@ -72,7 +72,8 @@ enum {
 ORVEX_API int vxCreateResultSet(VX_HANDLE report, int buffer, IKR_ResultSet **set);
 
 /* A report with the columns and rows of a result set. It takes the place of the one that the window shows, or of `report`,
- * which ends. 0; -4 for a column that cannot be copied, -5 when there is no such window or the result set fails. */
+ * which ends; the rows may be its own. 0; -4 for a column that cannot be copied, -5 when there is no such window or the
+ * result set fails. Then that report stays. */
 ORVEX_API int vxCreateFromResultSet(VX_HANDLE window, VX_HANDLE report, IKR_ResultSet *set, VX_HANDLE *newReport);
 
 /* Sends the rows of a buffer to whoever called the program. It goes through the application server that the program runs

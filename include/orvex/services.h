@@ -88,8 +88,8 @@ typedef struct VX_RECTANGLE {
     service(GetColumnType, VX_HANDLE report, int column, intptr_t *result)                                             \
     service(GetItemLength, VX_HANDLE report, int row, int column, int buffer, int original, intptr_t *result)          \
     service(GetItemLengthByWindow, VX_HANDLE window, int row, int column, int buffer, int original, intptr_t *result)  \
-    /* An item as a text: its address, or a code below 0. The first one returns the code, too; the last one shows the  \
-       text as the report does. */                                                                                     \
+    /* An item as a text: its address, or a code below 0. The first one returns the code, too; the last one takes only \
+       columns of texts, and gives them in the format that shows them. */                                              \
     service(GetItemText, VX_HANDLE report, int row, int column, int buffer, int original, intptr_t *text)              \
     service(GetItemTextByWindow, VX_HANDLE window, int row, int column, int buffer, int original, intptr_t *text)      \
     service(GetItemTextComputed, VX_HANDLE report, int row, int column, int buffer, int original, intptr_t *text)      \

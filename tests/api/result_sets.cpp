@@ -165,6 +165,9 @@ TEST(ResultSets, becomeReports) {
     EXPECT_EQ(orvexDrawnTexts(
                   window, 0, 0, 200, 100, [](void*, int, int, const char16_t*) {}, nullptr),
               0);
+    // The report may make place for its own rows.
+    EXPECT_EQ(vxCreateFromResultSet(window, 0, same.set, &made), 0);
+    EXPECT_EQ(vxOpRowCount(window), 2);
     vxDestroyWindow(window);
     EXPECT_EQ(vxOpRowCount(made), 0);
     vxFree(source);

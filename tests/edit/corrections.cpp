@@ -1,5 +1,8 @@
 // Whoever corrects one character of a value gets the value that stands there then, or the message. And what is copied
 // into the same column of another row is the same there.
+#include "orvex/import.h"
+#include "orvex/properties.h"
+#include "orvex/rows.h"
 #include "platform/settings/regional.h"
 #include "platform/windows/queue.h"
 #include "tests/edit/form.h"
@@ -149,4 +152,42 @@ TEST(Copies, areTheSameInAnotherRow) {
                     }
         }
     });
+}
+
+TEST(SelectedCells, comeBackTheSameInEveryRegion) {
+    const char* const definition =
+        R"(release 10; orvex(units=1) detail(height=20) table()"
+        R"(column=(type=char(40) name=a dbname="a") column=(type=date name=b dbname="b") )"
+        R"(column=(type=datetime name=c dbname="c") column=(type=time name=d dbname="d") )"
+        R"(column=(type=decimal(2) name=e dbname="e")) data()"
+        R"("two~r~nlines", 1812-01-02, 1947-05-18 10:20:30:000000, 08:05:00:000000, -1234.50, )"
+        R"("~"Best~"~tflour", 2031-08-09, 2055-11-12 23:59:59:007000, 23:59:59:000000, 0.07, )"
+        R"("~"Old box", 1899-12-30, 2031-08-09 00:00:00:123456, 00:00:00:000000, 1000000.00) )"
+        R"(column(band=detail id=1 name=a x="0" y="0" width="9" height="9") )"
+        R"(column(band=detail id=2 name=b x="10" y="0" width="9" height="9") )"
+        R"(column(band=detail id=3 name=c x="20" y="0" width="9" height="9") )"
+        R"(column(band=detail id=4 name=d x="30" y="0" width="9" height="9") )"
+        R"(column(band=detail id=5 name=e x="40" y="0" width="9" height="9"))";
+    const auto describe = [](VX_HANDLE report, const char16_t* request) {
+        const char16_t* const answer = vxDescribe(report, request);
+        const std::u16string text = answer;
+        vxStgFree(report, answer);
+        return text;
+    };
+    std::vector<const char*> everywhere(std::begin(regions), std::end(regions));
+    everywhere.insert(everywhere.end(), {"nl_NL", "pt_BR", "cs_CZ", "ko_KR", "fi_FI", "da_DK", "zh_CN"});
+    for (const char* const region : everywhere) {
+        const DesktopIn here(region);
+        const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        const std::u16string before = describe(report, u"orvex.syntax.data");
+        EXPECT_EQ(vxModify(report, u"orvex.selected=\"1/3/a/b/c/d/e\""), nullptr);
+        const std::u16string cells = describe(report, u"orvex.selected.data");
+        EXPECT_NE(cells.find(u"\t2031-08-09\t2055-11-12 23:59:59"), cells.npos) << region;
+        vxOpReset(report);
+        const VX_IMPORT_REQUEST request = {.source = cells.c_str(), .format = VX_IMPORT_FROM_STRING};
+        EXPECT_EQ(vxOpImportFile(report, &request), 3) << region;
+        EXPECT_EQ(toUtf8(describe(report, u"orvex.syntax.data")), toUtf8(before)) << region;
+        vxFree(report);
+    }
 }

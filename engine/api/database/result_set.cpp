@@ -329,15 +329,25 @@ Value itemOf(IKR_ResultSet& set, int row, int column, std::int32_t type) {
     }
 }
 
-void vxResultSetRows(IKR_ResultSet& set, const std::vector<SourceColumn>& columns, VX_INSTANCE& instance) {
+using Items = std::vector<std::vector<Value>>;
+
+Items vxResultSetRows(IKR_ResultSet& set, const std::vector<SourceColumn>& columns) {
     std::int32_t count = 0;
     must(set.table->GetRowCount(&set, &count));
-    RowSet& rows = *instance.rows.set;
+    Items rows;
     for (int row = 1; row <= count; ++row) {
-        const RowId made = vxMakeInitialRow(instance, rows.count());
+        std::vector<Value>& items = rows.emplace_back();
         for (int column = 1; column <= static_cast<int>(columns.size()); ++column)
-            rows.edit(made, column, itemOf(set, row, column, columns[column - 1].type));
-        checkPinned();  // the result set is code of the host
+            items.push_back(itemOf(set, row, column, columns[column - 1].type));
+    }
+    return rows;
+}
+
+void takeRows(VX_INSTANCE& instance, const Items& items) {
+    RowSet& rows = *instance.rows.set;
+    for (const std::vector<Value>& row : items) {
+        const RowId made = vxMakeInitialRow(instance, rows.count());
+        for (int column = 1; column <= static_cast<int>(row.size()); ++column) rows.edit(made, column, row[column - 1]);
     }
     tellRowsChanged(instance);
 }
@@ -355,15 +365,17 @@ void showInPlaceOf(VX_INSTANCE* before, VX_INSTANCE& instance) {
     checkPinned();
 }
 
-Status createFrom(VX_INSTANCE* before, IKR_ResultSet& set, VX_HANDLE& newReport) {
+Status createFrom(VX_HANDLE replaced, IKR_ResultSet& set, VX_HANDLE& newReport) {
     const std::vector<SourceColumn> columns = columnsOf(set);
+    const std::u16string syntax = vxResultSetSyntax(columns);
+    const Items rows = vxResultSetRows(set, columns);  // they may be those of the report that ends now
     char16_t error[256];
-    VX_INSTANCE* const made = findInstance(vxCompile(vxResultSetSyntax(columns).c_str(), error, nullptr, nullptr));
+    VX_INSTANCE* const made = findInstance(vxCompile(syntax.c_str(), error, nullptr, nullptr));
     if (!made) return Status::badArgument;
     const Operation operation(*made, Operation::StartedBy::host);
-    showInPlaceOf(before && findInstance(before->handle) ? before : nullptr, *made);
+    showInPlaceOf(findInstance(replaced), *made);
     newReport = made->handle;
-    vxResultSetRows(set, columns, *made);
+    takeRows(*made, rows);
     return Status::ok;
 }
 
@@ -377,8 +389,9 @@ void vxSetResultServer(VX_SEND_RESULT_SET send, void* context) { server = {send,
 int vxCreateFromResultSet(VX_HANDLE window, VX_HANDLE report, IKR_ResultSet* set, VX_HANDLE* newReport) {
     if (newReport) *newReport = 0;
     if (!set || !newReport || (window && !instanceBehind(window))) return codeOf(Status::badArgument);
+    const VX_INSTANCE* const replaced = instanceBehind(window ? window : report);
     try {
-        return codeOf(createFrom(instanceBehind(window ? window : report), *set, *newReport));
+        return codeOf(createFrom(replaced ? replaced->handle : 0, *set, *newReport));
     } catch (const SetFailed& failure) { return codeOf(failure.status); } catch (const std::exception& reason) {
         logFailure("vxCreateFromResultSet", reason);
         return codeOf(Status::failed);

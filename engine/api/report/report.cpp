@@ -6,11 +6,13 @@
 #include "engine/api/storage/library.h"
 #include "engine/compiler/compile.h"
 #include "engine/compiler/unread.h"
+#include "engine/data/column_value.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/edit.h"
 #include "engine/expr/compile.h"
+#include "engine/expr/value_text.h"
 #include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
 #include "engine/messages/messages.h"
@@ -73,6 +75,16 @@ void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& 
     check(DropDownColumn::stored, style->dataColumn, u".ddvx.datacolumn");
 }
 
+// A number that is too large for its column has become null.
+void checkStoredRows(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
+    for (const std::vector<Value>& row : table.storedRows)
+        for (std::size_t column = 0; column < std::min(row.size(), table.columns.size()); ++column)
+            if (!valueFitting(row[column], table.columns[column])) {
+                const Text number = vxValueToPlainText(row[column], ColumnType::number);
+                faults.push_back({u"orvex.data", vxFormatMessage(MessageName::failsValidation, {number})});
+            }
+}
+
 // Lists that cannot be opened are no faults: the program may not have said yet where they are. Whoever wants to show
 // one is told.
 const char16_t* faults(VX_INSTANCE& instance) {
@@ -80,6 +92,7 @@ const char16_t* faults(VX_INSTANCE& instance) {
     const bool wasSilent = std::exchange(instance.noUserPrompt, true);
     forEachObjectAndField(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
     instance.noUserPrompt = wasSilent;
+    checkStoredRows(*instance.table, found);
     lookForListsAgain(instance);
     std::u16string lines;
     for (const UnreadValue& value : found)

@@ -1,3 +1,4 @@
+#include "engine/data/column_value.h"
 #include "engine/expr/node.h"
 #include "engine/model/column_types.h"
 #include "engine/storage/data_stream.h"
@@ -210,7 +211,9 @@ BlockId copyStoredRows(ReportWriter& out, const VX_TABLE& table) {
         const OutBlock slots = newBlock(out.image, (row.size() + 1) * 4);  // the first one is not used
         rows.set(static_cast<int>(i) * 4, slots.id);
         for (std::size_t column = 0; column < row.size(); ++column)
-            slots.set(static_cast<int>(column + 1) * 4, copyStoredValue(out, row[column], table.columns[column].type));
+            slots.set(static_cast<int>(column + 1) * 4,
+                      copyStoredValue(out, valueFitting(row[column], table.columns[column]).value_or(Value()),
+                                      table.columns[column].type));
     }
     return rows.id;
 }
