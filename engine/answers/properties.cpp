@@ -170,7 +170,8 @@ struct WindowAnswersProps final : EditAnswersProps {
         invalidateReport(instance);
     }
     void startAgain(VX_INSTANCE& instance) override {
-        if (!isBeingTyped(instance)) targetOf(instance).scroll.toTop();
+        const bool isPrinted = mediumOf(instance) == Medium::printer;  // a job goes on from page to page
+        if (!isPrinted && !isBeingTyped(instance)) targetOf(instance).scroll.toTop();
         viewChanged(instance);
         EditAnswersProps::startAgain(instance);
         if (isBeingTyped(instance)) showCurrentItem(instance);

@@ -170,8 +170,13 @@ private:
         const bool beginsOnNewSheet = makesCopies && printsOnBothSides(instance_) && printer_.hasSheets();
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy) {
             const int before = sheets_;
-            for (int page = 1; page <= pages_; ++page) {
+            // Its program may change heights at each page, and with them how many there are.
+            const auto isThere = [&](int page) {
+                return documents_ ? page <= pages_ : layout.rows.hasPage((page - 1) * columns_);
+            };
+            for (int page = 1; isThere(page); ++page) {
                 if (state_.isCancelled) return false;
+                pages_ = std::max(pages_, page);
                 if (isWanted(page, wanted) && !printPage(page, copy, makesCopies)) return false;
             }
             const bool leavesBack = beginsOnNewSheet && copy < copies && (sheets_ - before) % 2 == 1;
@@ -203,6 +208,8 @@ private:
 
     bool printPage(int page, int copy, bool namesCopy) {
         state_.page = page;
+        ScrollPosition& scroll = targetOf(instance_).scroll;
+        scroll.page = (page - 1) * columns_;
         if (vxNotifyHost(instance_, VX_EVENT_PRINT_PAGE, {page, copy}) != 0) return true;  // the host skips it
         if (!goesOn()) return false;
         checkPinned();
@@ -210,8 +217,6 @@ private:
                                                    ? vxFormatMessage(MessageName::preparingCopy, {page, pages_, copy})
                                                    : vxFormatMessage(MessageName::preparingPage, {page, pages_}));
         if (documents_) return printSheet([&] { documents_->draw(page - 1, printer_.device()); });
-        ScrollPosition& scroll = targetOf(instance_).scroll;
-        scroll.page = (page - 1) * columns_;
         const PagesAcross across = vxGetHorizontalExtent(instance_);
         for (int sheet = 0; sheet < across.count; ++sheet) {
             scroll.pageLeft = sheet * across.pageWidth;
