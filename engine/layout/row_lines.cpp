@@ -98,6 +98,7 @@ void RowLines::layOutWhatChanged() {
     }
     if (pageBeingPrinted() < printed_.pages) {  // of the next copy
         printed_ = {};
+        lookedForPage_ = 0;
         measures_.areSomePrinted = false;
         measuresAreOld_ = true;
         changedFrom_ = 0;
@@ -441,7 +442,7 @@ int RowLines::pageBeingPrinted() const {
 // Of their lines only the page is still asked for.
 void RowLines::keepPrintedPages() {
     const int page = pageBeingPrinted();
-    if (page <= printed_.pages || !measures_.hasPages) return;
+    if (page == 0 || !measures_.hasPages || std::exchange(lookedForPage_, page) == page) return;
     const std::int64_t top = std::int64_t{page} * measures_.page;
     const int lines = linesWhile(top, [&](const Line& line) { return line.page < page; });
     const bool isComputed = measures_.areComputed();

@@ -207,6 +207,7 @@ private:
     struct {
         int pages = 0, lines = 0;
     } printed_;
+    int lookedForPage_ = 0;  // what lies before it was looked at, when something changed there for the first time
     Apart apart_;
     PagePlace measuredAt_;     // of the row whose height is measured last, when this matters
     std::uint64_t moves_ = 0;  // how often some line got another place

@@ -1,13 +1,17 @@
 // Reports that a program prints as one document.
 #include "orvex/control.h"
+#include "orvex/database.h"
 #include "orvex/devices.h"
 #include "orvex/events.h"
+#include "orvex/library.h"
 #include "orvex/paint.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
+#include "orvex/transaction.h"
 #include "orvex/windows.h"
+#include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
 #include "tests/command.h"
 
@@ -144,12 +148,15 @@ TEST_F(PrintedReport, staysOnTheScreenAsItIs) {
 
 // Whatever heights a program changes from page to page, each row is printed once, and a page has as many as fit.
 struct Heights {
-    const char16_t *settings, *detail, *groups;
+    const char16_t *settings, *detail, *groups;  // without groups: a sheet around the report
     const char *alike, *firstPageApart, *eachOtherPage, *higherRows, *twoCopies;
 };
 
 class ChangedHeights : public PrintedReport, public testing::WithParamInterface<Heights> {
 protected:
+    ~ChangedHeights() override { vxTransDisconnect(transaction_); }
+    const VX_HANDLE transaction_ = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
+
     static constexpr int count = 200;
     static std::u16string digits(int number) {
         const std::string text = std::to_string(number);
@@ -166,10 +173,24 @@ protected:
         definition +=
             uR"() text(band=summary text="end" x="0" y="0" width="90" height="18"))"
             uR"( column(band=detail id=1 x="0" y="0" width="90" height="18") )";
-        definition += GetParam().groups;
+        if (GetParam().groups) definition += GetParam().groups;
+        if (!GetParam().groups) {
+            std::ofstream(testing::TempDir() + "/heights_list.orvex") << toUtf8(definition);
+            definition = u"release 10; orvex(units=1 processing=5 print.paper.size=11 " + settings +
+                         uR"() header(height=200) detail(height=30 height.autosize=yes))"
+                         uR"( table(column=(type=char(1) name=none dbname="none") unbound="yes"))"
+                         uR"( report(band=detail dataobject="heights_list" x="0" y="4" width="200" height="20")"
+                         uR"( height.autosize=yes))";
+        }
         vxDestroyWindow(report_);
         const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
+        const std::string folder = testing::TempDir();
+        const std::u16string path(folder.begin(), folder.end());
+        const char16_t* const folders[] = {path.c_str()};
+        vxSetLibrary(report, folders, 1);
         report_ = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 200, 100, frame_, 1, nullptr, report);
+        vxSetTrans(report_, transaction_);
+        if (!GetParam().groups) vxRetrieve(report_, nullptr, 0);
     }
 
     // How many rows each page has, and "!" where they are not the next ones
@@ -222,7 +243,11 @@ INSTANTIATE_TEST_SUITE_P(
                             "24 23 11 11 11 11 11 11 11 11 11 11 11 11 11 10 ", "24 36 37 37 37 29 37 37 37 37 36 16 "},
                     Heights{u"", u"height.autosize=yes", u"", "24 24 24 24 24 24 24 24 8 ", "24 38 38 38 38 24 ",
                             "38 24 38 24 38 24 14 ", "24 24 12 12 12 12 12 12 12 12 12 12 12 12 8 ",
-                            "24 38 38 38 38 24 38 38 38 38 38 10 "}));
+                            "24 38 38 38 38 24 38 38 38 38 38 10 "},
+                    Heights{u"", u"", nullptr, "9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 2 ",
+                            "9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 2 ", "23 23 23 23 23 23 23 23 16 ",
+                            "14 14 14 14 14 14 14 14 14 14 14 14 14 14 4 ",
+                            "9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 2 23 23 23 23 23 23 23 23 16 "}));
 
 // Nobody takes half a report, or that of yesterday, for the one that was asked for.
 TEST_F(PrintedReport, isThereWholeOrFails) {
