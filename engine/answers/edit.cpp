@@ -117,6 +117,7 @@ struct EditAnswersData final : DataAsksEdit {
         if (now != before) rowHasOtherNumber(instance, before, now);
     }
     void itemChanged(VX_INSTANCE& instance, int row, int column, From from) override {
+        if (isNestedChild(instance)) viewChanged(instance);
         if (windowOf(instance)) {
             if (instance.detail.heightAutosize || instance.richTextView) viewChanged(instance);
             repaint(instance, vxRepaintDependents(instance, column, row));

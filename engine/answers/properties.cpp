@@ -23,6 +23,17 @@ struct EditAnswersProps : PropsAskWindow {
         return canOpenReport(instance, name, ReportUse::nested);
     }
 
+    // A nested report has no window of its own, but is seen in one.
+    void objectChanged(VX_INSTANCE& instance, VX_GOB& object) override {
+        PropsAskWindow::objectChanged(instance, object);
+        viewChanged(instance);
+    }
+    void relayoutRows(VX_INSTANCE& instance) override {
+        PropsAskWindow::relayoutRows(instance);
+        viewChanged(instance);
+    }
+    void invalidate(VX_INSTANCE& instance) override { viewChanged(instance); }
+
     void objectGoes(VX_INSTANCE& instance, VX_GOB& object) override {
         EditState& edit = editState(instance);
         if (currentColumn(instance) == &object) {
@@ -41,6 +52,7 @@ struct EditAnswersProps : PropsAskWindow {
     }
     void startAgain(VX_INSTANCE& instance) override {
         PropsAskWindow::startAgain(instance);
+        viewChanged(instance);
         if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
     }
     void columnChanges(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
@@ -170,7 +182,8 @@ struct WindowAnswersProps final : EditAnswersProps {
         invalidateReport(instance);
     }
     void startAgain(VX_INSTANCE& instance) override {
-        if (!isBeingTyped(instance)) targetOf(instance).scroll.toTop();
+        const bool isPrinted = mediumOf(instance) == Medium::printer;  // a job goes on from page to page
+        if (!isPrinted && !isBeingTyped(instance)) targetOf(instance).scroll.toTop();
         viewChanged(instance);
         EditAnswersProps::startAgain(instance);
         if (isBeingTyped(instance)) showCurrentItem(instance);

@@ -57,8 +57,13 @@ void ReadRows::add(VX_INSTANCE& parent, VX_INSTANCE& child, RowId row, const std
         if (before != 0 && before != contentOf(*entry->rows.set)) around.cameOtherwise.push_back(row);
     }
     const bool canRead = isConnectable(retrieveState(child)) || isConnectable(retrieveState(lenderFor(parent)));
-    for (std::size_t looked = all_.size(); looked > 0 && weight_ > most && std::ssize(all_) > fewestSets; --looked)
+    // Where many are needed, or none can be read again, each new one looks at a few of them.
+    constexpr int mostKept = 8;
+    for (int kept = 0; kept < mostKept && weight_ > most && std::ssize(all_) > fewestSets;) {
+        const std::size_t before = all_.size();
         dropOldest(canRead);
+        kept += all_.size() == before;
+    }
 }
 
 void ReadRows::dropOldest(bool canRead) {

@@ -96,6 +96,13 @@ void RowLines::layOutWhatChanged() {
         apart_ = {};
         forget(0);  // the other rows were of another set
     }
+    if (pageBeingPrinted() < printed_.pages) {  // of the next copy
+        printed_ = {};
+        lookedForPage_ = 0;
+        measures_.areSomePrinted = false;
+        measuresAreOld_ = true;
+        changedFrom_ = 0;
+    }
     const NestedRows* children = set ? instance_.rows.view->children.get() : nullptr;
     if (const std::uint64_t now = children ? children->changes : 0; std::exchange(childChanges_, now) != now) forget(0);
     readMeasures();
@@ -190,6 +197,7 @@ void RowLines::readMeasures() {
 
     Measures now;
     now.area = area;
+    now.areSomePrinted = measures_.areSomePrinted;
     now.rowHeight = pixelsOf(report, instance_.detail);
     now.rowsPerLine = std::max(1, instance_.rowsPerDetail);
     now.groupsEndLines = now.rowsPerLine > 1 && !instance_.groups.empty() && instance_.processing != Processing::label;
@@ -216,6 +224,9 @@ void RowLines::readMeasures() {
     }
 
     if (!(now == measures_)) {
+        if (now.headers.size() == measures_.headers.size()) keepPrintedPages();
+        now.areSomePrinted = measures_.areSomePrinted;
+        if (now.areSomePrinted && now.atOnce == 0) now.atOnce = knownAtOnce;
         if (now.area != measures_.area && fillsDisplay(instance_.detail)) forgetHeights();
         changedFrom_ = 0;
         ++moves_;
@@ -424,6 +435,39 @@ void RowLines::forgetHeightsFrom(int row) {
 
 // Laying out
 
+int RowLines::pageBeingPrinted() const {
+    return target_.kind == Medium::printer && !isNestedChild(instance_) ? target_.scroll.page : 0;
+}
+
+// Of their lines only the page is still asked for.
+void RowLines::keepPrintedPages() {
+    const int page = pageBeingPrinted();
+    if (page == 0 || !measures_.hasPages || std::exchange(lookedForPage_, page) == page) return;
+    const std::int64_t top = std::int64_t{page} * measures_.page;
+    const int lines = linesWhile(top, [&](const Line& line) { return line.page < page; });
+    const bool isComputed = measures_.areComputed();
+    if (lines == 0 || (!isComputed && lines > std::ssize(lines_))) return;
+    const Line last = (*this)[lines - 1];
+    if (std::int64_t{last.top} + last.height + measures_.trailers[last.trailersFrom] > top) return;
+    if (isComputed) {
+        lines_.clear();
+        for (int line = 0; line < lines; ++line) lines_.push_back(computed(line));
+    }
+    for (Line& line : std::ranges::subrange(lines_.begin() + printed_.lines, lines_.begin() + lines)) {
+        line.top = line.height = 0;
+        line.headersFrom = line.trailersFrom = static_cast<std::uint16_t>(measures_.beginsPage.size());
+    }
+    printed_ = {page, lines};
+    measures_.areSomePrinted = true;
+}
+
+RowLines::Place RowLines::behindPrinted() const {
+    const Line& last = lines_[printed_.lines - 1];
+    return {.y = std::int64_t{printed_.pages} * measures_.page,
+            .page = printed_.pages,
+            .pageInGroup = last.pageInGroup + printed_.pages - last.page};
+}
+
 // A line depends on the row behind it: there its groups end or go on, and below the last line stands the summary. So
 // this begins one line before the first change. It ends behind the last one as soon as a line stays where it was.
 void RowLines::layOut(Changes rows) {
@@ -433,9 +477,14 @@ void RowLines::layOut(Changes rows) {
     std::optional<DetailHeights> measure;
     if (instance_.detail.heightAutosize) measure.emplace(instance_);
 
-    const int firstLine = std::clamp(lineAt(rows.first) - 1, 0, static_cast<int>(lines_.size()));
+    keepPrintedPages();
+    printed_.lines = std::min(printed_.lines, lineCount());
+    const int firstLine = std::clamp(lineAt(rows.first) - 1, printed_.lines, static_cast<int>(lines_.size()));
     changedFrom_ = firstRowOf(firstLine);  // in case this ends early
-    Place place = behind(firstLine - 1);
+    const bool isBehindPrinted = firstLine > 0 && firstLine == printed_.lines;
+    Place place = isBehindPrinted ? behindPrinted() : behind(firstLine - 1);
+    if (isBehindPrinted && firstLine == lineCount())
+        lines_[firstLine - 1].top = limited(place.y);  // the summary is left
     GroupWalk groups(groups_);
     std::size_t index = static_cast<std::size_t>(firstLine);
     for (int first = changedFrom_, end = 0; first < rowCount_ && toLayOut_ > 0; first = end, ++index) {

@@ -32,6 +32,7 @@ public:
         int taken = 0;                // of the first one
         bool fixedBandsFit = true;
         bool hasPages = false;
+        bool areSomePrinted = false;  // see keepPrintedPages()
         bool showsPartOfRow = false;  // a window that is lower than each of its rows
         bool rowsAreEqual = true;
         bool childrenFlow = false;                  // nested reports go over pages
@@ -43,7 +44,7 @@ public:
 
         // That must stand on the page of the last line. One that is taller than a page has pages of its own.
         int summaryBesideRows() const { return summary <= page ? summary : 0; }
-        bool areComputed() const { return rowsAreEqual && beginsPage.empty() && taken == 0; }
+        bool areComputed() const { return rowsAreEqual && beginsPage.empty() && taken == 0 && !areSomePrinted; }
         friend bool operator==(const Measures&, const Measures&) = default;
     };
 
@@ -181,6 +182,12 @@ private:
     void forgetHeightsFrom(int row);
     void forgetHeights();
 
+    // The pages of a job that are printed stay as they are, whatever heights its program changes meanwhile: the next
+    // one begins with the row behind them. Where that page goes on with a row, everything is laid out anew.
+    void keepPrintedPages();
+    int pageBeingPrinted() const;
+    Place behindPrinted() const;
+
     void layOut(Changes rows);
     bool replace(std::size_t index, const Line& line);
     Place behind(int index) const;
@@ -197,6 +204,10 @@ private:
     int toLayOut_ = 0;  // before the others may wait
     int rowCount_ = 0;
     std::vector<Line> lines_;
+    struct {
+        int pages = 0, lines = 0;
+    } printed_;
+    int lookedForPage_ = 0;  // what lies before it was looked at, when something changed there for the first time
     Apart apart_;
     PagePlace measuredAt_;     // of the row whose height is measured last, when this matters
     std::uint64_t moves_ = 0;  // how often some line got another place

@@ -1,6 +1,7 @@
 #include "engine/paint/picture_store.h"
 
 #include "engine/paint/context.h"
+#include "platform/draw/settled_pixels.h"
 
 #include <algorithm>
 #include <functional>
@@ -34,6 +35,21 @@ static bool isTooFine(const Picture* picture, const PictureBox& box) {
     return picture->bitmap().opaque && size.width >= much * box.size.width && size.height >= much * box.size.height;
 }
 
+namespace {
+
+struct SettledPicture {
+    explicit SettledPicture(Bitmap&& bitmap) : picture(framesOf(std::move(bitmap))) {}
+    static std::vector<Picture::Frame> framesOf(Bitmap&& bitmap) {
+        std::vector<Picture::Frame> frames(1);
+        frames.front().bitmap = std::move(bitmap);
+        return frames;
+    }
+    Picture picture;
+    const SettledPixels pixels{picture.bitmap()};
+};
+
+}  // namespace
+
 // Beside its copy for a box the whole picture is not kept: a few photographs would leave no room for anything else.
 template <class Load>
 std::shared_ptr<Picture> PictureStore::loadFor(const Key& key, Loaded as, PictureBox box, Load load) {
@@ -45,7 +61,8 @@ std::shared_ptr<Picture> PictureStore::loadFor(const Key& key, Loaded as, Pictur
     if (isTooFine(whole.get(), box)) {
         const Size drawn =
             key.content ? fittedIn({0, 0, box.size.width, box.size.height}, whole->size()).size() : box.size;
-        as.picture = std::make_shared<Picture>(std::vector{Picture::Frame{scaled(whole->bitmap(), drawn)}});
+        const auto copy = std::make_shared<SettledPicture>(scaled(whole->bitmap(), drawn));
+        as.picture = std::shared_ptr<Picture>(copy, &copy->picture);
         return keep(boxed, std::move(as));
     }
     if (known) return whole;

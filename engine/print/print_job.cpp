@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
 namespace {
 
@@ -71,6 +72,50 @@ public:
 
 private:
     VX_INSTANCE& instance_;
+};
+
+// A row that goes on with a further page was divided for the heights that the pages have. Others, which the program
+// gives its headers or footer there, hold from the next page on that begins with a row.
+class HeightsWithinRow {
+public:
+    explicit HeightsWithinRow(VX_INSTANCE& instance) : instance_(instance) {}
+    ~HeightsWithinRow() {
+        if (instance_.isAlive) set(wanted_);
+    }
+    HeightsWithinRow(const HeightsWithinRow&) = delete;
+    HeightsWithinRow& operator=(const HeightsWithinRow&) = delete;
+
+    void pageBegins(int page) {
+        RowGeometry& rows = geometryOf(instance_);
+        const RowLine line = rows.lineOf(rows.page(page).firstRow);
+        isWithinRow_ = line.exists() && line.page < page;
+        if (!isWithinRow_) set(std::exchange(wanted_, {}));
+        before_ = heights();
+    }
+    void programWasTold() {
+        if (!isWithinRow_ || heights() == before_) return;
+        wanted_ = heights();
+        set(before_);
+    }
+
+private:
+    std::vector<int> heights() const {
+        std::vector<int> all = {instance_.footer.height, instance_.header.height};
+        for (const auto& header : instance_.furtherHeaders) all.push_back(header->height);
+        return all;
+    }
+    void set(const std::vector<int>& wanted) {
+        const std::vector<int> now = heights();
+        if (wanted.size() != now.size() || wanted == now) return;
+        instance_.footer.height = wanted[0];
+        instance_.header.height = wanted[1];
+        for (std::size_t i = 2; i < wanted.size(); ++i) instance_.furtherHeaders[i - 2]->height = wanted[i];
+        vxLayoutRows(instance_);
+    }
+
+    VX_INSTANCE& instance_;
+    std::vector<int> before_, wanted_;
+    bool isWithinRow_ = false;
 };
 
 class PrintJob {
@@ -170,8 +215,13 @@ private:
         const bool beginsOnNewSheet = makesCopies && printsOnBothSides(instance_) && printer_.hasSheets();
         for (int copy = makesCopies ? 1 : copies; copy <= copies; ++copy) {
             const int before = sheets_;
-            for (int page = 1; page <= pages_; ++page) {
+            // Its program may change heights at each page, and with them how many there are.
+            const auto isThere = [&](int page) {
+                return documents_ || page == 1 ? page <= pages_ : layout.rows.hasPage((page - 1) * columns_);
+            };
+            for (int page = 1; isThere(page); ++page) {
                 if (state_.isCancelled) return false;
+                pages_ = std::max(pages_, page);
                 if (isWanted(page, wanted) && !printPage(page, copy, makesCopies)) return false;
             }
             const bool leavesBack = beginsOnNewSheet && copy < copies && (sheets_ - before) % 2 == 1;
@@ -203,15 +253,19 @@ private:
 
     bool printPage(int page, int copy, bool namesCopy) {
         state_.page = page;
-        if (vxNotifyHost(instance_, VX_EVENT_PRINT_PAGE, {page, copy}) != 0) return true;  // the host skips it
+        ScrollPosition& scroll = targetOf(instance_).scroll;
+        scroll.page = (page - 1) * columns_;
+        if (!documents_) heights_.pageBegins(scroll.page);
+        const bool isSkipped = vxNotifyHost(instance_, VX_EVENT_PRINT_PAGE, {page, copy}) != 0;
+        checkPinned();
+        if (!documents_) heights_.programWasTold();
+        if (isSkipped) return true;
         if (!goesOn()) return false;
         checkPinned();
         state_.window->showProgress(instance_, namesCopy
                                                    ? vxFormatMessage(MessageName::preparingCopy, {page, pages_, copy})
                                                    : vxFormatMessage(MessageName::preparingPage, {page, pages_}));
         if (documents_) return printSheet([&] { documents_->draw(page - 1, printer_.device()); });
-        ScrollPosition& scroll = targetOf(instance_).scroll;
-        scroll.page = (page - 1) * columns_;
         const PagesAcross across = vxGetHorizontalExtent(instance_);
         for (int sheet = 0; sheet < across.count; ++sheet) {
             scroll.pageLeft = sheet * across.pageWidth;
@@ -235,6 +289,7 @@ private:
     const PrintRequest request_;
     PrintState& state_;
     const NeededChildren children_;
+    HeightsWithinRow heights_{instance_};
     int columns_ = 1, pages_ = 1, sheets_ = 0;
     std::unique_ptr<RichTextView::PrintedPages> documents_;  // null: bands are printed
 };

@@ -284,13 +284,23 @@ void bringViewUpToDate(VX_INSTANCE& instance) {
     if (before.y != now.y || before.left != now.left || before.page != now.page) invalidateReport(instance);
 }
 
+// A nested report is seen in the window of the outermost one. While it is read, somebody is about to show it.
+static bool isSeenElsewhere(VX_INSTANCE& instance) {
+    if (!isNestedChild(instance)) return false;
+    const std::shared_ptr<NestEntry>& entered = instance.nest->entered;
+    const bool isBeingRead = entered && entered->changesWhenRead == 0;
+    if (!isBeingRead) viewChanged(outermost(instance));
+    return true;
+}
+
 void viewChanged(VX_INSTANCE& instance) {
-    if (!windowOf(instance)) return;
+    if (isSeenElsewhere(instance) || !windowOf(instance)) return;
     windowState(instance).isOld = true;
     invalidateReport(instance);
 }
 
 void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
+    if (isSeenElsewhere(instance)) return;
     const BandKind kind = kindOf(instance, band);
     // On paper texts and frames reach a little out of their band.
     const bool isAlone = (kind == BandKind::header || kind == BandKind::footer) && !targetOf(instance).isPaper();
@@ -300,5 +310,6 @@ void invalidateBand(VX_INSTANCE& instance, const VX_BAND& band) {
 }
 
 void invalidateReport(VX_INSTANCE& instance) {
+    if (isSeenElsewhere(instance)) return;
     if (const WindowHandle window = windowOf(instance)) invalidate(window);
 }

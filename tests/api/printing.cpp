@@ -1,13 +1,17 @@
 // Reports that a program prints as one document.
 #include "orvex/control.h"
+#include "orvex/database.h"
 #include "orvex/devices.h"
 #include "orvex/events.h"
+#include "orvex/library.h"
 #include "orvex/paint.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/testing.h"
+#include "orvex/transaction.h"
 #include "orvex/windows.h"
+#include "platform/text/unicode.h"
 #include "platform/windows/dialogs.h"
 #include "tests/command.h"
 
@@ -16,7 +20,10 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <set>
+#include <sstream>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -138,6 +145,109 @@ TEST_F(PrintedReport, staysOnTheScreenAsItIs) {
     EXPECT_EQ(within, 0);
     EXPECT_EQ(beside, 255);
 }
+
+// Whatever heights a program changes from page to page, each row is printed once, and a page has as many as fit.
+struct Heights {
+    const char16_t *settings, *detail, *groups;  // without groups: a sheet around the report
+    const char *alike, *firstPageApart, *eachOtherPage, *higherRows, *twoCopies;
+};
+
+class ChangedHeights : public PrintedReport, public testing::WithParamInterface<Heights> {
+protected:
+    ~ChangedHeights() override { vxTransDisconnect(transaction_); }
+    const VX_HANDLE transaction_ = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
+
+    static constexpr int count = 200;
+    static std::u16string digits(int number) {
+        const std::string text = std::to_string(number);
+        return {text.begin(), text.end()};
+    }
+    static std::u16string header(int height) { return u"orvex.header.height=" + digits(height); }
+
+    void show(const std::u16string& settings) {
+        std::u16string definition =
+            u"release 10; orvex(units=1 print.paper.size=11 " + settings + GetParam().settings +
+            uR"() header(height=300) footer(height=0) summary(height=20) detail(height=20 )" + GetParam().detail +
+            uR"() table(column=(type=long name=n dbname="n") column=(type=long name=g dbname="g")) data(1, 0)";
+        for (int row = 2; row <= count; ++row) definition += u"," + digits(row) + u"," + digits(row / 30);
+        definition +=
+            uR"() text(band=summary text="end" x="0" y="0" width="90" height="18"))"
+            uR"( column(band=detail id=1 x="0" y="0" width="90" height="18") )";
+        if (GetParam().groups) definition += GetParam().groups;
+        if (!GetParam().groups) {
+            std::ofstream(testing::TempDir() + "/heights_list.orvex") << toUtf8(definition);
+            definition = u"release 10; orvex(units=1 processing=5 print.paper.size=11 " + settings +
+                         uR"() header(height=200) detail(height=30 height.autosize=yes))"
+                         uR"( table(column=(type=char(1) name=none dbname="none") unbound="yes"))"
+                         uR"( report(band=detail dataobject="heights_list" x="0" y="4" width="200" height="20")"
+                         uR"( height.autosize=yes))";
+        }
+        vxDestroyWindow(report_);
+        const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
+        const std::string folder = testing::TempDir();
+        const std::u16string path(folder.begin(), folder.end());
+        const char16_t* const folders[] = {path.c_str()};
+        vxSetLibrary(report, folders, 1);
+        report_ = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 200, 100, frame_, 1, nullptr, report);
+        vxSetTrans(report_, transaction_);
+        if (!GetParam().groups) vxRetrieve(report_, nullptr, 0);
+    }
+
+    // How many rows each page has, and "!" where they are not the next ones
+    std::string rowsByPage(const std::function<std::u16string(int page)>& change, const std::u16string& settings = {}) {
+        show(settings);
+        int page = 0;
+        atEachPage = [&](VX_HANDLE shown) { vxStgFree(shown, vxModify(shown, change(++page).c_str())); };
+        const std::string path = testing::TempDir() + "orvex_heights.pdf";
+        std::filesystem::remove(path);
+        EXPECT_EQ(printTo(path), 0);
+        std::istringstream words(outputOf("pdftotext " + path + " - | sed 's/\\f/page\\n/g'"));
+        std::string found;
+        std::set<int> onPage;
+        int next = 1;
+        for (std::string word; words >> word;) {
+            if (word == "end") continue;
+            if (word != "page") {
+                found += onPage.insert(std::atoi(word.c_str())).second ? "" : "!";
+                continue;
+            }
+            const int rows = static_cast<int>(onPage.size());
+            const bool areNext = rows > 0 && *onPage.begin() == next && *onPage.rbegin() == next + rows - 1;
+            found += std::to_string(rows) + (areNext ? " " : "! ");
+            next = next + rows > count ? 1 : next + rows;
+            onPage.clear();
+        }
+        return found;
+    }
+};
+
+TEST_P(ChangedHeights, loseNoRow) {
+    const Heights& expected = GetParam();
+    EXPECT_EQ(rowsByPage([](int) { return header(300); }), expected.alike);
+    EXPECT_EQ(rowsByPage([](int page) { return header(page == 1 ? 300 : 20); }), expected.firstPageApart);
+    EXPECT_EQ(rowsByPage([](int page) { return header(page % 2 ? 20 : 300); }), expected.eachOtherPage);
+    EXPECT_EQ(rowsByPage([](int page) { return page == 3 ? u"orvex.detail.height=40" : u"orvex.color=255"; }),
+              expected.higherRows);
+    EXPECT_EQ(rowsByPage([](int page) { return header(page == 1 ? 300 : 20); }, u"print.copies=2 print.collate=yes "),
+              expected.twoCopies);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Reports, ChangedHeights,
+    testing::Values(Heights{u"", u"", u"", "24 24 24 24 24 24 24 24 8 ", "24 38 38 38 38 24 ", "38 24 38 24 38 24 14 ",
+                            "24 24 12 12 12 12 12 12 12 12 12 12 12 12 8 ", "24 38 38 38 38 24 38 38 38 38 38 10 "},
+                    Heights{u"print.columns=2 print.columns.width=150", u"", u"", "48 48 48 48 8 ", "48 76 75 1 ",
+                            "76 48 75 1 ", "48 48 24 24 24 24 8 ", "48 76 75 1 76 76 48 "},
+                    Heights{u"", u"", uR"(group(level=1 header.height=14 trailer.height=6 by=("g")))",
+                            "24 23 23 23 24 23 23 23 14 ", "24 36 37 37 37 29 ", "37 23 37 23 37 23 20 ",
+                            "24 23 11 11 11 11 11 11 11 11 11 11 11 11 11 10 ", "24 36 37 37 37 29 37 37 37 37 36 16 "},
+                    Heights{u"", u"height.autosize=yes", u"", "24 24 24 24 24 24 24 24 8 ", "24 38 38 38 38 24 ",
+                            "38 24 38 24 38 24 14 ", "24 24 12 12 12 12 12 12 12 12 12 12 12 12 8 ",
+                            "24 38 38 38 38 24 38 38 38 38 38 10 "},
+                    Heights{u"", u"", nullptr, "9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 2 ",
+                            "9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 2 ", "23 23 23 23 23 23 23 23 16 ",
+                            "14 14 14 14 14 14 14 14 14 14 14 14 14 14 4 ",
+                            "9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 9 2 23 23 23 23 23 23 23 23 16 "}));
 
 // Nobody takes half a report, or that of yesterday, for the one that was asked for.
 TEST_F(PrintedReport, isThereWholeOrFails) {

@@ -1,7 +1,9 @@
 // What a window shows after a change, beside the same window laid out and painted whole.
 #include "engine/data/nest.h"
 #include "engine/layout/viewport.h"
+#include "engine/model/embedded.h"
 #include "engine/model/life.h"
+#include "engine/model/names.h"
 #include "engine/paint/paint.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
@@ -10,6 +12,7 @@
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/places.h"
+#include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -26,6 +29,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <random>
 #include <sstream>
 
@@ -891,6 +895,137 @@ TEST_F(ReportsInRows, haveTheHeightOfWhatIsReadAgain) {
     EXPECT_GT(height(), before + 20);
     EXPECT_EQ(report.difference(), "");
     vxTransDisconnect(transaction);
+}
+
+// Whatever people and programs do between two looks at a row: its report has what it had, with all that was changed
+// there, and no other row shows it.
+TEST_F(ReportsInRows, areNeverThoseOfAnotherRow) {
+    const FewReportsKept few(25);
+    constexpr int rows = 400;
+    const std::filesystem::path folder = testing::TempDir();
+    const std::string database = (folder / "own_rows.db").string();
+    std::ofstream(folder / "own_lines.orvex")
+        << "release 10; orvex(units=1) header(height=0) summary(height=0) footer(height=0) detail(height=10) "
+           R"(table(column=(type=long key=yes update=yes name=line dbname="lines.line") )"
+           R"(column=(type=long update=yes name=n dbname="lines.n") )"
+           R"(column=(type=char(20) update=yes name=word dbname="lines.word") arguments=(("n", number)) )"
+           R"(retrieve="select line, n, word from lines where n = :n order by line" update="lines" updatewhere=1) )"
+           R"(column(band=detail id=3 x="0" y="0" width="90" height="10"))";
+    const std::string definition =
+        R"orvex(release 10; orvex(units=1) header(height=20) summary(height=0) footer(height=0)
+detail(height=18 height.autosize=yes)
+table(column=(type=long key=yes update=yes name=n dbname="o.n") column=(type=long update=yes name=g dbname="o.g")
+ retrieve="select n, g from o order by n" update="o" updatewhere=1)
+column(band=detail id=1 x="4" y="1" width="40" height="16" tabsequence=10)
+report(band=detail name=lines dataobject="own_lines" nest_arguments=(("n")) x="60" y="2" width="90" height="10" height.autosize=yes)
+)orvex";
+    const unsigned firstSeed = givenNumber("ORVEX_SEED", 1), seeds = givenNumber("ORVEX_STORIES", 4);
+    for (unsigned seed = firstSeed; seed < firstSeed + seeds; ++seed) {
+        std::filesystem::remove(database);
+        outputOf(
+            "sqlite3 " + database +
+            " \"create table o (n integer primary key, g integer); create table lines (line integer primary key, n "
+            "integer, word text); with recursive r(i) as (select 1 union all select i + 1 from r where i < 400) "
+            "insert into o select i, i / 7 from r; insert into lines (n, word) select n, 'word ' || n || '.' || k from "
+            "o, (select 1 k union select 2 union select 3) where k <= n % 4;\"");
+        std::minstd_rand random(seed * 7919);
+        random.discard(5);
+        const auto below = [&](int limit) { return static_cast<int>(random() / 7 % static_cast<unsigned>(limit)); };
+        const ShownReport report(
+            definition + (seed % 2 ? R"(group(level=1 header.height=14 trailer.height=6 by=("g")))" : ""), {300, 150});
+        const VX_HANDLE transaction =
+            vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(database).c_str(), u"", u"", u"");
+        vxSetTrans(report.handle(), transaction);
+        vxOpRetrieve(report.handle(), 0, nullptr);
+        ShownReport::settle();
+        VX_INSTANCE& instance = report.instance();
+        const auto& object = *as<VX_GOB_REPORT>(objectNamed(instance, Text(u"lines")));
+
+        std::map<int, std::vector<std::string>> expected;
+        for (int n = 1; n <= rows; ++n)
+            for (int k = 1; k <= n % 4; ++k)
+                expected[n].push_back("word " + std::to_string(n) + "." + std::to_string(k));
+        const auto key = [&](int row) { return int(instance.rows.set->number(instance.rows.set->rows()[row], 1)); };
+        const auto within = [&](int row, auto work) {
+            const Operation operation(instance);
+            vxNestCreateChild(instance, object, row);
+            const EnteredChild child(instance, object, row);
+            ASSERT_TRUE(child);
+            work(*child);
+        };
+        std::string steps;
+        const auto check = [&](int row) {
+            within(row, [&](VX_INSTANCE& child) {
+                std::vector<std::string> found;
+                for (const RowId line : child.rows.set->rows()) found.push_back(toUtf8(child.rows.set->text(line, 3)));
+                ASSERT_EQ(found, expected[key(row)]) << "row " << row << " seed " << seed << steps;
+            });
+        };
+        int inserted = 1000;
+        static constexpr const char* keys[] = {"Ctrl+End", "Ctrl+Home", "PageUp", "PageDown"};
+        for (int step = 0; step < 60; ++step) {
+            const int what = below(16), count = instance.rows.set->count();
+            const int row =
+                below(2) ? below(count) : std::clamp(vxComputeVisibleRows(instance).first + below(5), 0, count - 1);
+            steps += " " + std::to_string(what) + ":" + std::to_string(row);
+            setFocus(report.window());
+            if (what < 4) orvexPressKey(keys[what]);
+            if (what == 4 || what == 5) vxOpScrollToRow(report.handle(), 1 + row);
+            if (what == 6 || what == 7) {
+                const std::string word = "changed " + std::to_string(step);
+                within(row, [&](VX_INSTANCE& child) {
+                    std::vector<std::string>& lines = expected[key(row)];
+                    if (lines.empty() || what == 7) {
+                        vxOpInsertRow(child.handle, 1, 0);
+                        lines.insert(lines.begin(), "");
+                    }
+                    vxSetItemString(child.handle, 1, 3, fromUtf8(word).c_str());
+                    lines.front() = word;
+                });
+            }
+            if (what == 8)
+                within(row, [&](VX_INSTANCE& child) {
+                    std::vector<std::string>& lines = expected[key(row)];
+                    if (lines.empty()) return;
+                    vxOpDeleteRow(child.handle, 1);
+                    lines.erase(lines.begin());
+                });
+            if (what == 9) vxOpDeleteRow(report.handle(), 1 + row);
+            if (what == 10) {
+                vxOpInsertRow(report.handle(), 1 + row, 0);
+                const double id = ++inserted;
+                vxSetItemDouble(report.handle(), 1 + row, 1, &id);
+            }
+            if (what == 11) {
+                vxOpSetSort(report.handle(), below(2) ? u"n D" : u"n A");
+                vxOpSort(report.handle());
+            }
+            if (what == 12) {
+                vxOpSetFilter(report.handle(), below(2) ? u"mod(n, 3) > 0" : u"");
+                vxOpFilter(report.handle());
+            }
+            if (what == 13) {
+                EXPECT_EQ(vxOpUpdate(report.handle(), 0, 0), 0);
+                vxTransCommit(transaction);
+            }
+            if (what == 14) {
+                const std::u16string file = (folder / "own_rows.pdf").u16string();
+                report.modify("orvex.print.filename=\"" + toUtf8(file) + "\"");
+                EXPECT_EQ(vxOpPrint(report.handle(), 0), 0) << steps;
+            }
+            if (what == 15) report.modify(below(2) ? "orvex.print.preview=yes" : "orvex.print.preview=no");
+            updateWindow(report.window());
+            setFocus(0);
+            if (below(3) == 0) { ASSERT_EQ(report.difference(), "") << "seed " << seed << steps; }
+            for (int i = 0; i < 3; ++i) check(below(instance.rows.set->count()));
+            if (HasFatalFailure()) return;
+        }
+        for (int row = 0; row < instance.rows.set->count(); ++row) {
+            check(row);
+            if (HasFatalFailure()) return;
+        }
+        vxTransDisconnect(transaction);
+    }
 }
 
 // Pages follow from all rows above, so here all are read. Few stay.

@@ -1,8 +1,10 @@
 #include "platform/draw/pdf/pictures.h"
 
+#include "platform/draw/settled_pixels.h"
+
 namespace {
 
-std::size_t hashOf(const Bitmap& bitmap, const Rect& part) {
+std::size_t readHash(const Bitmap& bitmap, const Rect& part) {
     std::size_t hash = bitmap.opaque;
     for (int y = part.top; y < part.bottom; ++y) {
         const auto* row = reinterpret_cast<const char*>(bitmap.row(y) + part.left);
@@ -27,6 +29,15 @@ void forEachPixel(const Bitmap& bitmap, const Rect& part, Use use) {
 }
 
 }  // namespace
+
+// A logo comes again with each page, and reading its pixels would take longer than writing the page.
+std::size_t PdfPictures::hashOf(const Bitmap& bitmap, const Rect& part) {
+    const std::uint64_t number = SettledPixels::numberOf(bitmap);
+    if (number == 0) return readHash(bitmap, part);
+    const auto [known, isNew] = hashes_.try_emplace({number, part.left, part.top, part.right, part.bottom});
+    if (isNew) known->second = readHash(bitmap, part);
+    return known->second;
+}
 
 void PdfPictures::write(int object, const Bitmap& bitmap, const Rect& part) {
     const std::string entries = "/Type/XObject/Subtype/Image/BitsPerComponent 8/Interpolate true/Width " +

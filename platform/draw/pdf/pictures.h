@@ -19,10 +19,12 @@ public:
 
 private:
     void place(PdfContent& page, int object, const Rect& part, const Rect& from, const Rect& to);
+    std::size_t hashOf(const Bitmap& bitmap, const Rect& part);
     int objectOf(const Bitmap& bitmap, const Rect& part);
     void write(int object, const Bitmap& bitmap, const Rect& part);
 
     PdfFile& file_;
-    std::map<std::tuple<std::size_t, int, int>, int> objects_;  // by what they show
+    std::map<std::tuple<std::uint64_t, int, int, int, int>, std::size_t> hashes_;  // of parts of settled pixels
+    std::map<std::tuple<std::size_t, int, int>, int> objects_;                     // by what they show
     std::map<std::tuple<std::size_t, int, int>, int> printed_;  // by what they were made from, and their size
 };

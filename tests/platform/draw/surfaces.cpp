@@ -1,4 +1,6 @@
 #include "platform/draw/pdf_surface.h"
+
+#include "platform/draw/settled_pixels.h"
 #include "tests/command.h"
 #include "tests/platform/draw/sample_page.h"
 
@@ -6,6 +8,7 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <optional>
 
 namespace {
 
@@ -181,6 +184,36 @@ TEST(Drawing, placesPictures) {
     EXPECT_EQ(picture.pixels, (std::vector<std::uint32_t>{0xFFFFFFFF, 0xFF00FFFF}));
     makeTransparent(picture, white);
     EXPECT_EQ(picture.pixels[0], 0u);
+}
+
+// Those that settled are known again without being read, but others may lie at the same place in memory later.
+TEST(Drawing, findsPicturesOfAFileAgain) {
+    std::string file;
+    const DeviceTraits paper{.size = {100, 100}, .sheet = {100, 100}};
+    PdfSurface pdf(paper);
+    pdf.startFile(
+        [&](std::span<const std::byte> bytes) {
+            file.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+            return true;
+        },
+        u"");
+    Bitmap picture(10, 10, pixelOf(0x102030));
+    const Bitmap same = picture;
+    for (int page = 0; page < 6; ++page) {
+        std::optional<SettledPixels> settled;
+        if (page % 2 == 0) settled.emplace(picture);
+        pdf.startPage();
+        DeviceContext onPaper(pdf);
+        for (const Bitmap* each : std::initializer_list<const Bitmap*>{&same, &picture, &picture})
+            onPaper.draw(*each, {0, 0, 20, 20});
+        pdf.endPage();
+        settled.reset();
+        if (page == 1 || page == 2) picture.row(0)[0] += 1;
+    }
+    ASSERT_TRUE(pdf.endFile());
+    int pictures = 0;
+    for (std::size_t at = 0; (at = file.find("/Subtype/Image", at)) != std::string::npos; ++at) ++pictures;
+    EXPECT_EQ(pictures, 3);
 }
 
 TEST(Drawing, answersOddSizes) {
