@@ -194,11 +194,30 @@ function VX_Mod(number, divisor) {
     return VX_CompareAmounts(Math.abs(left), Math.abs(divisor)) == 0 ? 0 : left;
 }
 
+function VX_Groups(character, thousands) { // fonts and keyboards differ in their narrow blanks and apostrophes
+    if (character == "" || thousands == "") return false;
+    var alike = thousands == "'" || thousands == "\u2019" ? "'\u2019" : " \u00A0\u202F";
+    return character == thousands || (alike.indexOf(thousands) >= 0 && alike.indexOf(character) >= 0);
+}
+
+// What separates the places of the number that begins here. A point is always a decimal character too, unless it can
+// only be a thousands character.
+function VX_SignsIn(number) {
+    var regional = { decimal: VX_Intl.decimal, thousands: VX_Intl.thousands }, points = 0;
+    for (var i = 0; regional.decimal != "." && i < number.length; i++) {
+        var character = number.charAt(i);
+        if (character == regional.decimal) return regional;
+        if (character == ".") points++;
+        else if (!VX_IsDigit(character) && !VX_Groups(character, regional.thousands)) break;
+    }
+    return points == 1 ? { decimal: ".", thousands: regional.thousands == "." ? "" : regional.thousands } : regional;
+}
+
 // The number that a text begins with, as people write it here: in plain form, empty when there is none, and whether it
-// is all of the text. A point is always a decimal character too, unless it can only be a thousands character.
+// is all of the text.
 function VX_NumberIn(text) {
     text = VX_Trim(String(text));
-    var at = 0, plain = "", digits = 0, decimal = VX_Intl.decimal, thousands = VX_Intl.thousands;
+    var at = 0, plain = "", digits = 0;
     function count(from) {
         var end = from;
         while (VX_IsDigit(text.charAt(end))) end++;
@@ -209,24 +228,12 @@ function VX_NumberIn(text) {
         at += length;
         digits += length;
     }
-    function groups(character) { // fonts and keyboards differ in their narrow blanks and apostrophes
-        if (character == "" || thousands == "") return false;
-        var alike = thousands == "'" || thousands == "\u2019" ? "'\u2019" : " \u00A0\u202F";
-        return character == thousands || (alike.indexOf(thousands) >= 0 && alike.indexOf(character) >= 0);
-    }
     if (text.charAt(0) == "-") plain = "-";
     if (text.charAt(0) == "-" || text.charAt(0) == "+") at = 1;
-    for (var i = at, points = 0; decimal != "." && text.charAt(i) != decimal; i++) {
-        var character = text.charAt(i);
-        if (character == ".") points++;
-        if (VX_IsDigit(character) || character == "." || groups(character)) continue;
-        if (points == 1) decimal = ".";
-        if (points == 1 && thousands == ".") thousands = "";
-        break;
-    }
+    var signs = VX_SignsIn(text.substring(at)), decimal = signs.decimal, thousands = signs.thousands;
     take(count(at));
     if (digits > 0 && digits <= 3 && plain != "0" && plain != "-0") // nobody writes thousands behind a zero
-        while (groups(text.charAt(at)) && count(at + 1) == 3) {
+        while (VX_Groups(text.charAt(at), thousands) && count(at + 1) == 3) {
             at++;
             take(3);
         }
@@ -263,7 +270,7 @@ VX_LongDecimal.prototype = {
 };
 
 // In what people type, points that stand where thousands are separated are no decimal characters: 1.500 is fifteen
-// hundred, while 12.50 and 0.125 stay fractions.
+// hundred, while 12.50 and 0.125 stay fractions. What goes on with an exponent was written by a program: 1.234E+11.
 function VX_WithoutThousands(text) {
     var number = VX_Trim(text), at = number.charAt(0) == "-" || number.charAt(0) == "+" ? 1 : 0;
     var point = number.indexOf("."), plain = number.substring(0, point);
@@ -273,7 +280,17 @@ function VX_WithoutThousands(text) {
             if (VX_IsDigit(number.charAt(at + i)) != (i < 4)) return text;
         plain += number.substring(at + 1, at + 4);
     }
-    return plain + number.substring(at);
+    return number.charAt(at).toLowerCase() == "e" ? text : plain + number.substring(at);
+}
+
+// Who deletes a digit of 12.345 where points separate thousands leaves a point that is none: 12.34 is no fraction there.
+function VX_LeavesPoint(before, corrected) {
+    var first = corrected.search(/[0-9]/), point = corrected.indexOf(".", first), number = corrected.substring(first);
+    if (VX_Intl.thousands != "." || first < 0 || point < 0) return false;
+    if (VX_WithoutThousands(number) != number || VX_SignsIn(number).decimal != ".") return false;
+    var behind = corrected.substring(point), start = before.length - behind.length;
+    return before.substring(0, point + 1) == corrected.substring(0, point + 1) ||
+        (start >= 0 && before.substring(start) == behind);
 }
 
 function VX_ReadNumber(text) {

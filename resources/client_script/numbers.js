@@ -204,7 +204,9 @@ function VX_ReadNumberAs(format, text, isMask) {
     var sections = VX_NumberSections(format), number = VX_ReadNumber(text);
     if (!sections || (number != null && !isMask)) return text;
     if (number == null) number = VX_NumberWithin(sections[0], text);
-    if (number == null && sections[1]) {
+    // Who took away one of two parentheses may have meant the sign.
+    var isHalf = (text.indexOf("(") < 0) != (text.indexOf(")") < 0);
+    if (number == null && sections[1] && !isHalf) {
         number = VX_NumberWithin(sections[1], text);
         if (number != null) number = -number;
     }
