@@ -104,7 +104,8 @@ if (!Math.trunc) Math.trunc = function (number) {
 };
 
 // The digits that mean something, and where the point stands among them: 12.5 is 125 with its point at 2. As in the
-// engine these are 15, the cents and all of whole numbers: what follows is left over from binary fractions.
+// engine these are 15, the cents and all of whole numbers: what follows is left over from binary fractions. Where that was
+// rounded up, "missing" tells by how much, in the 17th place.
 function VX_DigitsOf(number) {
     var isLong = !!number.plainText;  // it has all of its digits
     var text = isLong ? number.plainText().replace("-", "") : String(Math.abs(number)), exponent = 0;
@@ -119,7 +120,11 @@ function VX_DigitsOf(number) {
     while (digits.charAt(zeros) == "0") zeros++;
     point += exponent - zeros;
     var known = VX_WithoutZeros({ digits: digits.substring(zeros), point: point });
-    return isLong ? known : VX_RoundDigits(known, Math.max(15, point + 2));
+    if (isLong) return known;
+    var good = Math.max(15, point + 2), rounded = VX_RoundDigits(known, good);
+    var behind = parseInt((known.digits + "00").substring(good, 17) || "0", 10), all = Math.pow(10, 17 - good);
+    if (good < 17 && 2 * behind >= all) rounded.missing = all - behind;
+    return rounded;
 }
 
 function VX_WithoutZeros(number) {
@@ -128,9 +133,17 @@ function VX_WithoutZeros(number) {
     return { digits: number.digits.substring(0, end), point: end == 0 ? 0 : number.point };
 }
 
+// A half that came from less by rounding is none, unless the difference is what a computation leaves over.
+function VX_IsBelowHalf(number, kept) {
+    if (!number.missing || kept != number.digits.length - 1 || number.digits.charAt(kept) != "5") return false;
+    var units = parseInt("0" + number.digits.substring(0, kept), 10) + 0.5;
+    var leftOver = Math.min(units * Math.pow(2, -50), Math.max(0.005, units * Math.pow(2, -53)));
+    return number.missing * Math.pow(10, kept - 17) >= leftOver;
+}
+
 function VX_RoundDigits(number, kept) {
     if (kept >= number.digits.length) return number;
-    var goesUp = kept >= 0 && number.digits.charAt(kept) >= "5", end = Math.max(kept, 0);
+    var goesUp = kept >= 0 && number.digits.charAt(kept) >= "5" && !VX_IsBelowHalf(number, kept), end = Math.max(kept, 0);
     if (!goesUp) return VX_WithoutZeros({ digits: number.digits.substring(0, end), point: number.point });
     while (end > 0 && number.digits.charAt(end - 1) == "9") end--;
     if (end == 0) return { digits: "1", point: number.point + 1 };
@@ -167,11 +180,20 @@ function VX_Ceiling(number) {
 }
 
 // Amounts that differ behind their 15th digit are equal, and next to nothing equals nothing unless the least difference
-// says otherwise. What is no number is only unequal.
+// says otherwise. What is no number is only unequal. Long keys that an expression names are compared digit by digit.
 function VX_CompareAmounts(a, b, least) {
+    if ((a.isKey || b.isKey) && a.plainText && b.plainText) return VX_CompareDigits(a.plainText(), b.plainText());
     var tolerance = Math.min(Math.max(Math.abs(a), Math.abs(b)) * Math.pow(2, -50), 0.005);
     if (a == b || Math.abs(a - b) < Math.max(tolerance, least === undefined ? 1e-15 : least)) return 0;
     return a < b ? -1 : a > b ? 1 : NaN;
+}
+
+function VX_CompareDigits(a, b) {
+    var x = VX_DigitsOf(new VX_LongDecimal(a)), y = VX_DigitsOf(new VX_LongDecimal(b));
+    var isBelow = a.charAt(0) == "-" ? -1 : 1;
+    if (isBelow != (b.charAt(0) == "-" ? -1 : 1)) return isBelow;
+    if (x.point != y.point) return x.point < y.point ? -isBelow : isBelow;
+    return x.digits == y.digits ? 0 : x.digits < y.digits ? -isBelow : isBelow;
 }
 
 // What is left of amounts that cancelled out, without what lies behind the 15th digit of their size.
@@ -254,8 +276,9 @@ function VX_NumberIn(text) {
 }
 
 // A decimal with more digits than numbers have here. It computes like a number, and is written as it is.
-function VX_LongDecimal(plain) {
+function VX_LongDecimal(plain, isKey) {
     this.plain = plain;
+    this.isKey = isKey;
 }
 VX_LongDecimal.prototype = {
     plainText: function () {

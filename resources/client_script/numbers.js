@@ -119,7 +119,7 @@ function VX_NumberSection(section, belowZero) {
 
 function VX_WriteNumber(section, number, withSign) {
     var shown, exponent = 0, text = "", place = section.whole, decimal = 0, isGeneral = false;
-    number = { digits: number.digits, point: number.point + 2 * section.percents };
+    number = { digits: number.digits, point: number.point + 2 * section.percents, missing: number.missing };
     if (section.exponent) {
         shown = VX_RoundDigits(number, section.whole + section.decimals);
         exponent = shown.digits == "" ? 0 : shown.point - section.whole;

@@ -1,7 +1,7 @@
 // Whoever corrects one character of a value gets the value that stands there then, or the message. And what is copied
 // into the same column of another row is the same there.
-#include "platform/windows/queue.h"
 #include "tests/edit/corrections.h"
+#include "platform/windows/queue.h"
 #include "tests/edit/form.h"
 
 #include <gtest/gtest.h>
@@ -27,8 +27,8 @@ TEST(Corrections, areWhatStandsThereThen) {
                                 if (seen.empty() || stored == refused) continue;
                                 ++taken;
                                 EXPECT_TRUE(isWhatStandsThere(stored, seen, look))
-                                    << region << ", " << type << " " << look
-                                    << (isLetter ? " in a letter: " : ": ") << seen << " became " << stored;
+                                    << region << ", " << type << " " << look << (isLetter ? " in a letter: " : ": ")
+                                    << seen << " became " << stored;
                             }
         }
         EXPECT_GT(taken, 4000);  // most corrections are possible

@@ -1,5 +1,5 @@
-// Whoever corrects one character of a value gets the value that stands there then, or the message: in windows, letters and
-// web pages.
+// Whoever corrects one character of a value gets the value that stands there then, or the message: in windows, letters
+// and web pages.
 #pragma once
 
 #include "platform/settings/regional.h"
@@ -11,7 +11,7 @@
 #include <vector>
 
 inline constexpr const char* correctedIn[] = {"en_US", "en_GB", "de_DE", "fr_FR", "de_CH",
-                                   "sv_SE", "pl_PL", "tr_TR", "hu_HU", "ja_JP"};
+                                              "sv_SE", "pl_PL", "tr_TR", "hu_HU", "ja_JP"};
 
 inline constexpr struct {
     const char* type;

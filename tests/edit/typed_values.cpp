@@ -59,8 +59,6 @@ std::string asArgument(const char* text, ColumnType type) {
     return told(vxRetrievalArgFromText(declared, typed, NumberForm::typed).values.at(0), type);
 }
 
-
-
 }  // namespace
 
 TEST(TypedValues, areWhatWasMeantOrRefused) {

@@ -388,8 +388,7 @@ TEST(ClientPage, takesCorrectionsAsTheyStandThere) {
         const std::string definition =
             "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) table(" + columns +
             ") data(" + values + ")" + objects;
-        std::istringstream said(
-            runScript(june + Page({}, Text16(fromUtf8(definition).view()).c_str()).scripts() + uR"(
+        std::istringstream said(runScript(june + Page({}, Text16(fromUtf8(definition).view()).c_str()).scripts() + uR"(
 var isRefused;
 function alert() { isRefused = true; }
 function correct(column, at, isDeleted, typed) {
