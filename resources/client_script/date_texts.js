@@ -490,12 +490,13 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
     for (var i = 0; i < all.length; i++)
         if (all[i].code) codes[codes.length] = all[i];
     var value = isMask ? VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, before) : null;
+    if (value && VX_IsReadOtherwiseHere(format, text, col, value)) value = null; // unless it has the marks of the format
     var shown = value ? null : VX_ReadByFormat(format, text, before);
     if (shown && shown.rest == "") {
         var isTimeAlone = shown.value.year == null && before && before.year != null;
         value = isTimeAlone ? new VX_DatetimeClass2(before, shown.value) : col.parse(shown.value.plainText());
     }
-    if (value && VX_IsReadOtherwiseHere(format, text, col, value)) return null;
+    if (shown && value && VX_IsReadOtherwiseHere(format, text, col, value)) return null;
     if (!value) {
         value = col.parse(text, VX_DateOrderOf(codes), before, !isMask);
         if (value && VX_IsSlip(value, before, corrected, text)) return null;

@@ -54,17 +54,21 @@ HTVX_OrvexClass.prototype.itemChange = function (control, row, name) {
 
 // Programs in the browser fill fields without giving them the focus. People stay where they are.
 HTVX_OrvexClass.prototype.itemFill = function (control, row, name) {
-    var gob = this.gobs[name], before = [this.control, this.gob, this.currentRow];
+    var gob = this.gobs[name], before = [this.control, this.gob, this.currentRow, this.isTypedAnew, this.correctedText];
     if (!gob || !this.rows[row] || !this.acceptText()) return;
     this.control = control;
     this.gob = gob;
     this.currentRow = row;
     this.isChanged = true;
+    this.isTypedAnew = false;
+    this.correctedText = null;
     if (!this.acceptText()) return;
     this.showValue(gob, row, this.rows[row][gob.column]);
     this.control = before[0];
     this.gob = before[1];
     this.currentRow = before[2];
+    this.isTypedAnew = before[3];
+    this.correctedText = before[4];
 };
 
 HTVX_OrvexClass.prototype.itemBlur = function (control) {
