@@ -489,7 +489,9 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
     var all = VX_DateCodes(VX_DateFormatPieces(format) || []), codes = [], timeParts = 0;
     for (var i = 0; i < all.length; i++)
         if (all[i].code) codes[codes.length] = all[i];
-    var value = isMask ? VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, before) : null;
+    var numbers = isMask ? VX_NumbersIn(text, codes) : [];
+    if (VX_IsHalfYear(numbers, codes)) return null;
+    var value = isMask ? VX_DateOfNumbers(numbers, codes, col, before) : null;
     if (value && VX_IsReadOtherwiseHere(format, text, col, value)) value = null; // unless it has the marks of the format
     var shown = value ? null : VX_ReadByFormat(format, text, before);
     if (shown && shown.rest == "") {
@@ -544,6 +546,16 @@ function VX_NumbersIn(text, codes) {
         numbers[i] = numbers[i].substring(0, length);
     }
     return numbers;
+}
+
+// 4 is what is left of 47: masks have two places for it at least. In front it may be a day or a month.
+function VX_IsHalfYear(numbers, codes) {
+    var isHalf = false, hasWholeYear = false; // which may stand elsewhere
+    for (var i = 0; i < numbers.length; i++) {
+        isHalf = isHalf || (i > 0 && i < codes.length && codes[i].code == "y" && numbers[i].length == 1);
+        hasWholeYear = hasWholeYear || numbers[i].length > 2;
+    }
+    return isHalf && !hasWholeYear;
 }
 
 // A number for each code; a time may end early. What the format does not show of a date stays as it was. Null when it is

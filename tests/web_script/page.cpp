@@ -240,6 +240,7 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "01022003", "2/1/03"},
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "2003-02-01", "2/1/03"},
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "31.2.2003", "refused"},
+        {"type=date", "editmask.mask=\"dd.mm.yy\"", "08.05.4", "refused"},
         {"type=date", "editmask.mask=\"yyyy-mm-dd\"", "2/1/03", "2/1/03"},
         {"type=date", "editmask.mask=\"yyyy-mm-dd\"", "02-01-03", "refused"},
         {"type=date", "editmask.mask=\"mm/yyyy\"", "5/2003", "5/3/03"},
