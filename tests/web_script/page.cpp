@@ -262,6 +262,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "25", "0.25"},
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "12.5%", "0.125"},
         {"type=number", "edit.format=\"#,##0.0;(#,##0.0)\"", "(1,000.5)", "-1000.5"},
+        {"type=number", "edit.format=\"0.00;0.00-\"", "12.50-", "-12.5"},
+        {"type=number", "edit.format=\"0.00;0.00-\"", "12.-", "refused"},
         {"type=decimal(2)", "", "2.567", "2.57"},
         {"type=decimal(2)", "", "-0.005", "-0.01"},
         {"type=decimal(0)", "", "4111111111111111", "4111111111111111"},
