@@ -104,7 +104,8 @@ if (!Math.trunc) Math.trunc = function (number) {
 };
 
 // The digits that mean something, and where the point stands among them: 12.5 is 125 with its point at 2. As in the
-// engine these are 15, the cents and all of whole numbers: what follows is left over from binary fractions.
+// engine these are 15, the cents and all of whole numbers: what follows is left over from binary fractions. Where that was
+// rounded up, "missing" tells by how much, in the 17th place.
 function VX_DigitsOf(number) {
     var isLong = !!number.plainText;  // it has all of its digits
     var text = isLong ? number.plainText().replace("-", "") : String(Math.abs(number)), exponent = 0;
@@ -119,7 +120,11 @@ function VX_DigitsOf(number) {
     while (digits.charAt(zeros) == "0") zeros++;
     point += exponent - zeros;
     var known = VX_WithoutZeros({ digits: digits.substring(zeros), point: point });
-    return isLong ? known : VX_RoundDigits(known, Math.max(15, point + 2));
+    if (isLong) return known;
+    var good = Math.max(15, point + 2), rounded = VX_RoundDigits(known, good);
+    var behind = parseInt((known.digits + "00").substring(good, 17) || "0", 10), all = Math.pow(10, 17 - good);
+    if (good < 17 && 2 * behind >= all) rounded.missing = all - behind;
+    return rounded;
 }
 
 function VX_WithoutZeros(number) {
@@ -128,9 +133,17 @@ function VX_WithoutZeros(number) {
     return { digits: number.digits.substring(0, end), point: end == 0 ? 0 : number.point };
 }
 
+// A half that came from less by rounding is none, unless the difference is what a computation leaves over.
+function VX_IsBelowHalf(number, kept) {
+    if (!number.missing || kept != number.digits.length - 1 || number.digits.charAt(kept) != "5") return false;
+    var units = parseInt("0" + number.digits.substring(0, kept), 10) + 0.5;
+    var leftOver = Math.min(units * Math.pow(2, -50), Math.max(0.005, units * Math.pow(2, -53)));
+    return number.missing * Math.pow(10, kept - 17) >= leftOver;
+}
+
 function VX_RoundDigits(number, kept) {
     if (kept >= number.digits.length) return number;
-    var goesUp = kept >= 0 && number.digits.charAt(kept) >= "5", end = Math.max(kept, 0);
+    var goesUp = kept >= 0 && number.digits.charAt(kept) >= "5" && !VX_IsBelowHalf(number, kept), end = Math.max(kept, 0);
     if (!goesUp) return VX_WithoutZeros({ digits: number.digits.substring(0, end), point: number.point });
     while (end > 0 && number.digits.charAt(end - 1) == "9") end--;
     if (end == 0) return { digits: "1", point: number.point + 1 };
@@ -167,11 +180,20 @@ function VX_Ceiling(number) {
 }
 
 // Amounts that differ behind their 15th digit are equal, and next to nothing equals nothing unless the least difference
-// says otherwise. What is no number is only unequal.
+// says otherwise. What is no number is only unequal. Long keys that an expression names are compared digit by digit.
 function VX_CompareAmounts(a, b, least) {
+    if ((a.isKey || b.isKey) && a.plainText && b.plainText) return VX_CompareDigits(a.plainText(), b.plainText());
     var tolerance = Math.min(Math.max(Math.abs(a), Math.abs(b)) * Math.pow(2, -50), 0.005);
     if (a == b || Math.abs(a - b) < Math.max(tolerance, least === undefined ? 1e-15 : least)) return 0;
     return a < b ? -1 : a > b ? 1 : NaN;
+}
+
+function VX_CompareDigits(a, b) {
+    var x = VX_DigitsOf(new VX_LongDecimal(a)), y = VX_DigitsOf(new VX_LongDecimal(b));
+    var isBelow = a.charAt(0) == "-" ? -1 : 1;
+    if (isBelow != (b.charAt(0) == "-" ? -1 : 1)) return isBelow;
+    if (x.point != y.point) return x.point < y.point ? -isBelow : isBelow;
+    return x.digits == y.digits ? 0 : x.digits < y.digits ? -isBelow : isBelow;
 }
 
 // What is left of amounts that cancelled out, without what lies behind the 15th digit of their size.
@@ -194,11 +216,30 @@ function VX_Mod(number, divisor) {
     return VX_CompareAmounts(Math.abs(left), Math.abs(divisor)) == 0 ? 0 : left;
 }
 
+function VX_Groups(character, thousands) { // fonts and keyboards differ in their narrow blanks and apostrophes
+    if (character == "" || thousands == "") return false;
+    var alike = thousands == "'" || thousands == "\u2019" ? "'\u2019" : " \u00A0\u202F";
+    return character == thousands || (alike.indexOf(thousands) >= 0 && alike.indexOf(character) >= 0);
+}
+
+// What separates the places of the number that begins here. A point is always a decimal character too, unless it can
+// only be a thousands character.
+function VX_SignsIn(number) {
+    var regional = { decimal: VX_Intl.decimal, thousands: VX_Intl.thousands }, points = 0;
+    for (var i = 0; regional.decimal != "." && i < number.length; i++) {
+        var character = number.charAt(i);
+        if (character == regional.decimal) return regional;
+        if (character == ".") points++;
+        else if (!VX_IsDigit(character) && !VX_Groups(character, regional.thousands)) break;
+    }
+    return points == 1 ? { decimal: ".", thousands: regional.thousands == "." ? "" : regional.thousands } : regional;
+}
+
 // The number that a text begins with, as people write it here: in plain form, empty when there is none, and whether it
-// is all of the text. A point is always a decimal character too, unless it can only be a thousands character.
+// is all of the text.
 function VX_NumberIn(text) {
     text = VX_Trim(String(text));
-    var at = 0, plain = "", digits = 0, decimal = VX_Intl.decimal, thousands = VX_Intl.thousands;
+    var at = 0, plain = "", digits = 0;
     function count(from) {
         var end = from;
         while (VX_IsDigit(text.charAt(end))) end++;
@@ -209,24 +250,12 @@ function VX_NumberIn(text) {
         at += length;
         digits += length;
     }
-    function groups(character) { // fonts and keyboards differ in their narrow blanks and apostrophes
-        if (character == "" || thousands == "") return false;
-        var alike = thousands == "'" || thousands == "\u2019" ? "'\u2019" : " \u00A0\u202F";
-        return character == thousands || (alike.indexOf(thousands) >= 0 && alike.indexOf(character) >= 0);
-    }
     if (text.charAt(0) == "-") plain = "-";
     if (text.charAt(0) == "-" || text.charAt(0) == "+") at = 1;
-    for (var i = at, points = 0; decimal != "." && text.charAt(i) != decimal; i++) {
-        var character = text.charAt(i);
-        if (character == ".") points++;
-        if (VX_IsDigit(character) || character == "." || groups(character)) continue;
-        if (points == 1) decimal = ".";
-        if (points == 1 && thousands == ".") thousands = "";
-        break;
-    }
+    var signs = VX_SignsIn(text.substring(at)), decimal = signs.decimal, thousands = signs.thousands;
     take(count(at));
     if (digits > 0 && digits <= 3 && plain != "0" && plain != "-0") // nobody writes thousands behind a zero
-        while (groups(text.charAt(at)) && count(at + 1) == 3) {
+        while (VX_Groups(text.charAt(at), thousands) && count(at + 1) == 3) {
             at++;
             take(3);
         }
@@ -247,8 +276,9 @@ function VX_NumberIn(text) {
 }
 
 // A decimal with more digits than numbers have here. It computes like a number, and is written as it is.
-function VX_LongDecimal(plain) {
+function VX_LongDecimal(plain, isKey) {
     this.plain = plain;
+    this.isKey = isKey;
 }
 VX_LongDecimal.prototype = {
     plainText: function () {
@@ -263,7 +293,7 @@ VX_LongDecimal.prototype = {
 };
 
 // In what people type, points that stand where thousands are separated are no decimal characters: 1.500 is fifteen
-// hundred, while 12.50 and 0.125 stay fractions.
+// hundred, while 12.50 and 0.125 stay fractions. What goes on with an exponent was written by a program: 1.234E+11.
 function VX_WithoutThousands(text) {
     var number = VX_Trim(text), at = number.charAt(0) == "-" || number.charAt(0) == "+" ? 1 : 0;
     var point = number.indexOf("."), plain = number.substring(0, point);
@@ -273,7 +303,17 @@ function VX_WithoutThousands(text) {
             if (VX_IsDigit(number.charAt(at + i)) != (i < 4)) return text;
         plain += number.substring(at + 1, at + 4);
     }
-    return plain + number.substring(at);
+    return number.charAt(at).toLowerCase() == "e" ? text : plain + number.substring(at);
+}
+
+// Who deletes a digit of 12.345 where points separate thousands leaves a point that is none: 12.34 is no fraction there.
+function VX_LeavesPoint(before, corrected) {
+    var first = corrected.search(/[0-9]/), point = corrected.indexOf(".", first), number = corrected.substring(first);
+    if (VX_Intl.thousands != "." || first < 0 || point < 0) return false;
+    if (VX_WithoutThousands(number) != number || VX_SignsIn(number).decimal != ".") return false;
+    var behind = corrected.substring(point), start = before.length - behind.length;
+    return before.substring(0, point + 1) == corrected.substring(0, point + 1) ||
+        (start >= 0 && before.substring(start) == behind);
 }
 
 function VX_ReadNumber(text) {

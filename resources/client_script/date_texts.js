@@ -438,28 +438,74 @@ function VX_DateCodeText(code, value) {
     }
 }
 
+// The order in which a format writes day, month and year. Null when it does not say, or begins with the whole year: that one
+// shows by itself where it stands, while 07/04/25 is written as usual here.
+function VX_DateOrderOf(codes) {
+    var order = "", isWholeYearFirst = false;
+    for (var i = 0; i < codes.length; i++) {
+        var code = codes[i].code, isWeekday = code == "d" && codes[i].length > 2;
+        if ("dmy".indexOf(code) < 0 || isWeekday) continue;
+        if (order == "" && code == "y") isWholeYearFirst = codes[i].length > 2;
+        order += code;
+    }
+    if (order.indexOf("d") < 0 || order.indexOf("m") < 0 || isWholeYearFirst) return null;
+    return order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0;
+}
+
+// 07-04-25 in a field that shows 2025-07-04: its first number may be the year, or what the region begins with.
+function VX_IsReadOtherwiseHere(format, text, col, value) {
+    if (value.year == null || !/^[0-9]{4}([^0-9]|$$)/.test(VX_WriteDate(format, value))) return false;
+    var here = /^\s*[0-9]{3}/.test(text) ? null : col.parse(text, null, null, true);
+    return here != null && (here.year != value.year || here.month != value.month || here.day != value.day);
+}
+
+// Numbers may be read as a date in another order than that in which they stand there. Who corrects one of them means one part
+// of it: 25 in place of the 05 of 05/08 is no month, and makes no 25 August.
+function VX_IsSlip(value, before, corrected, text) {
+    if (corrected == null || !before || before.year == null || value.year == null) return false;
+    var isOtherYear = value.year != before.year, isOtherMonth = value.month != before.month;
+    var isOneOther = isOtherYear + isOtherMonth + (value.day != before.day) < 2;
+    if (isOtherYear && corrected.indexOf(VX_Trim(text)) == 0) return true; // its year was deleted
+    var isFarAway = Math.abs(value.year - before.year) > 50 && text.indexOf(String(value.year + 1900)) < 0;
+    return (!isOneOther || isFarAway) && VX_DifferInOneNumber(corrected, text);
+}
+
+// 20245 is no year of somebody who corrects one.
+function VX_HasDigitTooMany(value, before, corrected) {
+    var lastYear = 9999 - 1900;
+    return corrected != null && before && before.year <= lastYear && value.year > lastYear;
+}
+
+// And in nothing else
+function VX_DifferInOneNumber(a, b) {
+    var numbers = /[0-9]+/g, inA = a.match(numbers) || [], inB = b.match(numbers) || [], differences = 0;
+    for (var i = 0; i < inA.length; i++) differences += inA[i] != inB[i];
+    return a.replace(numbers, "0") == b.replace(numbers, "0") && differences == 1;
+}
+
 // What was typed into a field that shows dates in this format: 1.2.2003 is in February where the day comes first. Null
 // when it is no date or time.
-function VX_ReadDateAs(format, text, isMask, col, before) {
-    var all = VX_DateCodes(VX_DateFormatPieces(format) || []), codes = [], order = "", timeParts = 0;
-    for (var i = 0; i < all.length; i++) {
+function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
+    var all = VX_DateCodes(VX_DateFormatPieces(format) || []), codes = [], timeParts = 0;
+    for (var i = 0; i < all.length; i++)
         if (all[i].code) codes[codes.length] = all[i];
-        if (all[i].code && "dmy".indexOf(all[i].code) >= 0) order += all[i].code;
-    }
-    var value = isMask ? VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, before) : null;
+    var numbers = isMask ? VX_NumbersIn(text, codes) : [];
+    if (VX_IsHalfYear(numbers, codes)) return null;
+    var value = isMask ? VX_DateOfNumbers(numbers, codes, col, before) : null;
+    if (value && VX_IsReadOtherwiseHere(format, text, col, value)) value = null; // unless it has the marks of the format
     var shown = value ? null : VX_ReadByFormat(format, text, before);
     if (shown && shown.rest == "") {
         var isTimeAlone = shown.value.year == null && before && before.year != null;
         value = isTimeAlone ? new VX_DatetimeClass2(before, shown.value) : col.parse(shown.value.plainText());
     }
+    if (shown && value && VX_IsReadOtherwiseHere(format, text, col, value)) return null;
     if (!value) {
-        var hasOrder = order.indexOf("d") >= 0 && order.indexOf("m") >= 0;
-        if (!hasOrder) order = VX_Intl.dateOrder;
-        else order = order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0;
-        value = col.parse(text, order, before, !isMask);
+        value = col.parse(text, VX_DateOrderOf(codes), before, !isMask);
+        if (value && VX_IsSlip(value, before, corrected, text)) return null;
         timeParts = VX_TimePartsIn(text, col.parse == VX_TimeParse);
     }
-    return value ? VX_WithHiddenTime(codes, value, timeParts, before).plainText() : null;
+    if (!value || VX_HasDigitTooMany(value, before, corrected)) return null;
+    return VX_WithHiddenTime(codes, value, timeParts, before).plainText();
 }
 
 // How many parts of a time of day a text names, from the hour on.
@@ -500,6 +546,16 @@ function VX_NumbersIn(text, codes) {
         numbers[i] = numbers[i].substring(0, length);
     }
     return numbers;
+}
+
+// 4 is what is left of 47: masks have two places for it at least. In front it may be a day or a month.
+function VX_IsHalfYear(numbers, codes) {
+    var isHalf = false, hasWholeYear = false; // which may stand elsewhere
+    for (var i = 0; i < numbers.length; i++) {
+        isHalf = isHalf || (i > 0 && i < codes.length && codes[i].code == "y" && numbers[i].length == 1);
+        hasWholeYear = hasWholeYear || numbers[i].length > 2;
+    }
+    return isHalf && !hasWholeYear;
 }
 
 // A number for each code; a time may end early. What the format does not show of a date stays as it was. Null when it is

@@ -124,6 +124,8 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.gob = null;
     this.isChanged = false; // by typing, and not accepted yet
     this.isRefused = false; // and people know it
+    this.isTypedAnew = false; // nothing is left of the text that was there,
+    this.correctedText = null; // or people changed a part of this one
     this.readsOtherRows = false;
     this.places = null; // of rows that people have sorted, by their number
     this.toldClick = null;

@@ -119,7 +119,7 @@ function VX_NumberSection(section, belowZero) {
 
 function VX_WriteNumber(section, number, withSign) {
     var shown, exponent = 0, text = "", place = section.whole, decimal = 0, isGeneral = false;
-    number = { digits: number.digits, point: number.point + 2 * section.percents };
+    number = { digits: number.digits, point: number.point + 2 * section.percents, missing: number.missing };
     if (section.exponent) {
         shown = VX_RoundDigits(number, section.whole + section.decimals);
         exponent = shown.digits == "" ? 0 : shown.point - section.whole;
@@ -204,7 +204,9 @@ function VX_ReadNumberAs(format, text, isMask) {
     var sections = VX_NumberSections(format), number = VX_ReadNumber(text);
     if (!sections || (number != null && !isMask)) return text;
     if (number == null) number = VX_NumberWithin(sections[0], text);
-    if (number == null && sections[1]) {
+    // Who took away one of two parentheses may have meant the sign, and 12.- is a price without cents.
+    var isHalf = (text.indexOf("(") < 0) != (text.indexOf(")") < 0), isPrice = /[0-9][.,]-+ *$$/.test(text);
+    if (number == null && sections[1] && !isHalf && !isPrice) {
         number = VX_NumberWithin(sections[1], text);
         if (number != null) number = -number;
     }

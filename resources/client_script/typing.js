@@ -15,6 +15,8 @@ HTVX_OrvexClass.prototype.itemFocus = function (control, row, name, selects) {
     if (this.isTyped(control) && gob.editFormat != gob.displayFormat)
         control.value = this.textOf(gob, row, this.rows[row][gob.column], gob.editFormat);
     this.isTypedAnew = false;
+    this.correctedText = null;
+    this.shownText = control.value;
     if (this.isTyped(control)) this.watchTyping(control);
     if (selects && control.select) control.select();
     if (isOtherRow) this.tell("RowFocusChanged", row + 1);
@@ -27,15 +29,20 @@ HTVX_OrvexClass.prototype.isTyped = function (control) {
 
 // Whether nothing is left of the text that was there. Browsers tell of no change when somebody types the same text again.
 HTVX_OrvexClass.prototype.watchTyping = function (control) {
-    var vx = this;
+    var vx = this, replacesAll = false;
     if (!control.addEventListener || control.isWatched) return;
     control.isWatched = true;
+    control.addEventListener("beforeinput", function () {
+        replacesAll = control.selectionStart == 0 && control.selectionEnd == control.value.length;
+    });
     control.addEventListener("input", function (event) {
         if (control != vx.control) return;
         if (typeof VX_HideCalendar != "undefined") VX_HideCalendar();
         if (event.inputType == "historyUndo") vx.isTypedAnew = false;
-        else if (control.value == "" || (event.inputType == "insertText" && event.data == control.value))
+        else if (control.value == "" || replacesAll || (event.inputType == "insertText" && event.data == control.value))
             vx.isTypedAnew = vx.isChanged = true;
+        replacesAll = false;
+        vx.correctedText = vx.isTypedAnew || !event.inputType ? null : vx.shownText; // programs type nothing
     });
 };
 
@@ -47,17 +54,21 @@ HTVX_OrvexClass.prototype.itemChange = function (control, row, name) {
 
 // Programs in the browser fill fields without giving them the focus. People stay where they are.
 HTVX_OrvexClass.prototype.itemFill = function (control, row, name) {
-    var gob = this.gobs[name], before = [this.control, this.gob, this.currentRow];
+    var gob = this.gobs[name], before = [this.control, this.gob, this.currentRow, this.isTypedAnew, this.correctedText];
     if (!gob || !this.rows[row] || !this.acceptText()) return;
     this.control = control;
     this.gob = gob;
     this.currentRow = row;
     this.isChanged = true;
+    this.isTypedAnew = false;
+    this.correctedText = null;
     if (!this.acceptText()) return;
     this.showValue(gob, row, this.rows[row][gob.column]);
     this.control = before[0];
     this.gob = before[1];
     this.currentRow = before[2];
+    this.isTypedAnew = before[3];
+    this.correctedText = before[4];
 };
 
 HTVX_OrvexClass.prototype.itemBlur = function (control) {
@@ -242,12 +253,15 @@ HTVX_OrvexClass.prototype.holdsNumbers = function (gob) {
 // A text without what the format of its field adds. Null when nobody could type it there.
 HTVX_OrvexClass.prototype.typedText = function (gob, row, text) {
     var rules = gob.rules, format = rules.format;
-    if (this.holdsNumbers(gob)) text = VX_WithoutThousands(text);
+    if (this.holdsNumbers(gob)) {
+        if (this.correctedText != null && VX_LeavesPoint(this.correctedText, text)) return null;
+        text = VX_WithoutThousands(text);
+    }
     if (typeof format == "function") format = format(new HTVX_ExprContext(this, row, null));
     // Masks are read as numbers, which would lose digits.
     if (rules.isMask && rules.places >= 0 && text.replace(/^[^1-9]+|[^0-9]/g, "").length > 15) return null;
     if (rules.read && format && text != "")
-        text = rules.read(format, text, rules.isMask, this.cols[gob.column], this.rows[row][gob.column]);
+        text = rules.read(format, text, rules.isMask, this.cols[gob.column], this.rows[row][gob.column], this.correctedText);
     return text == null ? null : VX_LettersOf(text, rules.letterCase);
 };
 

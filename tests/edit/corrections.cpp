@@ -1,5 +1,6 @@
 // Whoever corrects one character of a value gets the value that stands there then, or the message. And what is copied
 // into the same column of another row is the same there.
+#include "tests/edit/corrections.h"
 #include "orvex/import.h"
 #include "orvex/properties.h"
 #include "orvex/rows.h"
@@ -9,85 +10,19 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <vector>
 
-namespace {
-
-constexpr const char* regions[] = {"en_US", "en_GB", "de_DE", "fr_FR", "de_CH",
-                                   "sv_SE", "pl_PL", "tr_TR", "hu_HU", "ja_JP"};
-
-// As people read it: digits, a decimal sign, and something that says "below zero"
-double numberSeen(const std::string& seen) {
-    std::string digits;
-    const Text text = fromUtf8(seen);
-    for (const char16_t c : text.view()) {
-        if (isDigit(c)) digits += static_cast<char>(c);
-        if (c == regionalSettings().decimal) digits += '.';
-    }
-    const bool isNegative = seen.starts_with('-') || (seen.starts_with('(') && seen.ends_with(')'));
-    return std::atof(digits.c_str()) * (isNegative ? -1 : 1);
-}
-
-// Year, month and day, in the order of the field
-std::vector<int> dateSeen(const std::string& seen, DateOrder order) {
-    std::vector<int> numbers;
-    for (std::size_t i = 0; i < seen.size(); ++i) {
-        if (!isDigit(seen[i])) continue;
-        if (i == 0 || !isDigit(seen[i - 1])) numbers.push_back(0);
-        numbers.back() = numbers.back() * 10 + seen[i] - '0';
-    }
-    numbers.resize(3);
-    if (order == DateOrder::monthDayYear) return {numbers[2], numbers[0], numbers[1]};
-    if (order == DateOrder::dayMonthYear) return {numbers[2], numbers[1], numbers[0]};
-    return numbers;
-}
-
-bool isWhatStandsThere(const std::string& stored, const std::string& seen, const std::string& look) {
-    if (stored.size() != std::string_view("yyyy-mm-dd").size() || stored[4] != '-') {
-        constexpr double rounded = 0.0051;  // to the two places of the column or its mask
-        return std::abs(std::atof(stored.c_str()) - numberSeen(seen)) < rounded;
-    }
-    const DateOrder order = look.find("\"m") != look.npos   ? DateOrder::monthDayYear
-                            : look.find("\"d") != look.npos ? DateOrder::dayMonthYear
-                                                            : regionalSettings().dateOrder;
-    std::vector<int> date = dateSeen(seen, order);
-    const std::vector<int> is = dateSeen(stored, DateOrder::yearMonthDay);
-    const bool isShort = look.ends_with("yy\"") && !look.ends_with("yyyy\"");
-    if (isShort && std::abs(is[0] - 1947) <= 50) date[0] += is[0] / 100 * 100;  // a year near the one before
-    return date == is;
-}
-
-}  // namespace
-
 TEST(Corrections, areWhatStandsThereThen) {
-    const struct {
-        Form::Field field;
-        const char* value;
-    } cases[] = {
-        {{"date"}, "1947-05-08"},
-        {{"date", "editmask.mask=\"mm/dd/yyyy\""}, "1947-05-08"},
-        {{"date", "editmask.mask=\"dd.mm.yy\""}, "1947-05-08"},
-        {{"date", "edit.format=\"dd/mm/yyyy\""}, "1947-05-08"},
-        {{"date", "edit.format=\"m/d/yy\""}, "1947-05-08"},
-        {{"number"}, "12345.67"},
-        {{"number", "editmask.mask=\"#,##0.00\""}, "12345.67"},
-        {{"number", "edit.format=\"#,##0.00\""}, "12345.67"},
-        {{"decimal(2)", "edit.format=\"#,##0.00;(#,##0.00)\""}, "-12345.67"},
-        {{"decimal(2)", "ddlb.allowedit=yes format=\"$#,##0.00\""}, "12345.67"},
-        {{"ulong", "editmask.mask=\"#,##0\""}, "12345"},
-        {{"ulong", "edit.format=\"#,##0\""}, "12345"},
-    };
     withoutDisplay([&] {
         int taken = 0;
-        for (const char* const region : regions) {
+        for (const char* const region : correctedIn) {
             const DesktopIn here(region);
-            for (const auto& [field, value] : cases)
+            for (const auto& [type, look, value] : corrections)
                 for (const bool isLetter : {false, true})
                     for (const bool deletes : {false, true})
                         for (const char16_t* const types : {u"", u"2"})
                             for (std::size_t at = 0; at < 11; ++at) {
-                                const Form form(field, value, isLetter);
+                                const Form form({type, look}, value, isLetter);
                                 press({"End", "Home"});
                                 for (std::size_t i = 0; i < at; ++i) press({"Right"});
                                 if (deletes) press({"Delete"});
@@ -95,9 +30,9 @@ TEST(Corrections, areWhatStandsThereThen) {
                                 const std::string seen = form.seen(), stored = form.entered();
                                 if (seen.empty() || stored == refused) continue;
                                 ++taken;
-                                EXPECT_TRUE(isWhatStandsThere(stored, seen, field.look))
-                                    << region << ", " << field.type << " " << field.look
-                                    << (isLetter ? " in a letter: " : ": ") << seen << " became " << stored;
+                                EXPECT_TRUE(isWhatStandsThere(stored, seen, look))
+                                    << region << ", " << type << " " << look << (isLetter ? " in a letter: " : ": ")
+                                    << seen << " became " << stored;
                             }
         }
         EXPECT_GT(taken, 4000);  // most corrections are possible
@@ -139,7 +74,7 @@ TEST(Copies, areTheSameInAnotherRow) {
           {"char(20)", "ddlb.allowedit=yes"}}},
     };
     withoutDisplay([&] {
-        for (const char* const region : regions) {
+        for (const char* const region : correctedIn) {
             const DesktopIn here(region);
             for (const auto& [values, fields] : cases)
                 for (const char* const value : values)

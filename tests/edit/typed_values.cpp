@@ -11,8 +11,6 @@
 
 #include <gtest/gtest.h>
 
-#include <type_traits>
-
 namespace {
 
 class Field {
@@ -61,27 +59,6 @@ std::string asArgument(const char* text, ColumnType type) {
     return told(vxRetrievalArgFromText(declared, typed, NumberForm::typed).values.at(0), type);
 }
 
-using TypedInFormat = std::remove_cvref_t<decltype(typedInFormats[0])>;
-
-// Pages do not know these yet.
-constexpr TypedInFormat typedInWindows[] = {
-    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "07/04/25", "2025-07-04"},
-    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "29.2.24", "2024-02-29"},
-    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", nullptr},
-    {"sv_SE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
-    {"en_US", "date", "edit.format=\"yy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
-    {"de_DE", "number", "edit.format=\"0.0\"", "null", "1.234E+11", "123400000000"},
-};
-
-void expectValue(const TypedInFormat& each) {
-    const auto& [region, column, field, before, typed, value] = each;
-    const DesktopIn here(region);
-    EXPECT_EQ(Field(column, field, before).type(typed), value ? value : refused) << field << ": " << typed;
-    // An editable list shows what it does not have in the format of its column.
-    const std::string listed = "ddlb.allowedit=yes " + std::string(field).substr(5);
-    EXPECT_EQ(Field(column, listed, before).type(typed), value ? value : refused) << listed << ": " << typed;
-}
-
 }  // namespace
 
 TEST(TypedValues, areWhatWasMeantOrRefused) {
@@ -119,6 +96,11 @@ TEST(TypedValues, meanTheSameInLetters) {
 }
 
 TEST(TypedValues, areReadAsTheirFieldsShowThem) {
-    for (const auto& each : typedInFormats) expectValue(each);
-    for (const auto& each : typedInWindows) expectValue(each);
+    for (const auto& [region, column, field, before, typed, value] : typedInFormats) {
+        const DesktopIn here(region);
+        EXPECT_EQ(Field(column, field, before).type(typed), value ? value : refused) << field << ": " << typed;
+        // An editable list shows what it does not have in the format of its column.
+        const std::string listed = "ddlb.allowedit=yes " + std::string(field).substr(5);
+        EXPECT_EQ(Field(column, listed, before).type(typed), value ? value : refused) << listed << ": " << typed;
+    }
 }

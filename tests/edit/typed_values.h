@@ -75,6 +75,13 @@ inline constexpr struct {
     {"en_US", "date", "edit.format=\"mm/yyyy\"", "2024-01-31", "3/5/2025", "2025-03-05"},
     {"en_US", "date", "edit.format=\"dd.mm.\"", "2019-01-31", "04.05", "2019-05-04"},
 
+    // Two digits in front are a year only where the region writes it there.
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "07/04/25", "2025-07-04"},
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "29.2.24", "2024-02-29"},
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", nullptr},
+    {"sv_SE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
+    {"en_US", "date", "edit.format=\"yy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
+
     // What the field does not show of a time stays while the rest does.
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11", "10:11:12"},
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "08:00", "08:00:00"},
@@ -96,6 +103,7 @@ inline constexpr struct {
     {"en_US", "char(10)", "edit.format=\"@@-@@\"", "\"a-bc\"", "a--bd", "a-bd"},
 
     {"en_US", "number", "edit.format=\"$#,##0.00\"", "900", "$9500.00", "9500"},
+    {"de_DE", "number", "edit.format=\"0.0\"", "null", "1.234E+11", "123400000000"},
     {"en_US", "number", "edit.format=\"0.0%\"", "0.1", "50%", "0.5"},
     {"en_US", "number", "edit.format=\"#,##0.00;(#,##0.00)\"", "-5", "(12.50)", "-12.5"},
 };

@@ -174,6 +174,15 @@ TEST_F(WebPages, areSavedWithAllRows) {
     for (const char* field : {"fruit_0", "fruit_1", "fruit_2"}) EXPECT_NE(page.find(field), page.npos) << field;
 }
 
+TEST_F(WebPages, areEnteredInTheirFirstField) {
+    vxFree(report_);
+    open(
+        uR"(release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long name=a dbname="a")))"
+        uR"( data(1, 2) column(name=a band=detail id=1 x="0" y="0" width="60" height="18" tabsequence=1))"
+        uR"_( htmlgen(browser="Mozilla/5.0 (X11; Linux)"))_");
+    expectParts(describe(u"orvex.data.html"), {"NAME=\"a_0\"", "TABINDEX=1 ", "NAME=\"a_1\"", "TABINDEX=2 "});
+}
+
 TEST_F(WebPages, needAReportThatPlacesObjects) {
     const char16_t *markup = u"old", *extra = u"old";
     EXPECT_EQ(vxGenerateHTMLForm(0, &markup, &extra, u"", 0, 0, 0, 0, 0), -5);

@@ -2,9 +2,13 @@
 #include "engine/web/script/library.h"
 #include "engine/web/script/script_text.h"
 #include "platform/settings/settings.h"
+#include "platform/values/amounts.h"
+#include "platform/values/display_format.h"
+#include "platform/values/number_text.h"
 #include "tests/platform/values/format_cases.h"
 #include "tests/web_script/browser.h"
 
+#include <random>
 #include <sstream>
 #include <vector>
 
@@ -60,4 +64,25 @@ TEST(FormatsInTheBrowser, lookAsOnTheServer) {
     for (const auto& [format, value, text] : textFormatCases)
         comparison.add(format, u"VX_FormatString", value ? u'"' + std::u16string(value) + u'"' : u"null", text);
     comparison.run();
+}
+
+// Budgets with a percentage in them have more digits than count, and are rounded once.
+TEST(FormatsInTheBrowser, roundLargeAmountsOnce) {
+    useSettings(u"");
+    std::mt19937_64 random(1);
+    const auto format = DisplayFormat::prepare(u"0.00", FormatKind::number);
+    std::u16string numbers;
+    std::string expected;
+    for (int i = 0; i < 5000; ++i) {
+        const auto budget = static_cast<double>(random() % 150000000000 + 1000000000 * (i % 100));
+        const double reckoned = budget * (static_cast<double>(10000 + random() % 1000) / 10000);
+        numbers += std::u16string(plainText(reckoned).view()) + u',';
+        std::u16string shown;
+        format->formatNumber(reckoned, shown);
+        expected += toUtf8(plainText(roundedAmount(reckoned, 2))) + ' ' + toUtf8(shown) + '\n';
+    }
+    EXPECT_EQ(runScript(clientLibraryText({.javaScript40 = true, .inputForm = true}, allScriptGroups) +
+                        u"for (var each of [" + numbers +
+                        u"]) console.log(VX_Round(each, 2) + ' ' + VX_FormatNumber('0.00', each));"),
+              expected);
 }

@@ -12,6 +12,7 @@
 #include "platform/db/db.h"
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
+#include "tests/edit/corrections.h"
 #include "tests/edit/typed_values.h"
 #include "tests/web_script/browser.h"
 
@@ -239,6 +240,9 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "01022003", "2/1/03"},
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "2003-02-01", "2/1/03"},
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "31.2.2003", "refused"},
+        {"type=date", "editmask.mask=\"dd.mm.yy\"", "08.05.4", "refused"},
+        {"type=date", "editmask.mask=\"yyyy-mm-dd\"", "2/1/03", "2/1/03"},
+        {"type=date", "editmask.mask=\"yyyy-mm-dd\"", "02-01-03", "refused"},
         {"type=date", "editmask.mask=\"mm/yyyy\"", "5/2003", "5/3/03"},
         {"type=date", "edit.format=\"yy/mm/dd\"", "03/04/05", "4/5/03"},
         {"type=date", "edit.format=\"d mmm yyyy\"", "4 May 2003", "5/4/03"},
@@ -258,6 +262,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "25", "0.25"},
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "12.5%", "0.125"},
         {"type=number", "edit.format=\"#,##0.0;(#,##0.0)\"", "(1,000.5)", "-1000.5"},
+        {"type=number", "edit.format=\"0.00;0.00-\"", "12.50-", "-12.5"},
+        {"type=number", "edit.format=\"0.00;0.00-\"", "12.-", "refused"},
         {"type=decimal(2)", "", "2.567", "2.57"},
         {"type=decimal(2)", "", "-0.005", "-0.01"},
         {"type=decimal(0)", "", "4111111111111111", "4111111111111111"},
@@ -366,6 +372,63 @@ function tried(text, column) {
                   expected)
             << region;
     }
+    setenv("LC_ALL", "C.UTF-8", 1);
+    useSettings(u"");
+}
+
+// One character of a value is typed, deleted or both.
+TEST(ClientPage, takesCorrectionsAsTheyStandThere) {
+    int taken = 0;
+    for (const char* const region : correctedIn) {
+        setenv("LC_ALL", region, 1);
+        useSettings(u"");
+        std::string columns, objects, values;
+        for (int number = 1; const auto& [type, look, value] : corrections) {
+            const std::string id = std::to_string(number++), name = "c" + id;
+            columns += " column=(type=" + std::string(type) + " name=" + name + " dbname=\"" + name + "\")";
+            values += std::string(value) + ", ";
+            objects += " column(name=" + name + " band=detail id=" + id +
+                       R"( x="1" y="1" width="9" height="9" tabsequence=10 )" + look + ")";
+        }
+        const std::string definition =
+            "release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0) table(" + columns +
+            ") data(" + values + ")" + objects;
+        std::istringstream said(runScript(june + Page({}, Text16(fromUtf8(definition).view()).c_str()).scripts() + uR"(
+var isRefused;
+function alert() { isRefused = true; }
+function correct(column, at, isDeleted, typed) {
+    var control = controls["c" + column + "_0"], before = htmlvx.rows[0][column], heard = {};
+    control.addEventListener = function (event, told) { heard[event] = told; };
+    isRefused = control.isWatched = false;
+    htmlvx.showValue(htmlvx.gobs["c" + column], 0, before);
+    fire(control.name, "onFocus");
+    control.selectionStart = control.selectionEnd = at;
+    heard.beforeinput({});
+    control.value = control.value.substring(0, at) + typed + control.value.substring(at + isDeleted);
+    heard.input({ inputType: typed ? "insertText" : "deleteContentForward", data: typed });
+    var seen = control.value;
+    fire(control.name, "onChange");
+    fire(control.name, "onBlur");
+    var value = htmlvx.rows[0][column];
+    if (seen != "" && !isRefused) console.log([column, seen, value.plainText ? value.plainText() : value].join("\t"));
+    htmlvx.control = null;
+    htmlvx.isChanged = htmlvx.isRefused = false;
+    htmlvx.rows[0][column] = before;
+}
+for (var column = 1; column < htmlvx.cols.length; column++)
+    for (var at = 0; at < 11; at++)
+        for (var typed of ["", "2"])
+            for (var isDeleted of [0, 1]) correct(column, at, isDeleted, typed);
+)"));
+        std::string column, seen, stored;
+        while (std::getline(std::getline(std::getline(said, column, '\t'), seen, '\t'), stored)) {
+            const auto& [type, look, value] = corrections[std::stoul(column) - 1];
+            EXPECT_TRUE(isWhatStandsThere(stored, seen, look))
+                << region << ", " << type << ' ' << look << ": " << seen << " became " << stored;
+            ++taken;
+        }
+    }
+    EXPECT_GT(taken, 2000);  // most corrections are possible
     setenv("LC_ALL", "C.UTF-8", 1);
     useSettings(u"");
 }

@@ -170,7 +170,8 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     const std::int64_t place = std::int64_t{instance_->table->columnCount() + 1} * ofPage +
                                column.tabSequence / stepOfSequence + args_->tabIndexBase;
     const int tabIndex = static_cast<int>((place & 0x7FFF) % HtmlStyle::computedInBrowser);  // the marks are no places
-    style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : tabIndex;
+    // Browsers go to a 0 last, and fields of the first row whose order is below 10 come first.
+    style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : std::max(tabIndex, 1);
 
     const int height = numberOf(onPage(), column.height);
     if (style.characterHeight > 0 && height >= 2 * style.characterHeight) {

@@ -17,12 +17,12 @@ constexpr Sections compareDates = {u"DatetimeManagement", u"VX_DatetimeCompare"}
 
 constexpr ScriptForm forms[] = {
     // Comparisons
-    {K::numberLess, u"(VX_CompareAmounts(%n,%n,0) < 0)"},
-    {K::numberLessEqual, u"(VX_CompareAmounts(%n,%n) <= 0)"},
-    {K::numberNotEqual, u"(VX_CompareAmounts(%n,%n,0) != 0)"},
-    {K::numberEqual, u"(VX_CompareAmounts(%n,%n) == 0)"},
-    {K::numberGreater, u"(VX_CompareAmounts(%n,%n,0) > 0)"},
-    {K::numberGreaterEqual, u"(VX_CompareAmounts(%n,%n) >= 0)"},
+    {K::numberLess, u"(VX_CompareAmounts(%k,%k,0) < 0)"},
+    {K::numberLessEqual, u"(VX_CompareAmounts(%k,%k) <= 0)"},
+    {K::numberNotEqual, u"(VX_CompareAmounts(%k,%k,0) != 0)"},
+    {K::numberEqual, u"(VX_CompareAmounts(%k,%k) == 0)"},
+    {K::numberGreater, u"(VX_CompareAmounts(%k,%k,0) > 0)"},
+    {K::numberGreaterEqual, u"(VX_CompareAmounts(%k,%k) >= 0)"},
     {K::textLess, u"(VX_TextCompare(%s,%s) < 0)", {u"VX_RightTrim"}},
     {K::textLessEqual, u"(VX_TextCompare(%s,%s) <= 0)", {u"VX_RightTrim"}},
     {K::textNotEqual, u"(VX_TextCompare(%s,%s) != 0)", {u"VX_RightTrim"}},
@@ -43,7 +43,7 @@ constexpr ScriptForm forms[] = {
     {K::dateGreaterEqual, u"(VX_DatetimeCompare(%d,%d) >= 0)", compareDates},
     // Values from the database may be filled up with blanks.
     {K::columnIsText, u"(VX_RightTrim(%s) == VX_RightTrim(%s))", {u"VX_RightTrim"}},
-    {K::betweenNumbers, u"VX_BetweenByFunc(%n,%n,%n, VX_CompareAmounts)", {u"VX_BetweenByFunc"}},
+    {K::betweenNumbers, u"VX_BetweenByFunc(%k,%k,%k, VX_CompareAmounts)", {u"VX_BetweenByFunc"}},
     {K::betweenTexts, u"VX_Between(%s,%s,%s)", {u"VX_Between"}},
     {K::betweenDates,
      u"VX_BetweenByFunc(%d,%d,%d, VX_DatetimeCompare)",

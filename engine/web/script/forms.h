@@ -1,6 +1,7 @@
 // What operators and functions look like in JavaScript. Most are a text with places for their operands:
 //
 //   %n %s %d %b   the next operand, as a number, text, date or time, condition
+//   %k            as a number that is compared, with all digits of a long key
 //   %1s           the same of operand 1, counted from 0; those behind it come next
 //   %[ ... %]     only when there is another operand
 //   %%            the character itself

@@ -166,6 +166,16 @@ void CvxJSExprTranslator::TranslateNumber(Node node, Script& to) {
     }
 }
 
+// A long key that stands in an expression keeps its digits where it is compared.
+void CvxJSExprTranslator::translateCompared(Node node, Script& to) {
+    const bool isNegative = node && node->kind == K::negative;
+    const Node literal = isNegative ? node->operand(0) : node;
+    if (!literal || literal->kind != K::numberLiteral || !literal->text.given()) return TranslateNumber(node, to);
+    to.value += u"new VX_LongDecimal(\"";
+    if (isNegative) to.value += u'-';
+    (to.value += scriptText(literal->text)) += u"\", true)";
+}
+
 void CvxJSExprTranslator::TranslateString(Node node, Script& to) {
     if (!node || isKnownToEngineOnly(node->kind)) failed_ = true;
     if (failed_) return;

@@ -48,6 +48,7 @@ private:
     void translateLiteral(ScriptResult result, const VX_ATTR_EXPR& root, Script& to);
     void TranslateBoolean(Node node, Script& to);
     void TranslateNumber(Node node, Script& to);
+    void translateCompared(Node node, Script& to);  // a number
     void TranslateString(Node node, Script& to);
     void TranslateDateTime(Node node, Script& to);
     void TranslateByType(Node node, Script& to);

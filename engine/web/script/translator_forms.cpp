@@ -81,6 +81,9 @@ void CvxJSExprTranslator::writeForm(const VX_EXPR_NODE& node, std::u16string_vie
             case u'n':
                 TranslateNumber(node.operand(operand++), to);
                 break;
+            case u'k':
+                translateCompared(node.operand(operand++), to);
+                break;
             case u's':
                 TranslateString(node.operand(operand++), to);
                 break;
@@ -189,12 +192,14 @@ void CvxJSExprTranslator::writeList(const VX_EXPR_NODE& node, Script& to) {
     const std::u16string_view function = compare.empty() ? u"VX_In"sv : u"VX_InByFunc"sv;
     RequireSection(function);
     (to.value += function) += u'(';
-    TranslateByType(node.operand(0), to);
+    const Translation operand =
+        node.kind == K::inNumbers ? &CvxJSExprTranslator::translateCompared : &CvxJSExprTranslator::TranslateByType;
+    (this->*operand)(node.operand(0), to);
     if (!compare.empty()) (to.value += u", ") += compare;
     for (std::size_t i = 1; i < node.operands.size(); ++i) {
         to.value += u',';
         Script item;
-        TranslateByType(node.operand(i), item);
+        (this->*operand)(node.operand(i), item);
         Combine(Default::null, guardsItself(node.operand(i)), item, to);
     }
     to.value += u')';

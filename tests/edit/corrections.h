@@ -1,0 +1,73 @@
+// Whoever corrects one character of a value gets the value that stands there then, or the message: in windows, letters
+// and web pages.
+#pragma once
+
+#include "platform/settings/regional.h"
+#include "platform/text/unicode.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <string>
+#include <vector>
+
+inline constexpr const char* correctedIn[] = {"en_US", "en_GB", "de_DE", "fr_FR", "de_CH",
+                                              "sv_SE", "pl_PL", "tr_TR", "hu_HU", "ja_JP"};
+
+inline constexpr struct {
+    const char* type;
+    const char* look;
+    const char* value;
+} corrections[] = {
+    {"date", "", "1947-05-08"},
+    {"date", "editmask.mask=\"mm/dd/yyyy\"", "1947-05-08"},
+    {"date", "editmask.mask=\"dd.mm.yy\"", "1947-05-08"},
+    {"date", "edit.format=\"dd/mm/yyyy\"", "1947-05-08"},
+    {"date", "edit.format=\"m/d/yy\"", "1947-05-08"},
+    {"number", "", "12345.67"},
+    {"number", "editmask.mask=\"#,##0.00\"", "12345.67"},
+    {"number", "edit.format=\"#,##0.00\"", "12345.67"},
+    {"decimal(2)", "edit.format=\"#,##0.00;(#,##0.00)\"", "-12345.67"},
+    {"decimal(2)", "ddlb.allowedit=yes format=\"$#,##0.00\"", "12345.67"},
+    {"ulong", "editmask.mask=\"#,##0\"", "12345"},
+    {"ulong", "edit.format=\"#,##0\"", "12345"},
+};
+
+// As people read it: digits, a decimal sign, and something that says "below zero"
+inline double numberSeen(const std::string& seen) {
+    std::string digits;
+    const Text text = fromUtf8(seen);
+    for (const char16_t c : text.view()) {
+        if (isDigit(c)) digits += static_cast<char>(c);
+        if (c == regionalSettings().decimal) digits += '.';
+    }
+    const bool isNegative = seen.starts_with('-') || (seen.starts_with('(') && seen.ends_with(')'));
+    return std::atof(digits.c_str()) * (isNegative ? -1 : 1);
+}
+
+// Year, month and day, in the order of the field
+inline std::vector<int> dateSeen(const std::string& seen, DateOrder order) {
+    std::vector<int> numbers;
+    for (std::size_t i = 0; i < seen.size(); ++i) {
+        if (!isDigit(seen[i])) continue;
+        if (i == 0 || !isDigit(seen[i - 1])) numbers.push_back(0);
+        numbers.back() = numbers.back() * 10 + seen[i] - '0';
+    }
+    numbers.resize(3);
+    if (order == DateOrder::monthDayYear) return {numbers[2], numbers[0], numbers[1]};
+    if (order == DateOrder::dayMonthYear) return {numbers[2], numbers[1], numbers[0]};
+    return numbers;
+}
+
+inline bool isWhatStandsThere(const std::string& stored, const std::string& seen, const std::string& look) {
+    if (stored.size() != std::string_view("yyyy-mm-dd").size() || stored[4] != '-') {
+        constexpr double rounded = 0.0051;  // to the two places of the column or its mask
+        return std::abs(std::atof(stored.c_str()) - numberSeen(seen)) < rounded;
+    }
+    const DateOrder order = look.find("\"m") != look.npos   ? DateOrder::monthDayYear
+                            : look.find("\"d") != look.npos ? DateOrder::dayMonthYear
+                                                            : regionalSettings().dateOrder;
+    std::vector<int> date = dateSeen(seen, order);
+    const std::vector<int> is = dateSeen(stored, DateOrder::yearMonthDay);
+    if (date[0] < 100 && std::abs(is[0] - 1947) <= 50) date[0] += is[0] / 100 * 100;  // a year near the one before
+    return date == is;
+}
