@@ -119,10 +119,12 @@ TEST(Slips, areCorrectedByWhatIsSeen) {
             const std::string wantedSeen = clean.seen(), wanted = clean.entered();
             ASSERT_NE(wanted, refused) << typed;
             for (unsigned round = 0; round < rounds; ++round) {
-                const Form form(field, before);
+                const Form form(field, std::string(before) + ", null");
                 Person person(random, field.type.starts_with("decimal"));
                 const std::string slipped = person.slip(typed);
                 begin(form, slipped);
+                // Often she sees it later. Two digits of a year mean one near that which she entered then.
+                if (round % 2 && !field.look.ends_with(".yy\"")) press({"Tab", "Shift+Tab"}), countBoxes();
                 for (int i = 0; i < 3 && seen() != wantedSeen; ++i) person.correct(wantedSeen);
                 ++slips;
                 if (seen() != wantedSeen) ++typedAnew, begin(form, typed);
