@@ -250,8 +250,9 @@ MaskAnswer MaskEditor::erase() {
     const int from = caret_, at = std::max(from, erasedTo_), places = lastPosition();
     if (at >= places) return MaskAnswer::refused;
     const std::u16string before = text_;
+    const bool wasPlain = typed_.plain.has_value();
     const MaskAnswer answer = eraseRange(at, at + 1);
-    if (answer == MaskAnswer::refused) return answer;
+    if (answer == MaskAnswer::refused || wasPlain != typed_.plain.has_value()) return answer;  // the mask is back
     anchor_ = caret_ = std::min(from, lastPosition());
     const char16_t there = lastPosition() == places ? text_[places_[at]] : char16_t{};
     if ((isDigit(there) && kind_ == FormatKind::number) || there == shownForEmpty)

@@ -307,6 +307,7 @@ std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const 
     const bool isHalf = tens > 0 && (numbers.year == tens || numbers.year == units);
     if (!hasCentury && isSameDay && isHalf && hasSingleDigit) return std::nullopt;
     if (!hasCentury) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
+    if (numbers.year > lastYear) numbers.year -= 100;
     if (hasTime(before)) keepHiddenTime(numbers, was);
     constexpr int shortestMonth = 28;
     auto date = makeDate(numbers.year, numbers.month, numbers.day);

@@ -26,6 +26,7 @@ inline constexpr struct {
     {FormatKind::text, u"(###) ###-####", u"5551234567", u"→→→⌫8", "(558) |123-4567", "5581234567"},
     {FormatKind::text, u"########", u"4063813", u"→→0", "400|63813", "40063813"},
     {FormatKind::text, u"########", u"40063813", u"→→1", "401|63813", "40163813"},
+    {FormatKind::text, u"(###) ###", u"", u"2125556←←⌦", "(212) 55|6", "212556"},
     {FormatKind::text, u"AA## ####", u"DE893704", u"→⌦", "D|_89 3704", "D 893704"},
     {FormatKind::text, u"(###) ###-####", u"(555) 123-4567", u"⌦⌦", "(|512) 345-67__", "51234567"},
     {FormatKind::text, u"(###) ###-####", u"", u"⌫", "(|___) ___-____!", ""},
@@ -77,6 +78,7 @@ inline constexpr struct {
     // as people write numbers, whatever the mask has
     {FormatKind::number, u"#,##0.00", u"", u"1,2345", "12,345|.00", "12345"},
     {FormatKind::number, u"#,##0.00", u"", u"1,234.5", "1,234.5|0", "1234.5"},
+    {FormatKind::number, u"#,##0.00", u"", u"12.6901←⌫⌫⌦", "12.6|0", "12.6"},
     {FormatKind::number, u"#,##0.00", u"", u"$1 234.50", "$1 234.50|", "1234.5"},
     {FormatKind::number, u"#,##0.00", u"", u"12 EUR", "12 EUR|", "12"},
     {FormatKind::number, u"#,##0.00", u"", u"(12.5)", "(12.5)|", "-12.5"},
@@ -125,6 +127,7 @@ inline constexpr struct {
     {FormatKind::date, u"d.m.yy", u"", u"310149", "31.01.49|", "2049-01-31"},
     {FormatKind::date, u"d.m.yy", u"1907-01-31", u"§310107", "31.01.07|", "1907-01-31"},
     {FormatKind::date, u"d.m.yy", u"1907-01-31", u"§300108", "30.01.08|", "2008-01-30"},
+    {FormatKind::date, u"mm/dd/yy", u"9999-12-31", u"⇥⌫⌫09", "12/31/09|", "9909-12-31"},
     {FormatKind::date, u"mm/dd/yyyy", u"2007-01-31", u"⇥←⌫", "01/31/20|_7", "01/31/20_7"},
     {FormatKind::date, u"dddd, mmmm d, yyyy", u"2007-01-31", u"", "|01 31, 2007", "2007-01-31"},
     {FormatKind::date, u"mm/yyyy", u"2007-01-31", u"5", "05/|2007", "2007-05-31"},
