@@ -91,6 +91,13 @@ Frame frameOf(SDL_Window* shown) {
     return {side(0), side(1), side(2), side(3)};
 }
 
+bool hasWindowManager(SDL_Window* ofOurs) {
+    Display* const display = onServer(ofOurs).display;
+    if (!display) return true;
+    const Atom itsWindow = XInternAtom(display, "_NET_SUPPORTING_WM_CHECK", False);
+    return readProperty(display, DefaultRootWindow(display), itsWindow).number() != None;
+}
+
 bool isOtherProgramActive(SDL_Window* ofOurs) {
     Display* const display = onServer(ofOurs).display;
     if (!display) return false;

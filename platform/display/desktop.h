@@ -17,6 +17,7 @@ struct Frame {
 };
 Frame frameOf(SDL_Window* window);
 
+bool hasWindowManager(SDL_Window* ofOurs);
 // Whether another program is the one that people work with
 bool isOtherProgramActive(SDL_Window* ofOurs);
 // Before a window is shown: nobody asked for it, so it comes without taking the keys.

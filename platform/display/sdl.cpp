@@ -78,6 +78,7 @@ public:
         SDL_DestroyWindow(window->second);
         windows_.erase(window);
         std::erase(used_, handle);
+        if (givenTo_ == handle) givenTo_ = 0;
         if (SDL_Window* const next = lastUsed(); hasKeys && next) SDL_SetWindowInputFocus(next);
     }
 
@@ -86,6 +87,15 @@ public:
         if (window == windows_.end()) return;
         if (isMinimised(handle)) SDL_RestoreWindow(window->second);
         SDL_RaiseWindow(window->second);
+        giveKeys(handle);
+    }
+    void giveKeys(std::uintptr_t handle) override {
+        const auto found = windows_.find(handle);
+        SDL_Window* const window = found == windows_.end() ? nullptr : found->second;
+        const bool isList = window && (SDL_GetWindowFlags(window) & SDL_WINDOW_POPUP_MENU);
+        if (!window || isList || SDL_GetKeyboardFocus() == window || hasWindowManager(window) || !hasKeys()) return;
+        SDL_SetWindowInputFocus(window);
+        if (clickedIn_ == handle) givenTo_ = handle;
     }
     bool isMinimised(std::uintptr_t handle) override {
         const auto window = windows_.find(handle);
@@ -181,6 +191,9 @@ private:
         return found == windows_.end() ? 0 : found->first;
     }
 
+    // Behind a click keys are meant for that window, also those that come before the server has heard of it.
+    std::uintptr_t withKeys(Uint32 id) const { return givenTo_ ? givenTo_ : handleOf(id); }
+
     // Windows count in pixels; the screen may show each of them as several dots.
     int dots(int count) const { return static_cast<int>(std::lround(count * scale_)); }
     int pixels(int count) const { return static_cast<int>(std::lround(count / scale_)); }
@@ -205,6 +218,11 @@ private:
         used_.push_back(window);
     }
     SDL_Window* lastUsed() const { return used_.empty() ? nullptr : windows_.at(used_.back()); }
+    // The library hears late of lists that opened and closed on a busy machine, and believes then that nobody has them.
+    bool hasKeys() const {
+        return SDL_GetKeyboardFocus() ||
+               std::ranges::any_of(windows_, [](const auto& each) { return takesKeys(each.second); });
+    }
     SDL_Window* anyWindow() const { return windows_.empty() ? nullptr : windows_.begin()->second; }
 
     void mouse(Uint32 id, int x, int y, unsigned message, int wheel = 0) const {
@@ -218,13 +236,13 @@ private:
             composed_ = characters;
             typedAlready_.clear();
         }
-        input_.compose(handleOf(id), characters);
+        input_.compose(withKeys(id), characters);
     }
     void typed(Uint32 id, const char* text) {
         const std::u16string characters = utf16(text);
         const bool wasComposed = std::exchange(composed_, {}) == characters;
         if (std::exchange(typedAlready_, {}) == characters) return;
-        if (wasComposed || !(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(handleOf(id), 0, true, characters);
+        if (wasComposed || !(modifiers_ & (KMOD_LALT | KMOD_CTRL))) input_.key(withKeys(id), 0, true, characters);
     }
 
     // A screen reader may keep a key for itself, with what it would type. Who has got a key is told when it is let go.
@@ -244,7 +262,7 @@ private:
     void noticeOtherProgram() {
         if (!lostKeysAt_ || SDL_GetTicks() - lostKeysAt_ < untilAway) return;
         lostKeysAt_ = 0;
-        if (SDL_GetKeyboardFocus()) return;
+        if (hasKeys()) return;
         isAway_ = true;
         input_.activate(0);
     }
@@ -268,7 +286,9 @@ private:
                 if (!isRight && event.button.button != SDL_BUTTON_LEFT) break;
                 const unsigned message =
                     isRight ? (isDown ? messageRightDown : messageRightUp) : (isDown ? messageLeftDown : messageLeftUp);
+                clickedIn_ = handleOf(event.button.windowID);
                 mouse(event.button.windowID, event.button.x, event.button.y, message);
+                clickedIn_ = 0;
                 break;
             }
             case SDL_MOUSEWHEEL: {
@@ -285,13 +305,13 @@ private:
                 modifiers_ = event.key.keysym.mod;
                 typedAlready_.clear();  // what was given up came before the next key, if at all
                 if (isTaken(event.key)) break;
-                input_.key(handleOf(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), true,
+                input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), true,
                            controlCharacter(event.key.keysym));
                 break;
             case SDL_KEYUP:
                 modifiers_ = event.key.keysym.mod;  // what an input method or another program types comes without keys
                 if (isTaken(event.key)) break;
-                input_.key(handleOf(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), false, {});
+                input_.key(withKeys(event.key.windowID), keyOf(withoutNumLock(event.key.keysym)), false, {});
                 break;
             case SDL_TEXTINPUT:
                 typed(event.text.windowID, event.text.text);
@@ -319,6 +339,7 @@ private:
         const bool isList = SDL_GetWindowFlags(windows_[window]) & SDL_WINDOW_POPUP_MENU;
         if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED && !isList) {
             hadKeys_ = true;
+            givenTo_ = 0;
             noteUse(window);
             activate(window);
         }
@@ -339,8 +360,9 @@ private:
     const double scale_ = scaleOfDesktop();
     Stylus pen_;
     Uint32 lostKeysAt_ = 0;
-    bool isAway_ = false;   // another program has the keys
-    bool hadKeys_ = false;  // once: a program that starts comes to the front
+    bool isAway_ = false;                         // another program has the keys
+    bool hadKeys_ = false;                        // once: a program that starts comes to the front
+    std::uintptr_t clickedIn_ = 0, givenTo_ = 0;  // in this moment; where no window manager has seen it
     std::map<std::uintptr_t, SDL_Window*> windows_;
     std::vector<std::uintptr_t> used_;  // those that are no lists, the last one that had the keys behind the others
     std::optional<HeardKey> toldKey_;   // that the next event is about

@@ -58,6 +58,7 @@ bool MaskEditor::goOnFrom(const MaskEditor& other) {
         typed_ = other.typed_;
         typedBefore_ = other.typedBefore_;
         canUndo_ = other.canUndo_;
+        isUndone_ = other.isUndone_;
         refresh();
         selectAs(other);
         return true;
@@ -151,11 +152,15 @@ Text MaskEditor::value() const {
     return Text(kind_ == FormatKind::number ? regionalNumber(*value) : *value);
 }
 
-int MaskEditor::selectionStart() const { return places_[std::min(anchor_, caret_)]; }
+// Who marks all of a number means its sign as well, and sees that.
+bool MaskEditor::marksNumber() const { return kind_ == FormatKind::number && !typed_.plain && coversAll(); }
+
+int MaskEditor::selectionStart() const { return marksNumber() ? 0 : places_[std::min(anchor_, caret_)]; }
 
 // Fixed text behind the last selected character doesn't belong to it. A choice is one position, however long its text.
 int MaskEditor::selectionEnd() const {
     const int end = std::max(anchor_, caret_);
+    if (marksNumber()) return static_cast<int>(text_.size());
     if (anchor_ == caret_ || end == lastPosition()) return places_[end];
     return std::max(places_[end - 1] + 1, selectionStart());
 }
@@ -231,7 +236,7 @@ MaskAnswer MaskEditor::choose(std::u16string_view word) {
 MaskAnswer MaskEditor::backspace() {
     if (anchor_ != caret_) return erase();
     if (options_.readOnly) return MaskAnswer::refused;
-    if (caret_ > 0) return eraseRange(caret_ - 1, caret_);
+    if (caret_ > 0) return eraseRange(caret_ - rules().lengthOfLastKey(content(), caret_), caret_);
     std::u16string masked = typed_.masked;
     if (typed_.plain || !rules_->dropSign(masked))
         return options_.skipWhenFull ? MaskAnswer::back : MaskAnswer::refused;
@@ -245,11 +250,12 @@ MaskAnswer MaskEditor::erase() {
     const int from = caret_, at = std::max(from, erasedTo_), places = lastPosition();
     if (at >= places) return MaskAnswer::refused;
     const std::u16string before = text_;
+    const bool wasPlain = typed_.plain.has_value();
     const MaskAnswer answer = eraseRange(at, at + 1);
-    if (answer == MaskAnswer::refused) return answer;
+    if (answer == MaskAnswer::refused || wasPlain != typed_.plain.has_value()) return answer;  // the mask is back
     anchor_ = caret_ = std::min(from, lastPosition());
     const char16_t there = lastPosition() == places ? text_[places_[at]] : char16_t{};
-    if (isDigit(there) || there == shownForEmpty)
+    if ((isDigit(there) && kind_ == FormatKind::number) || there == shownForEmpty)
         erasedTo_ = at + 1;
     else if (text_ == before)
         anchor_ = caret_ = at + 1;  // the point stays
@@ -329,11 +335,27 @@ MaskAnswer MaskEditor::spin(int steps) {
 void MaskEditor::undo() {
     if (!canUndo_) return;
     std::swap(typed_, typedBefore_);
+    isUndone_ = !isUndone_;
     refresh();
     anchor_ = caret_ = lastReached();
 }
 
 void MaskEditor::changeMasked(std::u16string masked, int caret) { change({.masked = std::move(masked)}, caret); }
+
+// What was corrected may be one that has its places, though the marks in it stand elsewhere: (212) 5551234.
+bool MaskEditor::typeAnew(std::u16string_view text, std::u16string& masked, int& caret) const {
+    if (kind_ == FormatKind::number || typed_.isValue) return false;
+    std::u16string typed = typed_.masked;
+    rules_->clear(typed);
+    int place = 0, caretThere = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (rules_->type(typed, place, text[i]) == MaskAnswer::refused) return false;
+        if (static_cast<int>(i) + 1 == caret) caretThere = place;
+    }
+    masked = std::move(typed);
+    caret = caretThere;
+    return true;
+}
 
 // The mask is back without the key that had no place in it, and as soon as it writes the same as was typed: 1,5 may
 // have become 1,500.
@@ -347,6 +369,7 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
     if (caret == static_cast<int>(plain.size()) && rules_->read(plain, masked))
         if (const MaskView view = rules_->show(masked); beginsLike(view.text, plain))
             return changeMasked(std::move(masked), positionAt(view.places, caret));
+    if (typeAnew(plain, masked, caret)) return changeMasked(std::move(masked), caret);
     Typed typed = typed_;
     typed.plain = std::move(plain);
     change(std::move(typed), caret);
@@ -358,6 +381,7 @@ void MaskEditor::change(Typed typed, int caret) {
     if (typed != typed_) {
         if (!canUndo_) typedBefore_ = typed_;
         canUndo_ = true;
+        isUndone_ = false;
         typed_ = std::move(typed);
         refresh();
     }

@@ -11,6 +11,8 @@
 // No key is lost. One that has no place in the mask stays where it was typed, and until it is deleted the field holds a
 // plain text, which is read as a whole: 5/18/1996 is that day also where the mask shows two digits of the year. Only
 // marks and blanks that a mask of texts has no use for are passed over, since 212-555-1234 means the same without them.
+// In such a mask the characters behind the caret make room for a new one and close up behind a deleted one, as they do
+// in any text.
 //
 // The object is a plain value: a copy keeps the state, and assigning it back restores it.
 #pragma once
@@ -106,6 +108,7 @@ public:
     // One step back, and whether there is one: that is how the window tells that the value was changed.
     bool canUndo() const { return canUndo_; }
     void undo();
+    bool canRedo() const { return canUndo_ && isUndone_; }  // by undoing once more
     void forgetUndo() { canUndo_ = false; }
 
 private:
@@ -123,6 +126,7 @@ private:
     int lastPosition() const { return static_cast<int>(places_.size()) - 1; }
     int lastReached() const;
     bool coversAll() const;
+    bool marksNumber() const;
     const MaskRules& rules() const;
     const std::u16string& content() const { return typed_.plain ? *typed_.plain : typed_.masked; }
     std::optional<std::u16string> wholeValue() const;
@@ -131,6 +135,7 @@ private:
     void insertFreely(std::u16string_view text);  // where any text may stand
     void changeMasked(std::u16string masked, int caret);
     void changePlain(std::u16string plain, int caret);
+    bool typeAnew(std::u16string_view text, std::u16string& masked, int& caret) const;
     void change(Typed typed, int caret);
     void refresh();
 
@@ -143,5 +148,5 @@ private:
     std::vector<int> places_;     // where in text_ each position of the caret lies
     int anchor_ = 0, caret_ = 0;  // positions
     int erasedTo_ = -1;           // the one behind what was deleted last, while the caret stays before it
-    bool canUndo_ = false;
+    bool canUndo_ = false, isUndone_ = false;
 };

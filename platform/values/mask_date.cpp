@@ -113,7 +113,7 @@ std::optional<VX_DATETIME> stepped(const VX_DATETIME& value, char16_t code, std:
 // The digits that were typed since the last mark. One may be a whole number: 12:7 is 12:07, until a 5 follows.
 struct DigitRun {
     int from = 0, caret = 0;
-    bool isPadded = false;      // a zero was put before one of them
+    int paddedTo = 0;           // behind the last one that got a zero before it; 0: none did
     bool isBehindMark = false;  // within the date, or within the time
     std::u16string digits;
 };
@@ -138,6 +138,9 @@ public:
     PlainText plain(const std::u16string& typed, int caret) const override;
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
     int erase(std::u16string& typed, int from, int to) const override;
+    int lengthOfLastKey(const std::u16string& typed, int caret) const override {
+        return caret > 0 && runAt(typed, caret).paddedTo == caret ? 2 : 1;
+    }
     void clear(std::u16string& typed) const override { erase(typed, 0, length_); }
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
@@ -304,6 +307,7 @@ std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const 
     const bool isHalf = tens > 0 && (numbers.year == tens || numbers.year == units);
     if (!hasCentury && isSameDay && isHalf && hasSingleDigit) return std::nullopt;
     if (!hasCentury) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
+    if (numbers.year > lastYear) numbers.year -= 100;
     if (hasTime(before)) keepHiddenTime(numbers, was);
     constexpr int shortestMonth = 28;
     auto date = makeDate(numbers.year, numbers.month, numbers.day);
@@ -407,14 +411,14 @@ bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
 
 DigitRun DateMask::runAt(const std::u16string& typed, int caret) const {
     const std::u16string_view kept = std::u16string_view(typed).substr(length_ + valueLength);
-    enum { from, at, isPadded, isBehindMark, digits };
+    enum { from, at, paddedTo, isBehindMark, digits };
     if (kept.empty() || kept[at] != caret) return {.from = caret, .caret = caret, .digits = {}};
-    return {kept[from], caret, kept[isPadded] != 0, kept[isBehindMark] != 0, std::u16string(kept.substr(digits))};
+    return {kept[from], caret, kept[paddedTo], kept[isBehindMark] != 0, std::u16string(kept.substr(digits))};
 }
 
 void DateMask::keepRun(const DigitRun& run, std::u16string& typed) const {
     typed.resize(length_ + valueLength);
-    for (const int part : {run.from, run.caret, int{run.isPadded}, int{run.isBehindMark}})
+    for (const int part : {run.from, run.caret, run.paddedTo, int{run.isBehindMark}})
         typed += static_cast<char16_t>(part);
     typed += run.digits;
 }
@@ -428,9 +432,9 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     DigitRun run = runAt(typed, caret);
     if (isDigit(character)) {
         const int before = caret;
-        if (caret == length_ || (run.isPadded && run.isBehindMark)) return MaskAnswer::refused;
+        if (caret == length_ || (run.paddedTo > 0 && run.isBehindMark)) return MaskAnswer::refused;
         if (!typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
-        run.isPadded |= caret - before > 1;
+        if (caret - before > 1) run.paddedTo = caret;
         run.digits += character;
         run.caret = caret;
         keepRun(run, typed);
@@ -438,7 +442,8 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     }
     if (!isMark(character)) return MaskAnswer::refused;
     if (caret == 0) return MaskAnswer::done;
-    if (run.isPadded && run.digits.size() == 2) return MaskAnswer::refused;  // 45/ is one number, and no month and day
+    if (run.paddedTo > 0 && run.digits.size() == 2)
+        return MaskAnswer::refused;  // 45/ is one number, and no month and day
     // A mark ends the number before it. Where the caret has passed the mark already there is nothing left to do.
     if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
         completeField(field, typed);
@@ -453,7 +458,7 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const DigitRun run = runAt(typed, caret);
-    if (run.isPadded && run.digits.size() <= 2) {
+    if (run.paddedTo > 0 && run.digits.size() <= 2) {
         const MaskView view = show(typed);
         plain.before = view.text.substr(0, view.places[run.from]) + run.digits;
     }

@@ -56,7 +56,9 @@ public:
     // Full when the last position was filled. Refused is what has no place here, but may mean something.
     virtual MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const = 0;
     virtual int erase(std::u16string& typed, int from, int to) const = 0;  // where the caret is then
-    virtual void clear(std::u16string& typed) const { put({}, typed); }    // to type something else
+    // How many places before the caret the last key has filled
+    virtual int lengthOfLastKey(const std::u16string& /*typed*/, int /*caret*/) const { return 1; }
+    virtual void clear(std::u16string& typed) const { put({}, typed); }  // to type something else
     virtual bool dropSign(std::u16string& /*typed*/) const { return false; }
     // The next of several choices that begins with the word; false where nothing does.
     virtual bool choose(std::u16string& /*typed*/, std::u16string_view /*word*/) const { return false; }

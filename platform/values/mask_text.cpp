@@ -53,14 +53,12 @@ public:
     }
     PlainText plain(const std::u16string& typed, int caret) const override;
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
-    int erase(std::u16string& typed, int from, int to) const override {
-        typed.resize(places_.size());
-        std::fill(typed.begin() + from, typed.begin() + to, emptyPlace);
-        return from;
-    }
+    int erase(std::u16string& typed, int from, int to) const override;
     bool spin(std::u16string&, int, int, const MaskOptions&) const override { return false; }
 
 private:
+    bool move(std::u16string& typed, int from, int to, int by) const;
+    void makeRoom(std::u16string& typed, int place) const;
     bool putShown(std::u16string_view text, std::u16string& typed) const;
     std::u16string_view fixedTextBefore(int place) const;
     // Behind the places stands how much of the fixed text before the caret was typed along, and where that was.
@@ -151,6 +149,30 @@ PlainText TextPlaces::plain(const std::u16string& typed, int caret) const {
     return plain;
 }
 
+// As in a text without a mask, what stands behind a key goes on, and comes back when one is deleted. Where it would not
+// fit, and where there is no room, it stays.
+bool TextPlaces::move(std::u16string& typed, int from, int to, int by) const {
+    const std::u16string moved = typed.substr(from, to - from);
+    for (int i = 0; i < to - from; ++i)
+        if (!fitsPlace(places_[from + i + by], moved[i])) return false;
+    std::fill(typed.begin() + from, typed.begin() + to, emptyPlace);
+    for (int i = 0; i < to - from; ++i) typed[from + i + by] = typedIn(places_[from + i + by], moved[i]);
+    return true;
+}
+
+void TextPlaces::makeRoom(std::u16string& typed, int place) const {
+    const std::size_t empty = typed.find(emptyPlace, place);
+    if (empty != typed.npos) move(typed, place, static_cast<int>(empty), 1);
+}
+
+int TextPlaces::erase(std::u16string& typed, int from, int to) const {
+    typed.resize(places_.size());
+    std::fill(typed.begin() + from, typed.begin() + to, emptyPlace);
+    const std::size_t empty = typed.find(emptyPlace, to);
+    if (from < to) move(typed, to, static_cast<int>(std::min(empty, typed.size())), from - to);
+    return from;
+}
+
 // Who types the fixed text too means it, also its digits: +49 170 in a mask that begins with +49. Other marks and
 // blanks between digits and letters only make them readable.
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
@@ -175,6 +197,7 @@ MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t characte
     if (!hasPlace)
         return character == u' ' || (isMark(character) && !takesMarks_) ? MaskAnswer::done : MaskAnswer::refused;
     typed.resize(places_.size());
+    makeRoom(typed, caret);
     typed[place] = typedIn(places_[place], character);
     ++caret;
     return place + 1 == places_.size() ? MaskAnswer::full : MaskAnswer::done;

@@ -42,6 +42,8 @@ public:
     virtual void show(const ShownWindow& window) = 0;  // also after its size or place changed
     virtual void hide(std::uintptr_t window) = 0;
     virtual void raise(std::uintptr_t window) = 0;  // above the others and with the keys, also when it was minimised
+    // Somebody goes on there. Where a window manager runs, it has seen to that.
+    virtual void giveKeys(std::uintptr_t window) = 0;
     virtual bool isMinimised(std::uintptr_t window) = 0;
     virtual void present(std::uintptr_t window, const Bitmap& pixels, const Rect& changed) = 0;
     virtual void setTitle(std::uintptr_t window, std::u16string_view title) = 0;

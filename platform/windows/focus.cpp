@@ -19,6 +19,8 @@ void setFocus(WindowHandle window) {
                        entered = topLevelOf(window);
     if (const WindowRef top = findWindow(entered)) top->lastFocus = window;
     if (left != entered) {
+        Display* const shown = entered ? display() : nullptr;
+        if (shown) shown->giveKeys(entered);
         sendMessage(left, messageActivate, 0);
         if (all.focus == window) sendMessage(entered, messageActivate, 1);
     }

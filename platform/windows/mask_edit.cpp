@@ -148,6 +148,11 @@ struct MaskEdit final : WindowControl {
         tellChanged();
         if (answer == MaskAnswer::full) notifyParent(window, noticeMaskFull);
     }
+    void selectWordToErase(int by) {
+        const int caret = mask.caret();
+        if (erasesWord(by) && mask.selectionStart() == mask.selectionEnd())
+            mask.select(caret, wordBeside(mask.text(), caret, by));
+    }
     void showCaret();
     bool hasButtonAt(Point at) const { return at.x >= buttonsLeft() && clientRect(window).contains(at); }
     void tellChanged() {
@@ -257,6 +262,7 @@ void MaskEdit::keyPressed(int key) {
             return;
         case keyDelete:
             if (selecting) return static_cast<void>(sendMessage(window, messageCut));
+            selectWordToErase(1);
             return take(mask.erase());
         default:
             return;
@@ -265,10 +271,14 @@ void MaskEdit::keyPressed(int key) {
 }
 
 void MaskEdit::typed(char16_t character) {
-    constexpr char16_t selectAll = 1;
+    constexpr char16_t selectAll = 1, redo = 25;
     if (std::exchange(isKeyUsed, false)) return;
+    if (character == redo && mask.canRedo()) return undo();
     if (isEditCommand(window, character)) return;
-    if (character == keyBackspace) return take(mask.backspace());
+    if (character == keyBackspace) {
+        selectWordToErase(-1);
+        return take(mask.backspace());
+    }
     if (character >= u' ' && mask.hasChoices()) {
         MaskAnswer answer = MaskAnswer::refused;
         word.type(character, [&](std::u16string_view typed) {

@@ -258,10 +258,7 @@ TEST(ScreenReader, fillsInAnOrder) {
         ASSERT_TRUE(act(seller));
         ASSERT_TRUE(reader.await([&] { return isOpen(seller.get()); }));
         ASSERT_TRUE(act(childCalled(seller.get(), "Victor Hahn")));
-        std::string said = reader.next();
-        while (said == "combo box Seller")
-            said = reader.next();  // without a window manager the list has the keys first
-        ASSERT_EQ(said, "list item Victor Hahn");
+        ASSERT_EQ(reader.next(), "list item Victor Hahn");
         EXPECT_EQ(textOf(seller.get()), "Victor Hahn");
         press("key Tab");
         ASSERT_EQ(reader.next(), "text Ordered");

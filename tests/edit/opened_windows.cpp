@@ -1,0 +1,134 @@
+// Real keys and clicks between several windows, with a window manager and without one.
+#include "orvex/control.h"
+#include "orvex/current_item.h"
+#include "orvex/events.h"
+#include "orvex/items.h"
+#include "orvex/report.h"
+#include "orvex/rows.h"
+#include "orvex/testing.h"
+#include "platform/text/unicode.h"
+#include "tests/person.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr const char16_t* definition =
+    uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+    table(column=(type=char(13) name=a dbname="a") column=(type=char(20) name=b dbname="b"))
+    data("", "", "", "", "", "", "", "", "", "", "", "", "", "")
+    column(band=detail id=1 x="0" y="0" width="120" height="18" tabsequence=10)
+    column(band=detail id=2 x="130" y="0" width="120" height="18" tabsequence=20))";
+
+struct Shown {
+    VX_HANDLE frame = 0, report = 0;
+
+    std::string row(int number) const {
+        std::string all;
+        for (int column = 1; column <= 2; ++column) {
+            char16_t text[21] = u"";
+            vxGetItemString(report, number, column, text, 21, 0, 0);
+            all += toUtf8(text) + "|";
+        }
+        return all;
+    }
+} form, other;
+std::vector<std::string> heard;
+
+Shown open(const char16_t* title, int top, VX_WINDOW_PROCEDURE procedure) {
+    Shown shown{.frame = vxMakeWindow(title, 400, 150, procedure)};
+    shown.report = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 400, 150, shown.frame, 1, nullptr,
+                                  vxCompile(definition, nullptr, nullptr, nullptr));
+    vxMoveWindow(shown.frame, 50, top, 400, 150);
+    vxShowWindow(shown.frame, 1);
+    vxSetFocus(shown.report);
+    return shown;
+}
+
+bool isKey(int event, intptr_t report, int key) {
+    return event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(static_cast<VX_HANDLE>(report))[0] == key;
+}
+constexpr int f11 = 122, f12 = 123;
+
+intptr_t hearOther(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    const int event = message == VX_COMMAND ? static_cast<int>(word >> 16 & 0xFFFF) : 0;
+    if (isKey(event, value, f11)) return vxSend(window, VX_CLOSE, 0, 0);
+    if (message == VX_CLOSE) {
+        vxOpAcceptText(other.report);
+        heard.push_back(other.row(1));
+    }
+    if (message == VX_DESTROYED) vxQuit(0);
+    return vxDefaultProcedure(window, message, word, value);
+}
+
+intptr_t hearForm(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    const int event = message == VX_COMMAND ? static_cast<int>(word >> 16 & 0xFFFF) : 0;
+    if (isKey(event, value, f12)) vxQuit(0);
+    if (event != VX_EVENT_ITEM_CHANGED) return vxDefaultProcedure(window, message, word, value);
+    const std::string text = toUtf8(reinterpret_cast<const char16_t*>(vxGetNotifyArgs(form.report)[2]));
+    if (text == "ask") heard.push_back(std::to_string(vxAskPerson(window, u"Question", u"Really?", VX_BOX_YES_NO)));
+    if (text == "sort") heard.push_back(std::to_string(vxOpSetSort(form.report, nullptr)));
+    if (text == "open") {
+        other = open(u"Other", 400, hearOther);
+        vxRunMessages();
+    }
+    return 0;
+}
+
+template <class Test>
+void withAndWithoutManager(Test test) {
+    for (const char* const manager : {"", "openbox"}) {
+        SCOPED_TRACE(manager);
+        onDisplay("700x700", [&](RealDisplay&) {
+            std::optional<StartedProgram> running;
+            if (*manager) running.emplace(std::vector<std::string>{manager});
+            if (*manager) std::system("sleep 1");
+            test();
+        });
+    }
+}
+
+std::string await(const std::string& title) {
+    return "timeout 20 xdotool search --sync --onlyvisible --name '" + title + "' >/dev/null; sleep 0.3;";
+}
+std::string click(const std::string& title, const std::string& place) {
+    return "xdotool search --name " + title + " mousemove --window %1 " + place + " click 1;";
+}
+
+}  // namespace
+
+// In the middle of a change the program opens something that wants an answer.
+TEST(OpenedWindows, areUsedAndClosedWithinAnEvent) {
+    withAndWithoutManager([] {
+        form = open(u"Form", 100, hearForm);
+        playByHand("Form", "xdotool type ask; xdotool key Tab;" + await("Question") +
+                               "xdotool key alt+n sleep 0.5 type sort; xdotool key Tab;" + await("Sort") +
+                               "xdotool key Escape sleep 0.5 type open; xdotool key Tab;" + await("Other") +
+                               "xdotool type in; xdotool key Tab; xdotool type it; xdotool key F11 sleep 0.5 type on;"
+                               "xdotool key Tab;");
+        EXPECT_EQ(heard, (std::vector<std::string>{"7", "-1", "in|it|"}));
+        EXPECT_EQ(form.row(1) + form.row(2), "ask|sort|open|on|");
+    });
+}
+
+// The first click counts, and what is typed behind it arrives there. Scanners type faster than anybody.
+TEST(OpenedWindows, areEnteredByAClick) {
+    withAndWithoutManager([] {
+        other = open(u"Other", 400, vxDefaultProcedure);
+        form = open(u"Form", 100, hearForm);
+        std::string scans;
+        for (const char last : {'1', '2', '3', '4', '5'})
+            scans += std::string("xdotool key --delay 1 4 0 0 6 3 8 1 3 3 3 9 3 ") + last + " Return;";
+        playByHand("Form", click("Other", "140 10") + "xdotool type one;" + click("Form", "140 10") +
+                               "xdotool type two;" + click("Other", "10 30") + "xdotool type three;" +
+                               click("Form", "10 30") + scans);
+        vxOpAcceptText(other.report);
+        EXPECT_EQ(other.row(1) + other.row(2), "|one|three||");
+        EXPECT_EQ(form.row(1), "|two|");
+        for (int i = 1; i <= 5; ++i) EXPECT_EQ(form.row(i + 1), "400638133393" + std::to_string(i) + "||");
+    });
+}
