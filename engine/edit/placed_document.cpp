@@ -209,6 +209,7 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
         return place(instance, wanted, document, oleClass);
     };
     const Opened opened = openDocument(instance, object, rowOf(instance, wanted), openInPlace);
+    if (opened == Opened::byProgram) awaitDocuments(instance);
     return opened == Opened::byProgram || (opened == Opened::isEmpty && insertDocument(instance, wanted));
 }
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int repaintTimer = 1, firstFrameTimer = 100;
+constexpr int repaintTimer = 1, documentTimer = 3, firstFrameTimer = 100;
 constexpr unsigned firstEngineMessage = 1302, lastEngineMessage = 1366, namesChanged = messageUser + 1;
 
 EngineMessage engineMessages = nullptr;
@@ -111,6 +111,12 @@ void sized(VX_INSTANCE& instance, const Message& message) {
     vxNotifyHost(instance, VX_EVENT_RESIZED, {message.word, client.width, client.height});
 }
 
+void lookAfterDocuments(VX_INSTANCE& instance) {
+    if (isDatabaseWorking(instance) || mediumOf(instance) == Medium::printer) return;  // it has its own messages
+    if (!areDocumentsOpening(instance)) return killTimer(windowOf(instance), documentTimer);
+    tellUnopenedDocuments(instance);
+}
+
 void timePassed(VX_INSTANCE& instance, int timer) {
     if (timer >= firstFrameTimer) {
         killTimer(windowOf(instance), timer);
@@ -119,6 +125,8 @@ void timePassed(VX_INSTANCE& instance, int timer) {
             vxRepaintObject(instance, *moved->object, moved->row, parts);
             repaint(instance, parts);
         }
+    } else if (timer == documentTimer) {
+        lookAfterDocuments(instance);
     } else if (timer == repaintTimer && instance.richTextView) {
         viewChanged(instance);
     } else if (timer == repaintTimer) {
@@ -250,6 +258,11 @@ void startRepaintTimer(VX_INSTANCE& instance) {
     if (window)
         setTimer(window, repaintTimer,
                  instance.timerInterval > 0 ? std::min(instance.timerInterval, longest) : longest);
+}
+
+void awaitDocuments(VX_INSTANCE& instance) {
+    constexpr int interval = 200;
+    if (areDocumentsOpening(instance)) setTimer(windowOf(instance), documentTimer, interval);
 }
 
 void answerEngineMessages(EngineMessage answer) { engineMessages = answer; }

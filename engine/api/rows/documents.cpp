@@ -101,7 +101,9 @@ Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
         });
         if (!shownBy) return Status::badArgument;
         if (shownBy->kind != ObjectKind::tableBlob) return Status::badColumn;
-        return activateDocument(instance, *shownBy, row - 1) ? Status::ok : Status::badArgument;
+        if (!activateDocument(instance, *shownBy, row - 1)) return Status::badArgument;
+        constexpr std::chrono::seconds longest{2};  // programs want an answer; what takes longer is open by then
+        return tellUnopenedDocuments(instance, longest) ? Status::badArgument : Status::ok;
     });
 }
 
