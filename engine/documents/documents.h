@@ -11,7 +11,6 @@
 #include "orvex/documents.h"
 #include "platform/draw/bitmap.h"
 
-#include <chrono>
 #include <functional>
 #include <map>
 #include <optional>
@@ -29,7 +28,7 @@ ShownDocument documentShownBy(VX_INSTANCE& instance, const VX_GOB& object);
 std::optional<Bitmap> drawnByProgram(VX_INSTANCE& instance, const ShownDocument& document, Size size);
 
 // For a person who wants to work on it: by the program that uses the library, or by one of the desktop. An empty item
-// begins with the template of its definition. Why nothing opens was told, or will be by tellUnopenedDocuments().
+// begins with the template of its definition. Why nothing opens was told.
 enum class Opened : std::uint8_t {
     byProgram,
     failed,
@@ -53,12 +52,6 @@ void bringDocumentsBack(VX_INSTANCE& instance);
 // told where; or what it was, where no file can be written.
 RowKey keyOfDocument(VX_INSTANCE& owner, RowId row, int column);
 void keepOutside(VX_INSTANCE& instance, const Text& name, const LargeBytes& content);
-
-// The desktop looks for the program of a document while the report goes on. Whoever opened one asks again until nothing
-// is on its way any more; where there is no program the person is told, and the answer is true. It waits so long for
-// those that have just been opened.
-bool areDocumentsOpening(VX_INSTANCE& instance);
-bool tellUnopenedDocuments(VX_INSTANCE& instance, std::chrono::milliseconds longest = {});
 
 // Before a report closes: the documents that other programs still have open stay as files, and the person is told
 // where. The answer is how many.

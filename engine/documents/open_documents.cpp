@@ -4,6 +4,7 @@
 #include "engine/data/database/connection.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
+#include "engine/documents/opening.h"
 #include "engine/documents/state.h"
 #include "engine/documents/text_document.h"
 #include "engine/expr/key_clause.h"

@@ -8,6 +8,7 @@
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/window/awaited_documents.h"
 #include "engine/window/dialogs.h"
 #include "platform/files/whole_file.h"
 #include "platform/text/unicode.h"

@@ -2,11 +2,13 @@
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/documents/documents.h"
+#include "engine/documents/opening.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/nested.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
+#include "engine/window/awaited_documents.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
 

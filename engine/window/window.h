@@ -39,8 +39,6 @@ void takeWindow(VX_INSTANCE& from, VX_INSTANCE& instance);  // which shows this 
 VX_INSTANCE* reportIn(WindowHandle window);  // null for windows of other kinds
 WindowHandle windowOf(const VX_INSTANCE& instance);
 
-void awaitDocuments(VX_INSTANCE& instance);  // tells the person when no program opens those that were given to one
-
 // Its style as it was given, with bars that are hidden while there is nothing to scroll
 std::uint32_t& styleOfReport(VX_INSTANCE& instance);
 bool hasStyle(VX_INSTANCE& instance, std::uint32_t bits);  // all of them

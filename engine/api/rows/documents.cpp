@@ -6,6 +6,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/target.h"
 #include "engine/documents/documents.h"
+#include "engine/documents/opening.h"
 #include "engine/edit/placed_document.h"
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
