@@ -56,7 +56,8 @@ public:
     ~Painting() {
         if (--state_.paintings > 0) return;
         constexpr int mostRepeats = 1;
-        const bool isRepeated = std::exchange(state_.wasPaintedWithin, false) && state_.repeats < mostRepeats;
+        const bool isOld = std::exchange(state_.wasPaintedWithin, false) | std::exchange(state_.isPutOff, false);
+        const bool isRepeated = isOld && state_.repeats < mostRepeats;
         state_.repeats = isRepeated ? state_.repeats + 1 : 0;
         if (isRepeated) callWhenIdle(state_.window, [](WindowHandle window) { invalidate(window); });
     }
@@ -69,8 +70,7 @@ private:
 
 void paint(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance);
-    if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
-    bringRowsUpToDate(instance);                                         // they kept their places while nobody saw them
+    bringRowsUpToDate(instance);  // they kept their places while nobody saw them
     checkPinned();
     readChildrenInView(instance);
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
@@ -79,6 +79,7 @@ void paint(VX_INSTANCE& instance) {
     bringViewUpToDate(instance);  // more rows are longer bars
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
+    if (std::exchange(windowState(instance).isPutOff, false)) invalidate(window);
     const Painting scope(windowState(instance));
     WindowPaint painting(window);
     RowGeometry& rows = geometryOf(instance);
@@ -98,6 +99,22 @@ void paint(VX_INSTANCE& instance) {
     }
     for (const NextFrame& frame : framesToAwait(instance))
         setTimer(window, firstFrameTimer + frame.number, frame.delay);
+}
+
+void paintOnce(VX_INSTANCE& instance) {
+    WindowState& state = windowState(instance);
+    if (mediumOf(instance) == Medium::printer) return validate(state.window);  // a print job runs: the picture stays
+    // A function that an expression calls changes the report, which would be painted at once: that calls it again.
+    if (state.isPainted && instance.rows.set && instance.rows.set->isWalked()) {
+        state.isPutOff = true;
+        return validate(state.window);
+    }
+    const struct Mark {
+        bool& isPainted;
+        const bool before = std::exchange(isPainted, true);
+        ~Mark() { isPainted = before; }
+    } mark = {state.isPainted};
+    paint(instance);
 }
 
 void sized(VX_INSTANCE& instance, const Message& message) {
@@ -176,7 +193,7 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             }
             return {};
         case messagePaint:
-            paint(instance);
+            paintOnce(instance);
             return 0;
         case messageClose:
             return mediumOf(instance) == Medium::printer;
