@@ -22,6 +22,9 @@ void detach(VX_INSTANCE& view) {
     view.data->sharedRows.reset();
     if (!rows) return;
     std::erase(rows->shownBy, &view);
+    for (VX_INSTANCE* const shows : rows->shownBy)  // in the order of a chart, too
+        for (const ShownRows* const ordered : {&shows->rows, &shows->data->objectOrder})
+            if (ordered->set) std::erase(ordered->set->shownBy, &view);
     if (ShownRows* place = placeOf(*rows, view)) *place = newRowsFor(view);
 }
 
@@ -46,6 +49,8 @@ ShownRows newRowsFor(VX_INSTANCE& instance) {
 // The child of a composite shares rows in the entry of the first row.
 ShownRows* placeOf(const RowSet& rows, VX_INSTANCE& shows) {
     if (shows.rows.set.get() == &rows) return &shows.rows;
+    // While a chart computes with them in its order they wait there.
+    if (shows.data->objectOrder.set.get() == &rows) return &shows.data->objectOrder;
     if (!isNestedChild(shows)) return nullptr;
     const auto entry = vxNestGetChildEntry(*shows.nest->parent, *shows.nest->object, 0);
     return entry && entry->rows.set.get() == &rows ? &entry->rows : nullptr;

@@ -4,6 +4,7 @@
 #include "engine/data/database/connection.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
+#include "engine/documents/opening.h"
 #include "engine/documents/state.h"
 #include "engine/documents/text_document.h"
 #include "engine/expr/key_clause.h"
@@ -126,6 +127,27 @@ Opened tellUnopened(VX_INSTANCE& instance, MessageName why, const Text& name) {
     return Opened::failed;
 }
 
+bool tellOfMissingPrograms(VX_INSTANCE& instance, std::chrono::milliseconds longest) {
+    if (!instance.documents) return false;
+    std::vector<OpenDocument>& all = instance.documents->open;
+    const auto isUnopened = [&](OpenDocument& open) {
+        if (!open.opening || open.opening->isShown(longest) != false) return false;
+        if (!isStillWritten(open)) return true;
+        open.opening.reset();  // whoever wrote into it has seen it
+        return false;
+    };
+    bool isAny = false;
+    for (;;) {
+        const auto unopened = std::ranges::find_if(all, isUnopened);
+        if (unopened == all.end()) return isAny;
+        const Text name = unopened->name;
+        all.erase(unopened);  // the next try makes a new copy
+        isAny = true;
+        tellUnopened(instance, MessageName::noProgramForDocument, name);
+        checkPinned();
+    }
+}
+
 }  // namespace
 
 Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const ShownDocument& shown) {
@@ -140,8 +162,8 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
     if (before != state.open.end() && !std::filesystem::exists(before->file->path())) {
         state.open.erase(before);  // somebody has cleared it away
     } else if (before != state.open.end()) {
-        if (openOnDesktop(before->file->path())) return Opened::byProgram;
-        return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
+        before->opening = openOnDesktop(before->file->path());
+        return Opened::byProgram;
     }
     const DocumentType type = documentTypeOf(bytes);
     if (canBeRun(type)) return tellUnopened(instance, MessageName::documentIsProgram, shown.name);
@@ -151,8 +173,8 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
                            shown.name,
                            PrivateFile::create(shown.name, type.ending, documentFromTemplate(bytes))};
     if (opened.file && place.isReadOnly) opened.file->forbidWriting();
-    if (!opened.file || !openOnDesktop(opened.file->path()))
-        return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
+    if (!opened.file) return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
+    opened.opening = openOnDesktop(opened.file->path());
     if (place.row) {
         opened.row = KnownRow{.place = RememberedRow(instance.rows.set, place.row)};
         note(instance, opened);
@@ -186,6 +208,22 @@ void bringDocumentsBack(VX_INSTANCE& instance) {
     const Operation operation(owner);
     if (&owner != &instance) takeWritten(instance);  // its OLE objects
     takeWritten(owner);
+}
+
+bool areDocumentsOpening(VX_INSTANCE& instance) {
+    const auto isAny = [](VX_INSTANCE& holds) {
+        return holds.documents && std::ranges::any_of(holds.documents->open, [](OpenDocument& open) {
+                   return open.opening && open.opening->isShown() != true;
+               });
+    };
+    return isAny(instance) || isAny(ownerOfRows(instance));
+}
+
+bool tellUnopenedDocuments(VX_INSTANCE& instance, std::chrono::milliseconds longest) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const Operation operation(owner);
+    const bool isAny = &owner != &instance && tellOfMissingPrograms(instance, longest);  // its OLE objects
+    return tellOfMissingPrograms(owner, longest) || isAny;
 }
 
 int leaveDocuments(VX_INSTANCE& instance) {

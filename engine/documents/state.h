@@ -9,6 +9,7 @@
 #include "engine/rows/large_object.h"
 #include "engine/rows/remembered_row.h"
 #include "orvex/documents.h"
+#include "platform/files/desktop.h"
 #include "platform/files/private_file.h"
 
 // A row as people know it: it can be found again when all rows were read anew.
@@ -26,6 +27,7 @@ struct OpenDocument {
     LargeBytes content;           // of the item, which the file began with or gave to it
     Text name;
     std::unique_ptr<PrivateFile> file;
+    std::optional<OpeningFile> opening;  // until it is known whether there is a program for it
 };
 
 // An OLE object with the data of the report in it.

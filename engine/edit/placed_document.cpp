@@ -8,6 +8,7 @@
 #include "engine/layout/looks.h"
 #include "engine/layout/objects.h"
 #include "engine/model/evaluation_row.h"
+#include "engine/window/awaited_documents.h"
 #include "engine/window/dialogs.h"
 #include "platform/files/whole_file.h"
 #include "platform/text/unicode.h"
@@ -209,6 +210,7 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
         return place(instance, wanted, document, oleClass);
     };
     const Opened opened = openDocument(instance, object, rowOf(instance, wanted), openInPlace);
+    if (opened == Opened::byProgram) awaitDocuments(instance);
     return opened == Opened::byProgram || (opened == Opened::isEmpty && insertDocument(instance, wanted));
 }
 

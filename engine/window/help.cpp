@@ -15,7 +15,7 @@ void vxSetHelpFunc(VX_HELP_FUNC function) { ownHelp = function; }
 int vxShowHelp(VX_INSTANCE& instance, const Text& topic) {
     const HelpSettings& help = instance.help;
     if (help.file.empty()) return 0;
-    if (!ownHelp) return openOnDesktop(toUtf8(help.file)) ? 1 : 0;
+    if (!ownHelp) return openOnDesktop(toUtf8(help.file)).isShown().value_or(true) ? 1 : 0;
     const Text file = help.file, asked = topic.given() ? topic : help.topic;  // the function may change the report
     const int answer = ownHelp(instance.handle, file.c_str(), help.command, asked.c_str());
     checkPinned();

@@ -2,11 +2,13 @@
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/documents/documents.h"
+#include "engine/documents/opening.h"
 #include "engine/layout/dependencies.h"
 #include "engine/layout/nested.h"
 #include "engine/model/units.h"
 #include "engine/notify/notify.h"
 #include "engine/paint/paint.h"
+#include "engine/window/awaited_documents.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
 
@@ -15,7 +17,7 @@
 
 namespace {
 
-constexpr int repaintTimer = 1, firstFrameTimer = 100;
+constexpr int repaintTimer = 1, documentTimer = 3, firstFrameTimer = 100;
 constexpr unsigned firstEngineMessage = 1302, lastEngineMessage = 1366, namesChanged = messageUser + 1;
 
 EngineMessage engineMessages = nullptr;
@@ -54,7 +56,8 @@ public:
     ~Painting() {
         if (--state_.paintings > 0) return;
         constexpr int mostRepeats = 1;
-        const bool isRepeated = std::exchange(state_.wasPaintedWithin, false) && state_.repeats < mostRepeats;
+        const bool isOld = std::exchange(state_.wasPaintedWithin, false) | std::exchange(state_.isPutOff, false);
+        const bool isRepeated = isOld && state_.repeats < mostRepeats;
         state_.repeats = isRepeated ? state_.repeats + 1 : 0;
         if (isRepeated) callWhenIdle(state_.window, [](WindowHandle window) { invalidate(window); });
     }
@@ -67,8 +70,7 @@ private:
 
 void paint(VX_INSTANCE& instance) {
     const WindowHandle window = windowOf(instance);
-    if (mediumOf(instance) == Medium::printer) return validate(window);  // a print job runs: the picture stays
-    bringRowsUpToDate(instance);                                         // they kept their places while nobody saw them
+    bringRowsUpToDate(instance);  // they kept their places while nobody saw them
     checkPinned();
     readChildrenInView(instance);
     if (geometryOf(instance).haveMoved()) viewChanged(instance);
@@ -77,6 +79,7 @@ void paint(VX_INSTANCE& instance) {
     bringViewUpToDate(instance);  // more rows are longer bars
     windowState(instance).edit->beforePaint(instance);
     checkPinned();
+    if (std::exchange(windowState(instance).isPutOff, false)) invalidate(window);
     const Painting scope(windowState(instance));
     WindowPaint painting(window);
     RowGeometry& rows = geometryOf(instance);
@@ -98,6 +101,22 @@ void paint(VX_INSTANCE& instance) {
         setTimer(window, firstFrameTimer + frame.number, frame.delay);
 }
 
+void paintOnce(VX_INSTANCE& instance) {
+    WindowState& state = windowState(instance);
+    if (mediumOf(instance) == Medium::printer) return validate(state.window);  // a print job runs: the picture stays
+    // A function that an expression calls changes the report, which would be painted at once: that calls it again.
+    if (state.isPainted && instance.rows.set && instance.rows.set->isWalked()) {
+        state.isPutOff = true;
+        return validate(state.window);
+    }
+    const struct Mark {
+        bool& isPainted;
+        const bool before = std::exchange(isPainted, true);
+        ~Mark() { isPainted = before; }
+    } mark = {state.isPainted};
+    paint(instance);
+}
+
 void sized(VX_INSTANCE& instance, const Message& message) {
     const Size client = {lowWord(static_cast<std::uintptr_t>(message.value)),
                          highWord(static_cast<std::uintptr_t>(message.value))};
@@ -111,6 +130,12 @@ void sized(VX_INSTANCE& instance, const Message& message) {
     vxNotifyHost(instance, VX_EVENT_RESIZED, {message.word, client.width, client.height});
 }
 
+void lookAfterDocuments(VX_INSTANCE& instance) {
+    if (isDatabaseWorking(instance) || mediumOf(instance) == Medium::printer) return;  // it has its own messages
+    if (!areDocumentsOpening(instance)) return killTimer(windowOf(instance), documentTimer);
+    tellUnopenedDocuments(instance);
+}
+
 void timePassed(VX_INSTANCE& instance, int timer) {
     if (timer >= firstFrameTimer) {
         killTimer(windowOf(instance), timer);
@@ -119,6 +144,8 @@ void timePassed(VX_INSTANCE& instance, int timer) {
             vxRepaintObject(instance, *moved->object, moved->row, parts);
             repaint(instance, parts);
         }
+    } else if (timer == documentTimer) {
+        lookAfterDocuments(instance);
     } else if (timer == repaintTimer && instance.richTextView) {
         viewChanged(instance);
     } else if (timer == repaintTimer) {
@@ -166,7 +193,7 @@ std::optional<std::intptr_t> handle(VX_INSTANCE& instance, const Message& messag
             }
             return {};
         case messagePaint:
-            paint(instance);
+            paintOnce(instance);
             return 0;
         case messageClose:
             return mediumOf(instance) == Medium::printer;
@@ -250,6 +277,11 @@ void startRepaintTimer(VX_INSTANCE& instance) {
     if (window)
         setTimer(window, repaintTimer,
                  instance.timerInterval > 0 ? std::min(instance.timerInterval, longest) : longest);
+}
+
+void awaitDocuments(VX_INSTANCE& instance) {
+    constexpr int interval = 200;
+    if (areDocumentsOpening(instance)) setTimer(windowOf(instance), documentTimer, interval);
 }
 
 void answerEngineMessages(EngineMessage answer) { engineMessages = answer; }

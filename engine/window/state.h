@@ -37,6 +37,8 @@ struct WindowState : WindowAnswers {
     bool updatesBars = false;
     int paintings = 0;  // within each other: an expression or a document may call the host, who changes things
     bool wasPaintedWithin = false;  // so what the outer one paints is old
+    bool isPainted = false;         // just now, or about to be: what that needs may call the program, too
+    bool isPutOff = false;          // another painting, until this one is over
     int repeats = 0;                // for that reason, one after the other
     bool isClosing = false;
     int wheelRest = 0;

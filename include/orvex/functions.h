@@ -12,7 +12,10 @@
  * The function may call anything of the library, and even end the report. But it runs in the middle of the engine's work, so
  * the reports that are worked with keep their rows, columns and objects meanwhile: what would add, remove or move rows,
  * destroy columns or objects, or give the report another table fails and changes nothing. To do that, post yourself a message
- * (vxPost, orvex/windows.h) and do it when that comes. */
+ * (vxPost, orvex/windows.h) and do it when that comes.
+ *
+ * What it changes may have the same expression evaluated again, which calls it again. Behind 50 calls within each other the
+ * results are null until the first one is over. */
 typedef void (*VX_FUNCTION)(void *context, VX_HANDLE report, const VX_CALL_VALUE *arguments, int count,
                             VX_CALL_VALUE *result);
 

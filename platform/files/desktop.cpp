@@ -4,10 +4,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <cstdlib>
 #include <filesystem>
-#include <future>
 #include <thread>
 
 namespace {
@@ -35,15 +33,30 @@ bool hasWorked(pid_t child) {
 
 }  // namespace
 
-// On some desktops the command runs as long as the viewer does. Where there is none it ends soon, and says so.
-bool openOnDesktop(const std::string& fileName) {
+// On some desktops the command runs as long as the viewer does, and then its end says nothing. Where there is no viewer
+// it ends soon.
+OpeningFile openOnDesktop(const std::string& fileName) {
+    std::promise<bool> isShown;
+    OpeningFile opening(isShown.get_future());
     const pid_t child = startFor(fileName, R"(exec xdg-open "$1" >/dev/null 2>&1)");
-    if (child == 0) return false;
-    std::promise<bool> ended;
-    std::future<bool> answer = ended.get_future();
-    std::thread([child, ended = std::move(ended)]() mutable { ended.set_value(hasWorked(child)); }).detach();
-    constexpr std::chrono::seconds longest{2};
-    return answer.wait_for(longest) != std::future_status::ready || answer.get();
+    if (child == 0)
+        isShown.set_value(false);
+    else
+        std::thread([child, opening, isShown = std::move(isShown)]() mutable {
+            const bool hasEndedWell = hasWorked(child);
+            isShown.set_value(hasEndedWell || opening.hasViewer());
+        }).detach();
+    return opening;
+}
+
+std::optional<bool> OpeningFile::isShown(std::chrono::milliseconds longest) const {
+    if (isShown_.wait_until(began_ + longest) == std::future_status::ready) return isShown_.get();
+    return hasViewer() ? std::optional(true) : std::nullopt;
+}
+
+bool OpeningFile::hasViewer() const {
+    constexpr std::chrono::seconds longestSearch{10};
+    return std::chrono::steady_clock::now() - began_ > longestSearch;
 }
 
 // These programs read the file and stay behind as long as the picture is on the clipboard.

@@ -8,9 +8,12 @@
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/testing.h"
 #include "orvex/transaction.h"
+#include "orvex/windows.h"
 #include "platform/text/unicode.h"
 #include "tests/command.h"
+#include "tests/person.h"
 
 #include <gmock/gmock.h>
 #include <unistd.h>
@@ -283,6 +286,51 @@ TEST_F(Outside, programsAreNotOpened) {
     std::ofstream(desktop.folder() + "xdg-open") << "#!/bin/sh\nexit 3\n";  // nobody knows this type
     EXPECT_EQ(vxOleActivateItem(report, 2, letter, 0), -5);
     EXPECT_EQ(error(), "'Bob' cannot be opened: there is no program for it.");
+}
+
+// Some desktops take their time. The person goes on meanwhile, and hears of it when there is no program after all.
+TEST_F(Outside, nobodyWaitsForTheirPrograms) {
+    withoutDisplay([&] {
+        const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
+        report = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr, report);
+        vxShowWindow(frame, 1);
+        const std::string answer = desktop.folder() + "answer";
+        std::ofstream(desktop.folder() + "xdg-open")
+            << "#!/bin/sh\nprintf %s \"$1\" >'" << desktop.folder() << "opened'\nwhile [ ! -s '" << answer
+            << "' ]; do sleep 0.01; done\nexit $(cat '" << answer << "')\n";
+        std::string told;
+        const auto goOn = [&] {
+            orvexWait(200);
+            orvexShownBoxes([](void* all, const char16_t*,
+                               const char16_t* text) { *static_cast<std::string*>(all) += toUtf8(text); },
+                            &told);
+            usleep(10000);
+        };
+        const auto opensByClick = [&] {
+            const std::string before = desktop.opened();
+            orvexMouse(report, 20, 30, "double", 0);
+            for (int i = 0; i < 1000 && (desktop.opened() == before || desktop.opened().empty()); ++i) goOn();
+            return desktop.opened() != before;
+        };
+        ASSERT_TRUE(opensByClick());
+        EXPECT_EQ(told, "");
+        saveAs(answer, "3");
+        for (int i = 0; i < 1000 && told.empty(); ++i) goOn();
+        constexpr const char* noProgram = "'Ann' cannot be opened: there is no program for it.";
+        EXPECT_EQ(told, noProgram);
+        EXPECT_FALSE(std::filesystem::exists(desktop.opened()));
+
+        // Whoever wrote into it has seen it, however its program ends.
+        std::filesystem::remove(answer);
+        ASSERT_TRUE(opensByClick());
+        std::ofstream(desktop.opened()) << pdf("new");
+        saveAs(answer, "3");
+        for (int i = 0; i < 30; ++i) goOn();
+        EXPECT_EQ(told, noProgram);
+        EXPECT_EQ(vxOpModifiedCount(report), 1);
+        EXPECT_EQ(bytesOf(report, 1), pdf("new"));
+        vxDestroyWindow(frame);
+    });
 }
 
 // Random steps, beside what each row should hold by then. ORVEX_STORIES=500 ORVEX_SEED=7 for more.

@@ -1,8 +1,9 @@
-// What functions that expressions call may not do: it is refused before any of it was done.
+// What functions that expressions call may do, and what is refused before any of it was done.
 #include "orvex/functions.h"
 #include "orvex/control.h"
 #include "orvex/database.h"
 #include "orvex/library.h"
+#include "orvex/paint.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
@@ -18,6 +19,7 @@
 #include <cstdio>
 #include <functional>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -85,4 +87,42 @@ TEST_F(FunctionsOfExpressions, loseNoRowsThatAreStillToCome) {
     evaluate([&](VX_HANDLE report) { vxOpSaveAs(report, path.c_str(), VX_SAVE_CSV, VX_ENCODING_UTF8); });
     vxOpSort(report_);
     EXPECT_EQ(vxOpRowCount(report_), 3000);
+}
+
+// Each of them has the expression evaluated again that called the function.
+TEST_F(FunctionsOfExpressions, mayChangeWhatTheyAreCalledFor) {
+    vxStgFree(report_, vxModify(report_, u"orvex.table.select=\"select n from rows where n < 9\""));
+    vxRetrieve(report_, nullptr, 0);
+    vxShowWindow(frame_, 1);
+    orvexWait(0);
+    for (const char16_t* const attribute : {u"color", u"x", u"visible"}) {
+        int calls = 0;
+        duringTheCall = [&](VX_HANDLE report) {
+            vxStgFree(report, vxModify(report, ++calls % 2 ? u"orvex.detail.height=30" : u"orvex.detail.height=40"));
+        };
+        const std::u16string name = std::u16string(u"n.") + attribute;
+        vxStgFree(report_, vxModify(report_, (name + u"=\"1~tcalls()\"").c_str()));
+        vxRunMessages();
+        EXPECT_GT(calls, 0) << toUtf8(name);
+        duringTheCall = nullptr;
+        vxStgFree(report_, vxModify(report_, (name + u"=\"1\"").c_str()));
+    }
+}
+
+// A chart computes with the rows of another report, which ends meanwhile.
+TEST_F(FunctionsOfExpressions, mayEndTheReportWhoseRowsAChartShows) {
+    const VX_HANDLE chart = vxCompile(
+        uR"_(release 10; orvex(units=1) header(height=100) table(column=(type=long name=n dbname="n"))
+        graph(band=header name=g x="0" y="0" width="200" height="90" graphtype="7" category="n" values="sum(n + calls() for graph)" range=0))_",
+        nullptr, nullptr, nullptr);
+    vxInstanceInit(chart);
+    ASSERT_EQ(vxShareData(report_, chart), 0);
+    EXPECT_GT(vxOpRowCount(chart), 0);
+    duringTheCall = [&](VX_HANDLE) { vxFree(std::exchange(report_, 0)); };
+    const VX_HANDLE device = vxCreateDC(200, 100);
+    vxPaintDC(chart, device, 0, 0, 200, 100);
+    vxDeleteDC(device);
+    EXPECT_EQ(report_, 0u);
+    EXPECT_EQ(vxOpRowCount(chart), 0);
+    vxFree(chart);
 }

@@ -13,9 +13,12 @@
 #include "orvex/accessible.h"
 #include "orvex/columns.h"
 #include "orvex/control.h"
+#include "orvex/criteria.h"
 #include "orvex/current_item.h"
 #include "orvex/database.h"
+#include "orvex/documents.h"
 #include "orvex/events.h"
+#include "orvex/expressions.h"
 #include "orvex/functions.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
@@ -237,7 +240,7 @@ public:
     void step() {
         VX_HANDLE& report = reports_[below(2)];
         const int row = below(6), column = below(4);
-        switch (below(39)) {
+        switch (below(41)) {
             case 0:
                 return free(report);
             case 1:
@@ -320,8 +323,10 @@ public:
             case 37:
                 return void(
                     vxStgFree(report, vxDescribe(report, u"evaluate(\"asked(n) + sum(asked(n) for all)\", 1)")));
-            default:
+            case 38:
                 return void(vxSetColumnValue(report, 2, u"Four\td", below(4)));
+            default:
+                return openDialog(report);
         }
     }
 
@@ -431,6 +436,27 @@ private:
             vxStgFree(report, fault);
             return answer;
         });
+    }
+    // Nobody is there to answer, unless the answer is known before.
+    void openDialog(VX_HANDLE report) {
+        if (const int answer = below(3)) orvexAnswerBox(answer);
+        switch (below(6)) {
+            case 0:
+                return void(vxOpSetSort(report, nullptr));
+            case 1:
+                return void(vxOpSetFilter(report, nullptr));
+            case 2:
+                return void(vxStgFree(report, vxQryDialog(report, nullptr, 1, u"Things")));
+            case 3: {
+                const char16_t* text = u"asked(n)";
+                if (vxExprDialog(report, frame_, u"Expression", &text, 1) == 0) vxStgFree(report, text);
+                return;
+            }
+            case 4:
+                return void(vxOleActivateItem(report, 1, 3, 0));
+            default:
+                return void(vxOpSaveAs(report, nullptr, VX_SAVE_CSV, VX_ENCODING_UTF8));
+        }
     }
     void print(VX_HANDLE report) {
         vxStgFree(report, vxModify(report, (u"orvex.print.filename=\"" + file(u"printed.pdf") + u"\"").c_str()));

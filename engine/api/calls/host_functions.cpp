@@ -54,6 +54,30 @@ Value fromHost(const VX_CALL_VALUE& result, ResultType type) {
     return {};
 }
 
+// What a function changes may have the expression evaluated again that called it, and so on without end. Then all that
+// it was called for meanwhile is null, until the first call is over: each may have been for many rows.
+class CallWithin {
+public:
+    CallWithin() { ++calls; }
+    ~CallWithin() {
+        if (--calls == 0) isEndless = false;
+    }
+    CallWithin(const CallWithin&) = delete;
+    CallWithin& operator=(const CallWithin&) = delete;
+
+    static bool isAllowed() {
+        constexpr int most = 50;
+        isEndless |= calls >= most;
+        return !isEndless;
+    }
+
+private:
+    static thread_local int calls;
+    static thread_local bool isEndless;
+};
+thread_local int CallWithin::calls = 0;
+thread_local bool CallWithin::isEndless = false;
+
 class RegisteredFunctions final : public ExprAsksHost {
 public:
     RegisteredFunctions() { useHostFunctions(this); }
@@ -67,7 +91,8 @@ public:
 
     Value call(VX_INSTANCE& instance, std::u16string_view name, std::span<const Value> arguments) override {
         const auto function = functionCalled<Callable>(name);
-        if (!function) return {};
+        if (!function || !CallWithin::isAllowed()) return {};
+        const CallWithin call;
         std::vector<VX_CALL_VALUE> values;
         values.reserve(arguments.size());
         std::ranges::transform(arguments, std::back_inserter(values), forHost);

@@ -6,6 +6,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/target.h"
 #include "engine/documents/documents.h"
+#include "engine/documents/opening.h"
 #include "engine/edit/placed_document.h"
 #include "engine/model/column_types.h"
 #include "engine/model/names.h"
@@ -101,7 +102,9 @@ Status activateItem(VX_INSTANCE& addressed, int row, int column, int) {
         });
         if (!shownBy) return Status::badArgument;
         if (shownBy->kind != ObjectKind::tableBlob) return Status::badColumn;
-        return activateDocument(instance, *shownBy, row - 1) ? Status::ok : Status::badArgument;
+        if (!activateDocument(instance, *shownBy, row - 1)) return Status::badArgument;
+        constexpr std::chrono::seconds longest{2};  // programs want an answer; what takes longer is open by then
+        return tellUnopenedDocuments(instance, longest) ? Status::badArgument : Status::ok;
     });
 }
 

@@ -174,7 +174,7 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
     style.tabIndex = isSkipped && isModern ? HtmlStyle::noTabStop : std::max(tabIndex, 1);
 
     const int height = numberOf(onPage(), column.height);
-    if (style.characterHeight > 0 && height >= 2 * style.characterHeight) {
+    if (style.characterHeight > 0 && height / 2 >= style.characterHeight) {
         style.isMultiLine = true;
         style.lines = std::max(1, height / style.characterHeight - int{typed && typed->autoHScroll});
     } else {
