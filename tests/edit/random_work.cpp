@@ -283,8 +283,11 @@ private:
                                   (state.isModified || (mayWrite_ && isChosen(now.column))),
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
                                    vxGetEditText(*findInstance(otherReport_)) == typed.text;  // which was refused
+            // What is no value has no place any more when the program hides its row.
+            const bool isHidden = instance.rows.set->positionOf(typed.place.row, RowBuffer::primary) < 0;
             // By a mask that has no room for it, or a box that takes no text
-            const bool isRefused = (changesStyle_ || mayWrite_ || isChosen(typed.place.column)) && !isAllowed(typed);
+            const bool isRefused =
+                (changesStyle_ || mayWrite_ || isHidden || isChosen(typed.place.column)) && !isAllowed(typed);
             if (!isStored && !isInEdit && !isInOther && !isRefused)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
                        toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
