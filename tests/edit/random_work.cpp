@@ -441,7 +441,8 @@ private:
         isTyping_ = key == "Delete" || key == "Backspace" || key == "Space" || key == "Ctrl+X" || key == "Ctrl+V" ||
                     key == "Ctrl+Z";
         const bool steps = (key == "Left" || key == "Right") && current().column && isChosen(current().column);
-        mayWrite_ = key == "Enter" || key == "Up" || key == "Down" || steps;  // a line, a value in a spin field or list
+        const bool isInList = isListOpen(instance()) && (key.starts_with("Page") || key == "Home" || key == "End");
+        mayWrite_ = key == "Enter" || key == "Up" || key == "Down" || steps || isInList;  // a line, or another choice
         // Quick people press the next key before anything is painted.
         const bool isQuick = below(4) == 0;
         const Place before = current();
@@ -491,8 +492,8 @@ private:
             orvexWait(0);
         }
         inQueryMode(u"no");
-        if (instance().queryMode) {  // the last condition is none
-            orvexPressKey("Esc");
+        for (int left = 2; left > 0 && instance().queryMode; --left) {  // the last condition is none
+            orvexPressKey("Esc");                                       // which may only close a menu
             inQueryMode(u"no");
         }
         loses_ = isTyping_ = mayWrite_ = false;
