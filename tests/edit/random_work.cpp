@@ -288,7 +288,9 @@ private:
             // By a mask that has no room for it, or a box that takes no text
             const bool isRefused =
                 (changesStyle_ || mayWrite_ || isHidden || isChosen(typed.place.column)) && !isAllowed(typed);
-            if (!isStored && !isInEdit && !isInOther && !isRefused)
+            // The click that left the text ticked a box beside it, which shows the same column.
+            const bool isTicked = now == typed.place && as<MarkEdit>(currentColumn(instance)->edit);
+            if (!isStored && !isInEdit && !isInOther && !isRefused && !isTicked)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
                        toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
                        ", which holds " + toUtf8(text(typed.place));

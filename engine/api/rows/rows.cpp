@@ -39,7 +39,8 @@ bool isCrosstab(const VX_INSTANCE& instance) { return instance.processing == Pro
 
 int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
     if (isCrosstab(instance)) return 0;
-    return onShownRows(instance, 0, [&](VX_INSTANCE& target) {
+    // Always among the data, also where a person asks for conditions just now: programs fill the new row by its number.
+    return onData(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
         return vxInsertRow(target, rowFromHost(row), noDropDowns ? ListsOfFirstRow::leave : ListsOfFirstRow::fill) + 1;
     });
 }
