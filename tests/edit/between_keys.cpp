@@ -211,8 +211,8 @@ public:
         program = nullptr;
         if (asksFor_) {
             const RowSet& criteria = *instance().rows.set;
-            EXPECT_EQ(toUtf8(criteria.text(criteria.rows()[0], nameColumn)), text.result)
-                << "asked for after " << done_;
+            const std::string condition = toUtf8(criteria.text(criteria.rows()[0], nameColumn));
+            EXPECT_EQ(condition, isSkipped ? text.first : text.result) << "asked for after " << done_;
             modify(u"orvex.queryclear=yes orvex.querymode=no");
         }
         orvexWait(2000);

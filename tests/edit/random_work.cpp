@@ -283,14 +283,16 @@ private:
                                   (state.isModified || (mayWrite_ && isChosen(now.column))),
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
                                    vxGetEditText(*findInstance(otherReport_)) == typed.text;  // which was refused
-            // What is no value has no place any more when the program hides its row.
-            const bool isHidden = instance.rows.set->positionOf(typed.place.row, RowBuffer::primary) < 0;
+            // What is no value has no place any more when the program hides its row. Masks refuse more than columns do.
+            const auto* column = as<VX_GOB_COLUMN>(instance.table->column(typed.place.column).shownBy);
+            const bool isHidden = instance.rows.set->positionOf(typed.place.row, RowBuffer::primary) < 0,
+                       isRefusedByMask = isHidden && column && as<EditMask>(column->edit);
             // By a mask that has no room for it, or a box that takes no text
             const bool isRefused =
                 (changesStyle_ || mayWrite_ || isHidden || isChosen(typed.place.column)) && !isAllowed(typed);
             // The click that left the text ticked a box beside it, which shows the same column.
             const bool isTicked = now == typed.place && as<MarkEdit>(currentColumn(instance)->edit);
-            if (!isStored && !isInEdit && !isInOther && !isRefused && !isTicked)
+            if (!isStored && !isInEdit && !isInOther && !isRefused && !isRefusedByMask && !isTicked)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
                        toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
                        ", which holds " + toUtf8(text(typed.place));
