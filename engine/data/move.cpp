@@ -69,7 +69,7 @@ void discardRows(RowSet& rows, RowBuffer buffer, RowRange range) {
 
 void vxRowDelete(VX_INSTANCE& instance, int row) {
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner, instance);
     RowSet& rows = *owner.rows.set;
     rows.mustBeFree();
     tellRowsGo(owner, RowBuffer::primary, {row, row + 1});

@@ -47,13 +47,14 @@ bool allAlive(const std::vector<VX_INSTANCE*>& instances, Use use) {
     });
 }
 
-// Tells the windows of all that show the rows.
+// Tells the windows of all that show the rows. Who asks for conditions just now shows others.
 template <class Tell>
 void tellWindows(VX_INSTANCE& instance, Tell tell) {
-    const std::vector<VX_INSTANCE*>& all = instance.rows.set->shownBy;
+    const std::shared_ptr<RowSet> rows = instance.rows.set;
+    const std::vector<VX_INSTANCE*>& all = rows->shownBy;
     if (all.size() == 1) return tell(*all[0]->data->edit, *all[0]);
     allAlive(all, [&](VX_INSTANCE& shows) {
-        tell(*shows.data->edit, shows);
+        if (!shows.queryMode || shows.rows.set == rows) tell(*shows.data->edit, shows);
         return true;
     });
 }

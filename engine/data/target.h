@@ -41,6 +41,16 @@ auto onRows(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& w
     return std::forward<Work>(work)(*target);
 }
 
+// Does the work on the rows that the report shows: in query mode its conditions, but never those of another report that
+// shares its rows with it.
+template <class Missing, class Work>
+auto onShownRows(VX_INSTANCE& addressed, Missing missing, Work&& work) -> std::invoke_result_t<Work, VX_INSTANCE&> {
+    return onRows(addressed, Target::Rows::ofOwner, missing, [&](VX_INSTANCE& target) {
+        const DataRows data(target, addressed);
+        return std::forward<Work>(work)(target);
+    });
+}
+
 // Does the work on the data that is meant, also in query mode.
 template <class Missing, class Work>
 auto onData(VX_INSTANCE& addressed, Target::Rows rows, Missing missing, Work&& work)

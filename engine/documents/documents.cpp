@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
+#include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/data/report_library.h"
 #include "engine/documents/open_documents.h"
@@ -230,7 +231,7 @@ Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const 
     const auto* blob = as<VX_GOB_TABLEBLOB>(&object);
     if (!blob) return Opened::failed;
     VX_INSTANCE& owner = ownerOfRows(instance);
-    const Operation operation(owner);
+    const DataRows data(owner, instance);
     const VX_GOB_TABLEBLOB* const ofOwner = &owner == &instance ? blob : objectShowing(owner, blob->source.column);
     if (ofOwner) return openItem(owner, *ofOwner, row, instance.readOnly, openInPlace);
     return openItem(instance, *blob, row, instance.readOnly, openInPlace);

@@ -254,9 +254,12 @@ private:
             return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::letGo;
         if (answer == rejectSilently) return asks_ == Asks::everybody && showItem();
         if (!isStillThere()) return dropEdit();
-        // A program may run messages of its own meanwhile. Then the person goes on, and her newer text counts.
-        if (isOutermost && state_.storedMeanwhile == item) return true;
         const bool isHere = currentColumn(instance_) == &column_ && currentRow(instance_) == position();
+        // A program may run messages of its own meanwhile. Then the person goes on, and her newer text counts.
+        if (isOutermost && state_.storedMeanwhile == item) {
+            if (isHere) state_.text = textOfItem(instance_);  // a part of what she types: it may come once more
+            return true;
+        }
         if (isOutermost && isHere && state_.timesTyped != timesTyped) return run(vxGetEditText(instance_));
         if (!isOutermost) state_.storedMeanwhile = item;
         if (isHere) state_.isModified = false;

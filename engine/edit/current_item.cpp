@@ -398,7 +398,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
-    if (state.isModified ? !vxAcceptText(instance) : !acceptPlacedDocument(instance)) return;
+    if (state.isModified ? !acceptToLeave(instance) : !acceptPlacedDocument(instance)) return;
     checkPinned();
     // The host may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) {

@@ -124,11 +124,11 @@ void endInk(VX_INSTANCE& instance, Point at) {
         work.selected = strokesWithin(*ink, {from.x, from.y, to.x, to.y});
     }
     const std::vector<std::byte> bytes = inkBytes(*ink);
-    VX_INSTANCE& owner = ownerOfRows(instance);
-    const LargeObject* before = owner.rows.set->largeObject(work.row, work.column);
+    const RowSet& rows = *instance.rows.set;
+    const LargeObject* before = rows.largeObject(work.row, work.column);
     const bool isSame = before && before->content.size() > 0 ? before->content.holds(bytes) : ink->empty();
-    if (!isSame && owner.rows.set->positionOf(work.row, RowBuffer::primary) >= 0)
-        vxSetBlobItemData(owner, work.row, work.column, LargeBytes(bytes));
+    if (!isSame && rows.positionOf(work.row, RowBuffer::primary) >= 0)
+        vxSetBlobItemData(instance, work.row, work.column, LargeBytes(bytes));
     checkPinned();
     invalidateReport(instance);
 }

@@ -108,7 +108,7 @@ void store(VX_INSTANCE& instance, const PlacedDocument& placed, const LargeBytes
         return;
     }
     const BlobSource* source = blobSourceOf(placed.shown.object);
-    vxSetBlobItemData(ownerOfRows(instance), placed.row->id(), source->column, content);
+    vxSetBlobItemData(instance, placed.row->id(), source->column, content);
 }
 
 Rect areaOf(VX_INSTANCE& instance, const VX_GOB& object, int row) {
@@ -302,7 +302,9 @@ void rowsOfPlacedDocumentGo(VX_INSTANCE& instance) {
     const RowId row = placed->row->id();
     const LargeObject* object = instance.rows.set->largeObject(row, column);
     const auto inDatabase = object ? object->inDatabase : std::nullopt;
-    placed->before = {column, keyOfDocument(ownerOfRows(instance), row, column), inDatabase};
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    const DataRows data(owner, instance);
+    placed->before = {column, keyOfDocument(owner, row, column), inDatabase};
     if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;

@@ -6,6 +6,7 @@
 #include "engine/data/data.h"
 #include "engine/edit/state.h"
 #include "engine/expr/value_text.h"
+#include "engine/layout/bands.h"
 #include "engine/richtext/report.h"
 #include "engine/window/window.h"
 #include "orvex/control.h"
@@ -23,6 +24,7 @@
 #include "orvex/testing.h"
 #include "orvex/transaction.h"
 #include "orvex/windows.h"
+#include "platform/windows/queue.h"
 #include "tests/command.h"
 #include "tests/given_steps.h"
 #include "tests/person.h"
@@ -35,6 +37,7 @@
 #include <fstream>
 #include <functional>
 #include <map>
+#include <optional>
 #include <random>
 #include <regex>
 #include <string>
@@ -183,7 +186,8 @@ public:
         const std::string letterBefore = textOfLetter();
 
         done_.clear();
-        areRowsGone_ = isItemGone_ = isInRow_ = isDone_ = isLeaving_ = false;
+        areRowsGone_ = isItemGone_ = isTaken_ = isInRow_ = isDone_ = isLeaving_ = false;
+        next_.reset();
         isInEvent_ = below(3) == 0;
         awaited = std::array{VX_EVENT_KEY_DOWN, VX_EVENT_EDIT_CHANGED, VX_EVENT_ITEM_CHANGED,
                              VX_EVENT_ROW_FOCUS_CHANGED}[below(4)];
@@ -195,8 +199,10 @@ public:
                 if (below(2)) orvexWait(0);
             }
         }
-        const bool isNewText = isItemGone_ && isDone_;            // for the item that is current then
-        const bool maySkip = editState(instance()).hasLeftItems;  // she clicked beside the items
+        const bool isNewText = isItemGone_ && isDone_;  // for the item that is current then
+        if (editState(instance()).hasLeftItems) orvexWait(0);
+        // She clicked beside the items and doesn't see hers: letters are for none. Other keys bring it back.
+        const bool isSkipped = editState(instance()).hasLeftItems && !isItemSeen() && *text.then != '<';
         isLeaving_ = std::string(text.then).ends_with("<Enter>");
         if (!isNewText) press(text.then);
         if (isNewText || column_ == noteColumn) program = nullptr;  // she hands over what is there
@@ -205,12 +211,12 @@ public:
         program = nullptr;
         if (asksFor_) {
             const RowSet& criteria = *instance().rows.set;
-            EXPECT_EQ(toUtf8(criteria.text(criteria.rows()[0], nameColumn)), text.result)
-                << "asked for after " << done_;
+            const std::string condition = toUtf8(criteria.text(criteria.rows()[0], nameColumn));
+            EXPECT_EQ(condition, isSkipped ? text.first : text.result) << "asked for after " << done_;
             modify(u"orvex.queryclear=yes orvex.querymode=no");
         }
         orvexWait(2000);
-        compare(before, text, maySkip);
+        compare(before, text, isSkipped);
         if (column_ == inLetter && !isItemGone_) {
             EXPECT_EQ(textOfLetter(), letterBefore + text.result) << "after " << done_;
         }
@@ -287,6 +293,12 @@ private:
         if (kind_ == letters && column_ != inLetter) orvexPressKey("Ctrl+A");
         if (below(2)) orvexWait(0);
     }
+    bool isItemSeen() const {
+        const VX_GOB_COLUMN* const column = currentColumn(instance());
+        const Pane pane = editState(instance()).isInRightPane ? Pane::right : Pane::left;
+        const auto area = column ? vxItemEditRect(instance(), itemNow(instance()), pane, true) : std::nullopt;
+        return area && meet(*area, bandArea(instance(), instance().detail));
+    }
     void clickInRightPane() {
         orvexWait(0);
         const auto area = vxItemRect(instance(), itemNow(instance()).row, *currentColumn(instance()), Pane::right);
@@ -299,6 +311,17 @@ private:
     void happen() {
         const bool ofOther = asksFor_ || below(3) == 0;
         done_ += (isInEvent_ ? "event: " : "") + doSomething(ofOther ? other_ : report_) + ", ";
+    }
+    bool mayTakeItem() const {
+        return !asksFor_ &&
+               (!isInEvent_ || (kind_ != letters && column_ != noteColumn && personDoes() != PersonDoes::nothing));
+    }
+    // In an event of her own key it is what the key does, and she goes on in the next item.
+    void itemIsTaken() {
+        isItemGone_ = true;
+        isTaken_ = !isInEvent_;
+        const VX_GOB_COLUMN* const column = isInEvent_ ? currentColumn(instance()) : nullptr;
+        if (column) next_ = {idOf(currentRow(instance()) + 1), column->column};
     }
     std::string doSomething(VX_HANDLE in) {
         const int place = placeOf(hers_), count = vxOpRowCount(other_);
@@ -356,20 +379,21 @@ private:
                 orvexMouse(report_, 20, 10, "click", 0);
                 return "click a button or a heading";
             case 14:
-                if (place > 0 && column_ != noteColumn && column_ != inLetter && !asksFor_)
+                if (place > 0 && column_ != noteColumn && column_ != inLetter && !asksFor_ && !next_)
                     vxSetCurrentRowCol(report_, place, 0);
                 return "go where she is";
             case 15:
-                // In an event of her own key it is what the key does, and she goes on in the next item.
-                if (place == 0 || count < 3 || isInEvent_ || asksFor_) return "nothing";
-                isItemGone_ = areRowsGone_ = true;
+                if (place == 0 || count < 3 || !mayTakeItem()) return "nothing";
+                areRowsGone_ = true;
                 vxOpDeleteRow(in, place);
+                itemIsTaken();
                 return "delete her row";
             case 16:
-                if (isInEvent_ || asksFor_) return "nothing";
-                isItemGone_ = true;
+                if (!mayTakeItem() || kind_ == sideBySide) return "nothing";  // whose columns are there twice
                 modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1 kind.protect=1");
                 modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
+                if (editState(instance()).isModified) return "protect half a date";  // which she may complete
+                itemIsTaken();
                 return "protect";
             case 17:
                 EXPECT_TRUE(save() || isInEvent_);  // which may be one of saving
@@ -379,6 +403,7 @@ private:
                 if (asksFor_) return "nothing";
                 isItemGone_ |= isInRow_ || isLeaving_ ||
                                editState(instance()).tellsItemChanged;  // and goes with the other changes
+                isTaken_ = false;                                       // her row is there again
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
             case 20:
@@ -402,7 +427,7 @@ private:
                 return "reselect";
         }
     }
-    void compare(const Values& before, const Typed& text, bool maySkip) const {
+    void compare(const Values& before, const Typed& text, bool isSkipped) const {
         const Values after = values();
         const std::string what = done_ + "with " + text.first + " " + text.then + " in row " + std::to_string(hers_) +
                                  " column " + std::to_string(text.column);
@@ -410,11 +435,14 @@ private:
             const auto now = after.find(place);
             if (now == after.end()) {
                 EXPECT_TRUE(areRowsGone_) << "row " << place.first << " is gone after " << what;
+            } else if (place == next_) {
+                continue;
             } else if (place != std::pair(hers_, int{text.column}) || asksFor_) {
                 EXPECT_EQ(now->second, value)
                     << "row " << place.first << " column " << place.second << " after " << what;
-            } else if (!isItemGone_ && !(maySkip && (now->second == text.first || now->second == value)) &&
-                       !(text.orElse && now->second == text.orElse)) {
+            } else if (isTaken_ || (isSkipped && !isItemGone_)) {  // the rest of it belongs to nobody
+                EXPECT_TRUE(now->second != text.result || now->second == value) << "typed on after " << what;
+            } else if (!isItemGone_ && !(text.orElse && now->second == text.orElse)) {
                 EXPECT_EQ(now->second, text.result) << "after " << what;
             }
         }
@@ -433,8 +461,10 @@ private:
     bool hasPanes_ = false;
     bool asksFor_ = false;  // by criteria
     bool isInEvent_ = false, areRowsGone_ = false, isItemGone_ = false;
-    bool isInRow_ = false;  // what was typed first
-    bool isDone_ = false;   // with that text, by a click
+    bool isTaken_ = false;                     // her item, while she did nothing
+    std::optional<std::pair<int, int>> next_;  // where she goes on: the row's id and the column
+    bool isInRow_ = false;                     // what was typed first
+    bool isDone_ = false;                      // with that text, by a click
     bool isLeaving_ = false;
     int nextId_ = 100;
 };

@@ -283,9 +283,16 @@ private:
                                   (state.isModified || (mayWrite_ && isChosen(now.column))),
                        isInOther = other_ && editState(*findInstance(otherReport_)).isModified &&
                                    vxGetEditText(*findInstance(otherReport_)) == typed.text;  // which was refused
+            // What is no value has no place any more when the program hides its row. Masks refuse more than columns do.
+            const auto* column = as<VX_GOB_COLUMN>(instance.table->column(typed.place.column).shownBy);
+            const bool isHidden = instance.rows.set->positionOf(typed.place.row, RowBuffer::primary) < 0,
+                       isRefusedByMask = isHidden && column && as<EditMask>(column->edit);
             // By a mask that has no room for it, or a box that takes no text
-            const bool isRefused = (changesStyle_ || mayWrite_ || isChosen(typed.place.column)) && !isAllowed(typed);
-            if (!isStored && !isInEdit && !isInOther && !isRefused)
+            const bool isRefused =
+                (changesStyle_ || mayWrite_ || isHidden || isChosen(typed.place.column)) && !isAllowed(typed);
+            // The click that left the text ticked a box beside it, which shows the same column.
+            const bool isTicked = now == typed.place && as<MarkEdit>(currentColumn(instance)->edit);
+            if (!isStored && !isInEdit && !isInOther && !isRefused && !isRefusedByMask && !isTicked)
                 return "what was typed is gone (" + name(now) + (state.isModified ? " typed " : " ") +
                        toUtf8(vxGetEditText(instance)) + "): " + toUtf8(typed.text) + " in " + name(typed.place) +
                        ", which holds " + toUtf8(text(typed.place));
@@ -438,7 +445,8 @@ private:
         isTyping_ = key == "Delete" || key == "Backspace" || key == "Space" || key == "Ctrl+X" || key == "Ctrl+V" ||
                     key == "Ctrl+Z";
         const bool steps = (key == "Left" || key == "Right") && current().column && isChosen(current().column);
-        mayWrite_ = key == "Enter" || key == "Up" || key == "Down" || steps;  // a line, a value in a spin field or list
+        const bool isInList = isListOpen(instance()) && (key.starts_with("Page") || key == "Home" || key == "End");
+        mayWrite_ = key == "Enter" || key == "Up" || key == "Down" || steps || isInList;  // a line, or another choice
         // Quick people press the next key before anything is painted.
         const bool isQuick = below(4) == 0;
         const Place before = current();
@@ -488,8 +496,8 @@ private:
             orvexWait(0);
         }
         inQueryMode(u"no");
-        if (instance().queryMode) {  // the last condition is none
-            orvexPressKey("Esc");
+        for (int left = 2; left > 0 && instance().queryMode; --left) {  // the last condition is none
+            orvexPressKey("Esc");                                       // which may only close a menu
             inQueryMode(u"no");
         }
         loses_ = isTyping_ = mayWrite_ = false;

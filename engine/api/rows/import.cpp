@@ -13,7 +13,7 @@ namespace {
 
 Expected<int> importRows(VX_INSTANCE& instance, const VX_IMPORT_REQUEST* given) {
     if (instance.processing == Processing::crosstab) return Status::noRowsForCrosstab;
-    return onRows(instance, Target::Rows::ofOwner, Status::noChild, [&](VX_INSTANCE& target) -> Expected<int> {
+    return onShownRows(instance, Status::noChild, [&](VX_INSTANCE& target) -> Expected<int> {
         const std::optional<Text> chosen = given ? std::nullopt : runImportDialog(target);
         if (!given && !chosen) return 0;
         const VX_IMPORT_REQUEST request = given ? *given : VX_IMPORT_REQUEST{chosen->c_str(), VX_IMPORT_BY_ENDING};

@@ -39,7 +39,8 @@ bool isCrosstab(const VX_INSTANCE& instance) { return instance.processing == Pro
 
 int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
     if (isCrosstab(instance)) return 0;
-    return onRows(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
+    // Always among the data, also where a person asks for conditions just now: programs fill the new row by its number.
+    return onData(instance, ofOwner, 0, [&](VX_INSTANCE& target) {
         return vxInsertRow(target, rowFromHost(row), noDropDowns ? ListsOfFirstRow::leave : ListsOfFirstRow::fill) + 1;
     });
 }
@@ -47,8 +48,8 @@ int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
 Expected<int> deleteRow(VX_INSTANCE& instance, int row) {
     if (isCrosstab(instance)) return 0;
     const int chosen = row == 0 ? currentRow(instance) : rowFromHost(row);
-    return onRows(instance, ofOwner, 0,
-                  [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen) ? Expected(1) : Status::badRow; });
+    return onShownRows(instance, 0,
+                       [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen) ? Expected(1) : Status::badRow; });
 }
 
 int reset(VX_INSTANCE& instance) {

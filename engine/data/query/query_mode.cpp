@@ -171,7 +171,13 @@ void criteriaFollowColumns(VX_INSTANCE& instance, const std::vector<int>& newNum
     }
 }
 
-DataRows::DataRows(VX_INSTANCE& instance) : operation_(instance), instance_(instance.queryMode ? &instance : nullptr) {
+DataRows::DataRows(VX_INSTANCE& instance) : DataRows(instance, instance.queryMode) {}
+
+DataRows::DataRows(VX_INSTANCE& owner, const VX_INSTANCE& shows)
+    : DataRows(owner, &owner != &shows && owner.queryMode) {}
+
+DataRows::DataRows(VX_INSTANCE& instance, bool changes)
+    : operation_(instance), instance_(changes ? &instance : nullptr) {
     if (!instance_) return;
     changePlaces(instance);
     ++instance.data->query->dataInUse;

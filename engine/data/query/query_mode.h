@@ -45,11 +45,15 @@ bool vxQueryClear(VX_INSTANCE& instance);
 class DataRows {
 public:
     explicit DataRows(VX_INSTANCE& instance);
+    // For one that shows the rows of this owner. The owner itself goes on with what it shows, also with its conditions.
+    DataRows(VX_INSTANCE& owner, const VX_INSTANCE& shows);
     ~DataRows();
     DataRows(const DataRows&) = delete;
     DataRows& operator=(const DataRows&) = delete;
 
 private:
+    DataRows(VX_INSTANCE& instance, bool changes);
+
     Operation operation_;
     VX_INSTANCE* instance_;  // null outside query mode
 };
