@@ -109,7 +109,7 @@ TEST(SelectedCells, comeBackTheSameInEveryRegion) {
         vxStgFree(report, answer);
         return text;
     };
-    std::vector<const char*> everywhere(std::begin(regions), std::end(regions));
+    std::vector<const char*> everywhere(std::begin(correctedIn), std::end(correctedIn));
     everywhere.insert(everywhere.end(), {"nl_NL", "pt_BR", "cs_CZ", "ko_KR", "fi_FI", "da_DK", "zh_CN"});
     for (const char* const region : everywhere) {
         const DesktopIn here(region);
