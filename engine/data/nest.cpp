@@ -176,8 +176,8 @@ bool EnteredReports::enter(VX_INSTANCE& child, int row) {
     VX_INSTANCE& parent = *child.nest->parent;
     if (isNestedChild(parent) && parent.nest->enterCount == 0 && !enter(parent, 0)) return false;
     // A program can ask for what nobody has seen. The one row of a sheet has what programs prepare.
-    const auto* const object = static_cast<const VX_GOB_REPORT*>(child.nest->object);
-    if (parent.processing != Processing::composite) vxNestCreateChild(parent, *object, row);
+    const auto* const object = as<VX_GOB_REPORT>(child.nest->object);
+    if (object && parent.processing != Processing::composite) vxNestCreateChild(parent, *object, row);
     all.push_back(std::make_unique<EnteredChild>(parent, *child.nest->object, row));
     return bool{*all.back()};
 }

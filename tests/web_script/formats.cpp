@@ -74,7 +74,7 @@ TEST(FormatsInTheBrowser, roundLargeAmountsOnce) {
     std::u16string numbers;
     std::string expected;
     for (int i = 0; i < 5000; ++i) {
-        const auto budget = static_cast<double>(random() % 150000000000 + 1000000000 * (i % 100));
+        const auto budget = static_cast<double>(random() % 150000000000 + std::uint64_t{1000000000} * (i % 100));
         const double reckoned = budget * (static_cast<double>(10000 + random() % 1000) / 10000);
         numbers += std::u16string(plainText(reckoned).view()) + u',';
         std::u16string shown;
