@@ -456,7 +456,11 @@ function VX_DateOrderOf(codes) {
 function VX_IsReadOtherwiseHere(format, text, col, value) {
     if (value.year == null || !/^[0-9]{4}([^0-9]|$$)/.test(VX_WriteDate(format, value))) return false;
     var here = /^\s*[0-9]{3}/.test(text) ? null : col.parse(text, null, null, true);
-    return here != null && (here.year != value.year || here.month != value.month || here.day != value.day);
+    if (here == null) { // 31-04-25 is no day, and not one of the year 2031
+        var numbers = text.split(":")[0].match(/[0-9]+/g) || [];
+        return numbers.length > 2 && numbers[0] <= 31;
+    }
+    return here.year != value.year || here.month != value.month || here.day != value.day;
 }
 
 // Numbers may be read as a date in another order than that in which they stand there. Who corrects one of them means one part

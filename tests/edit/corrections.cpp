@@ -1,11 +1,11 @@
 // Whoever corrects one character of a value gets the value that stands there then, or the message. And what is copied
 // into the same column of another row is the same there.
+#include "tests/edit/corrections.h"
 #include "orvex/import.h"
 #include "orvex/properties.h"
 #include "orvex/rows.h"
 #include "platform/settings/regional.h"
 #include "platform/windows/queue.h"
-#include "tests/edit/corrections.h"
 #include "tests/edit/form.h"
 
 #include <gtest/gtest.h>
