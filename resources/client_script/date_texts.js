@@ -504,7 +504,10 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
     }
     if (shown && value && VX_IsReadOtherwiseHere(format, text, col, value)) return null;
     if (!value) {
-        value = col.parse(text, VX_DateOrderOf(codes), before, !isMask);
+        // Masks complete no dates. In one that begins with the whole year, 29.2.24 is written as usual here.
+        var hasMarks = numbers.length > 2 && /[0-9][^0-9]+[0-9]/.test(text);
+        var isUsual = hasMarks && codes[0].code == "y" && codes[0].length > 2;
+        value = col.parse(text, VX_DateOrderOf(codes), before, !isMask || isUsual);
         if (value && VX_IsSlip(value, before, corrected, text)) return null;
         timeParts = VX_TimePartsIn(text, col.parse == VX_TimeParse);
     }
@@ -543,6 +546,9 @@ function VX_NumbersIn(text, codes) {
         if (pieces[i].kind == "word") return [];
         if (pieces[i].kind == "number") numbers[numbers.length] = pieces[i].text;
     }
+    // 240229 is no day of the year 2402; 201129 may be one of 2011.
+    var isShort = numbers.length == 1 && numbers[0].length == 6 && !/^(19|20)/.test(numbers[0]);
+    if (isShort && codes.length > 2 && codes[0].code == "y" && codes[0].length > 2) return numbers[0].match(/../g);
     for (i = 0; numbers.length == i + 1 && i + 1 < codes.length; i++) {
         var length = codes[i].code == "f" ? 6 : codes[i].code == "y" && codes[i].length > 2 ? 4 : 2;
         if (numbers[i].length <= length) break;
