@@ -373,7 +373,7 @@ void RtfReader::closeRow() {
     const OpenRow& read = flow_.row;
     while (read.look.cells.size() < std::min(cells.size(), mostCells)) {  // nobody said how wide they are
         const int left = read.look.cells.empty() ? read.left : read.look.cells.back().right;
-        addCell(left + twipsPerInch);
+        addCell(std::min(left + twipsPerInch, longest));
     }
     cells.resize(read.look.cells.size());
     const auto row = std::make_shared<TableRow>();

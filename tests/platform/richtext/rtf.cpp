@@ -58,6 +58,7 @@ TEST(Rtf, tables) {
         {"\\trowd a\\cell b\\row z", "0 0-1440 a|1 1440-2880 b|z"},
         {"\\trowd\\clmgf\\cellx500\\clmrg\\cellx700\\cellx900 a\\cell\\cell c\\cell\\row z", "0 0-700 a|1 700-900 c|z"},
         {"\\trowd\\cellx500\\cellx700 a\\cell b", "0 0-500 a|1 500-700 b"},
+        {"\\trowd\\cellx31000 a\\cell b", "0 0-31000 a|1 31000-31680 b"},  // no paper is wider
     };
     for (const auto& [text, cells] : cases) {
         const Document table = rtf(text);
