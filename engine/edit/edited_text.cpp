@@ -115,6 +115,21 @@ private:
         return numbers > 2 && first <= 31;
     }
 
+    // 24-02-29 in a field that shows 2024-02-29 10:30. With other marks it is written as usual here.
+    bool isYearInFront(const Text& text, const VX_DATETIME& value, const VX_DATETIME* old) const {
+        const std::u16string_view typed = trimmed(text);
+        const auto mark = std::ranges::find_if_not(typed, isDigit);
+        std::u16string shown;
+        if (format_) format_->formatDateTime(value, shown);
+        const bool hasSameMark = hasDate(value) && mark != typed.end() && mark - typed.begin() < 3 &&
+                                 std::ranges::find_if_not(shown, isDigit) - shown.begin() == 4 && shown.size() > 4 &&
+                                 shown[4] == *mark;
+        if (!hasSameMark) return false;
+        const auto other =
+            readTypedText(text, described_, {.guessesDates = true, .dates = {DateOrder::yearMonthDay, old}});
+        return !other || compareDates(std::get<VX_DATETIME>(*other), value) != 0;
+    }
+
     // With the signs that it puts around a number: "8.5%", "(12.50)"
     std::optional<Value> numberThroughFormat(const Text& text, NumberForm numbers) const {
         const auto number = holdsNumbers(described_.type) ? format_->readNumber(text, numbers) : std::nullopt;
@@ -130,7 +145,8 @@ private:
         const auto value =
             readTypedText(text, described_, {.guessesDates = !as<EditMask>(column_.edit), .dates = hints});
         const auto* const moment = value ? std::get_if<VX_DATETIME>(&*value) : nullptr;
-        if (moment && (hasDigitTooMany(*moment) || isSlip(text, *moment))) return {};
+        if (moment && (hasDigitTooMany(*moment) || isSlip(text, *moment) || isYearInFront(text, *moment, hints.before)))
+            return {};
         if (!value || !format_ || !old) return value;
         const int timeParts = timePartsIn(text, partsOf(described_.type), hints);
         return format_->withHiddenTime(std::get<VX_DATETIME>(*value), timeParts, *old);

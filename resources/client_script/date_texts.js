@@ -463,6 +463,15 @@ function VX_IsReadOtherwiseHere(format, text, col, value) {
     return here.year != value.year || here.month != value.month || here.day != value.day;
 }
 
+// 24-02-29 in a field that shows 2024-02-29 10:30. With other marks it is written as usual here.
+function VX_IsYearInFront(format, text, col, value, before) {
+    var typed = /^\s*[0-9]{1,2}([^0-9])/.exec(text);
+    var shown = typed && value.year != null && /^[0-9]{4}([^0-9])/.exec(VX_WriteDate(format, value));
+    if (!shown || shown[1] != typed[1]) return false;
+    var other = col.parse(text, 2, before, true);
+    return !other || other.year != value.year || other.month != value.month || other.day != value.day;
+}
+
 // Numbers may be read as a date in another order than that in which they stand there. Who corrects one of them means one part
 // of it: 25 in place of the 05 of 05/08 is no month, and makes no 25 August.
 function VX_IsSlip(value, before, corrected, text) {
@@ -509,6 +518,7 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
         var isUsual = hasMarks && codes[0].code == "y" && codes[0].length > 2;
         value = col.parse(text, VX_DateOrderOf(codes), before, !isMask || isUsual);
         if (value && VX_IsSlip(value, before, corrected, text)) return null;
+        if (value && VX_IsYearInFront(format, text, col, value, before)) return null;
         timeParts = VX_TimePartsIn(text, col.parse == VX_TimeParse);
     }
     if (!value || VX_HasDigitTooMany(value, before, corrected)) return null;
