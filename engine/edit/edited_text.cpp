@@ -70,13 +70,19 @@ private:
     }
     bool isCorrected() const { return !editState(instance_).isGiven && !isTypedAnew(); }
 
+    // 20245 is no year of somebody who corrects one.
+    bool hasDigitTooMany(const VX_DATETIME& value) const {
+        constexpr int lastYear = 9999 - 1900;
+        const auto* const old = std::get_if<VX_DATETIME>(&before_);
+        return old && hasDate(*old) && isCorrected() && hasDate(value) && value.year > lastYear &&
+               old->year <= lastYear;
+    }
+
     // Numbers may be read as a date in another order than that in which they stand there. Who corrects one of them
     // means one part of it: 25 in place of the 05 of 05/08 is no month, and makes no 25 August.
     bool isSlip(const Text& text, const VX_DATETIME& value) const {
         const auto* const old = std::get_if<VX_DATETIME>(&before_);
         if (!old || !hasDate(*old) || !hasDate(value) || !isCorrected()) return false;
-        constexpr int lastYear = 9999 - 1900;
-        if (value.year > lastYear && old->year <= lastYear) return true;
         const Text typed = typedInLetter(instance_).value_or(text);
         const int changed = (value.year != old->year) + (value.month != old->month) + (value.day != old->day);
         const Text shown = textInDocument(instance_, column_, row_);
@@ -97,7 +103,31 @@ private:
         format_->formatDateTime(value, shown);
         if (!hasDate(value) || digitsInFront(shown) != 4 || digitsInFront(trimmed(text)) > 2) return false;
         const auto here = readTypedText(text, described_);
-        return here && compareDates(std::get<VX_DATETIME>(*here), value) != 0;
+        if (here) return compareDates(std::get<VX_DATETIME>(*here), value) != 0;
+        // 31-04-25 is no day, and not one of the year 2031.
+        int first = 0, numbers = 0;
+        const std::u16string_view date = text.view().substr(0, text.view().find(u':'));
+        for (std::size_t i = 0; i < date.size(); ++i) {
+            if (!isDigit(date[i])) continue;
+            numbers += i == 0 || !isDigit(date[i - 1]);
+            if (numbers == 1) first = first * 10 + (date[i] - u'0');
+        }
+        return numbers > 2 && first <= 31;
+    }
+
+    // 24-02-29 in a field that shows 2024-02-29 10:30. With other marks it is written as usual here.
+    bool isYearInFront(const Text& text, const VX_DATETIME& value, const VX_DATETIME* old) const {
+        const std::u16string_view typed = trimmed(text);
+        const auto mark = std::ranges::find_if_not(typed, isDigit);
+        std::u16string shown;
+        if (format_) format_->formatDateTime(value, shown);
+        const bool hasSameMark = hasDate(value) && mark != typed.end() && mark - typed.begin() < 3 &&
+                                 std::ranges::find_if_not(shown, isDigit) - shown.begin() == 4 && shown.size() > 4 &&
+                                 shown[4] == *mark;
+        if (!hasSameMark) return false;
+        const auto other =
+            readTypedText(text, described_, {.guessesDates = true, .dates = {DateOrder::yearMonthDay, old}});
+        return !other || compareDates(std::get<VX_DATETIME>(*other), value) != 0;
     }
 
     // With the signs that it puts around a number: "8.5%", "(12.50)"
@@ -109,12 +139,14 @@ private:
     std::optional<Value> readMoment(const Text& text) const {
         const auto* old = std::get_if<VX_DATETIME>(&before_);
         const auto shown = format_ ? momentThroughFormat(text, old) : std::nullopt;
-        if (shown && isReadOtherwiseHere(text, *shown)) return {};
+        if (shown && (hasDigitTooMany(*shown) || isReadOtherwiseHere(text, *shown))) return {};
         if (shown) return old ? format_->withHiddenTime(*shown, 0, *old) : *shown;
         const DateHints hints = {format_ ? format_->dateOrder() : std::nullopt, isListed(text) ? nullptr : old};
         const auto value =
             readTypedText(text, described_, {.guessesDates = !as<EditMask>(column_.edit), .dates = hints});
-        if (value && isSlip(text, std::get<VX_DATETIME>(*value))) return {};
+        const auto* const moment = value ? std::get_if<VX_DATETIME>(&*value) : nullptr;
+        if (moment && (hasDigitTooMany(*moment) || isSlip(text, *moment) || isYearInFront(text, *moment, hints.before)))
+            return {};
         if (!value || !format_ || !old) return value;
         const int timeParts = timePartsIn(text, partsOf(described_.type), hints);
         return format_->withHiddenTime(std::get<VX_DATETIME>(*value), timeParts, *old);

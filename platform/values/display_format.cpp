@@ -209,6 +209,15 @@ std::u16string DisplayFormat::readText(std::u16string_view text) const {
     return rest.empty() ? value : std::u16string(text);
 }
 
+// 12.- and 12,– are prices without cents, and nothing below zero.
+static bool hasDashForCents(std::u16string_view text) {
+    constexpr std::u16string_view dashes = u"-\u2012\u2013\u2014\u2212";
+    for (std::size_t i = 2; i < text.size(); ++i)
+        if (dashes.find(text[i]) != dashes.npos && (text[i - 1] == u'.' || text[i - 1] == u',') && isDigit(text[i - 2]))
+            return true;
+    return false;
+}
+
 std::optional<std::u16string> DisplayFormat::readNumber(std::u16string_view text, NumberForm form) const {
     const PreparedFormat& format = usable(prepared_, FormatKind::number);
     auto number = numberWithin(format.value, text, form);
@@ -217,7 +226,7 @@ std::optional<std::u16string> DisplayFormat::readNumber(std::u16string_view text
     const auto hasOne = [](std::u16string_view each) {
         return (each.find(u'(') == each.npos) != (each.find(u')') == each.npos);
     };
-    if (hasOne(text) && !hasOne(format.belowZero->codes)) return std::nullopt;
+    if (hasDashForCents(text) || (hasOne(text) && !hasOne(format.belowZero->codes))) return std::nullopt;
     number = numberWithin(*format.belowZero, text, form);
     if (number && !number->starts_with(u'-')) number->insert(0, 1, u'-');
     return number;

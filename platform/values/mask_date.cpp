@@ -62,6 +62,10 @@ bool isHalfDate(std::u16string_view text) {
     return pieces == 2;
 }
 
+bool hasOnlyMarksOf(std::u16string_view form, std::u16string_view text) {
+    return std::ranges::all_of(text, [&](char16_t c) { return !isMark(c) || c == u' ' || form.find(c) != form.npos; });
+}
+
 constexpr int firstYear = 1900, lastYear = 9999;  // which has no more digits than can be typed
 DateNumbers numbersOf(const VX_DATETIME& value) {
     return {value.year + firstYear,
@@ -160,9 +164,25 @@ private:
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueFrom(const FieldDigits& digits, const VX_DATETIME& before) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
+    bool beginsWithWholeYear() const { return fields_[0].isYear() && fields_[0].length == 4; }
+    bool isShortDate(std::u16string_view digits) const {
+        return digits.size() == 6 && beginsWithWholeYear() && order();
+    }
+    // Where the mask has a whole one in front
+    bool hasShortYear(const std::vector<std::u16string>& numbers) const {
+        if (numbers.size() < 2) return !numbers.empty() && isShortDate(numbers[0]);
+        return beginsWithWholeYear() && numbers[0].size() < 3;
+    }
+    bool isMisread(const DigitRun& run, const VX_DATETIME& value) const;
+    bool endsYearEarly(const Field& field, const std::u16string& typed, const DigitRun& run) const;
+    std::optional<VX_DATETIME> readShortDigits(const std::u16string& digits, const VX_DATETIME& before,
+                                               const std::optional<VX_DATETIME>& otherwise) const;
+    std::optional<VX_DATETIME> readShortFront(std::u16string_view text, const VX_DATETIME& before,
+                                              const std::optional<VX_DATETIME>& asMasked) const;
     void keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const;
     void take(const VX_DATETIME& value, std::u16string& typed) const;
     std::optional<DateOrder> order() const;
+    DigitRun lastRun(const std::u16string& typed) const;
     DigitRun runAt(const std::u16string& typed, int caret) const;
     void keepRun(const DigitRun& run, std::u16string& typed) const;
     void completeField(const Field& field, std::u16string& typed) const;
@@ -335,7 +355,41 @@ void DateMask::keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) c
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
     FieldDigits digits;
     for (const Field& field : fields_) digits.push_back(digitsIn(field, typed));
-    return valueFrom(digits, valueBefore(typed));
+    const VX_DATETIME before = valueBefore(typed);
+    const auto value = valueFrom(digits, before);
+    const DigitRun run = lastRun(typed);
+    if (run.from != 0 || run.caret != end(typed)) return value;
+    const auto likely = value && isMisread(run, *value) ? std::nullopt : value;
+    return isShortDate(run.digits) ? readShortDigits(run.digits, before, likely) : likely;
+}
+
+// Digits alone that were meant for other places: 240229 becomes 02/04/0229, and 29022024 becomes 2902-02-02 04:00.
+bool DateMask::isMisread(const DigitRun& run, const VX_DATETIME& value) const {
+    const Field* const field = fieldOf(&DateNumbers::year);
+    if (!field || field->length != 4 || run.paddedTo == 0) return false;
+    const int year = value.year + firstYear;
+    return run.digits.size() == 8 ? year < 1900 || year > 2099 : run.digits.size() == 6 && year < 1000;
+}
+
+// 240229 in a mask that begins with the whole year is 2024-02-29, and not 2402-2-9. Nobody can tell whether 201129 is
+// 2011-2-9 or 2020-11-29.
+std::optional<VX_DATETIME> DateMask::readShortDigits(const std::u16string& digits, const VX_DATETIME& before,
+                                                     const std::optional<VX_DATETIME>& otherwise) const {
+    FieldDigits cut(fields_.size());
+    for (std::size_t i = 0; i < 3; ++i) cut[i] = digits.substr(i * 2, 2);
+    const auto value = valueFrom(cut, before);
+    if (!value) return otherwise;
+    return digits.starts_with(u"19") || digits.starts_with(u"20") ? std::nullopt : value;
+}
+
+// 07-04-25 in a mask that begins with the whole year: its first number may be the year, or what the region begins with.
+std::optional<VX_DATETIME> DateMask::readShortFront(std::u16string_view text, const VX_DATETIME& before,
+                                                    const std::optional<VX_DATETIME>& asMasked) const {
+    constexpr int mostDays = 31;
+    const auto here = parseDateTimeLeniently(text, mode_, {std::nullopt, hasDate(before) ? &before : nullptr});
+    if (!hasOnlyMarksOf(pattern_, text)) return isHalfDate(text) ? std::nullopt : here;
+    const bool isClear = valueOfDigits(numbersIn(text)[0]) > mostDays;
+    return asMasked && (isClear || (here && compareDates(*here, *asMasked) == 0)) ? asMasked : std::nullopt;
 }
 
 // Digits without marks between them are as long as their fields. A year may have its century where the mask shows none.
@@ -386,20 +440,20 @@ void DateMask::take(const VX_DATETIME& value, std::u16string& typed) const {
 // In the order of the mask. Names of months, am and pm say for themselves what they are.
 bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     const auto digits = digitsIn(text);
-    const auto value = digits ? valueFrom(*digits, typed.empty() ? absent : valueBefore(typed))
-                       : std::ranges::any_of(text, isLetter) ? parseDateTime(text, mode_, {order()})
-                                                             : std::nullopt;
+    const VX_DATETIME before = typed.empty() ? absent : valueBefore(typed);
+    auto value = digits                                ? valueFrom(*digits, before)
+                 : std::ranges::any_of(text, isLetter) ? parseDateTime(text, mode_, {order()})
+                                                       : std::nullopt;
+    if (const auto numbers = numbersIn(text); hasShortYear(numbers))
+        value = numbers.size() == 1 ? readShortDigits(numbers[0], before, value) : readShortFront(text, before, value);
     if (value) take(*value, typed);
     return value.has_value();
 }
 
 // In the order of the mask, unless the marks between the numbers are those of this region and not of the mask.
 bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
-    const auto isWrittenLike = [&](std::u16string_view form) {
-        return std::ranges::all_of(text,
-                                   [&](char16_t c) { return !isMark(c) || c == u' ' || form.find(c) != form.npos; });
-    };
-    const bool isRegional = !isWrittenLike(pattern_) && isWrittenLike(regionalSettings().shortDate);
+    if (hasShortYear(numbersIn(text))) return read(text, typed);
+    const bool isRegional = !hasOnlyMarksOf(pattern_, text) && hasOnlyMarksOf(regionalSettings().shortDate, text);
     if (!isRegional && read(text, typed)) return true;
     auto value = parseDateTime(text, mode_);
     if (!value && isRegional && read(text, typed)) return true;
@@ -409,11 +463,16 @@ bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
     return true;
 }
 
-DigitRun DateMask::runAt(const std::u16string& typed, int caret) const {
+DigitRun DateMask::lastRun(const std::u16string& typed) const {
     const std::u16string_view kept = std::u16string_view(typed).substr(length_ + valueLength);
     enum { from, at, paddedTo, isBehindMark, digits };
-    if (kept.empty() || kept[at] != caret) return {.from = caret, .caret = caret, .digits = {}};
-    return {kept[from], caret, kept[paddedTo], kept[isBehindMark] != 0, std::u16string(kept.substr(digits))};
+    if (kept.empty()) return {.digits = {}};
+    return {kept[from], kept[at], kept[paddedTo], kept[isBehindMark] != 0, std::u16string(kept.substr(digits))};
+}
+
+DigitRun DateMask::runAt(const std::u16string& typed, int caret) const {
+    DigitRun run = lastRun(typed);
+    return run.caret == caret ? run : DigitRun{.from = caret, .caret = caret, .digits = {}};
 }
 
 void DateMask::keepRun(const DigitRun& run, std::u16string& typed) const {
@@ -446,12 +505,21 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
         return MaskAnswer::refused;  // 45/ is one number, and no month and day
     // A mark ends the number before it. Where the caret has passed the mark already there is nothing left to do.
     if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
+        if (endsYearEarly(field, typed, run)) return MaskAnswer::refused;
         completeField(field, typed);
         caret = field.first + field.length;
     }
     const bool isWithin = caret < length_ && fieldAt(caret).isDate() == fieldAt(caret - 1).isDate();
     keepRun({.from = caret, .caret = caret, .isBehindMark = isWithin, .digits = {}}, typed);
     return MaskAnswer::done;
+}
+
+// 29. is rather a day where the whole year stands in front, and 202 is no year anywhere.
+bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed, const DigitRun& run) const {
+    if (!field.isYear() || field.length != 4) return false;
+    const std::size_t digits = digitsIn(field, typed).size();
+    const bool isTypedOver = run.from == 0 && !run.digits.empty();
+    return digits == 3 || (field.first == 0 && (digits < 3 || isTypedOver));
 }
 
 // As it was typed, where that became several numbers.

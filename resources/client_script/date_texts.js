@@ -456,7 +456,20 @@ function VX_DateOrderOf(codes) {
 function VX_IsReadOtherwiseHere(format, text, col, value) {
     if (value.year == null || !/^[0-9]{4}([^0-9]|$$)/.test(VX_WriteDate(format, value))) return false;
     var here = /^\s*[0-9]{3}/.test(text) ? null : col.parse(text, null, null, true);
-    return here != null && (here.year != value.year || here.month != value.month || here.day != value.day);
+    if (here == null) { // 31-04-25 is no day, and not one of the year 2031
+        var numbers = text.split(":")[0].match(/[0-9]+/g) || [];
+        return numbers.length > 2 && numbers[0] <= 31;
+    }
+    return here.year != value.year || here.month != value.month || here.day != value.day;
+}
+
+// 24-02-29 in a field that shows 2024-02-29 10:30. With other marks it is written as usual here.
+function VX_IsYearInFront(format, text, col, value, before) {
+    var typed = /^\s*[0-9]{1,2}([^0-9])/.exec(text);
+    var shown = typed && value.year != null && /^[0-9]{4}([^0-9])/.exec(VX_WriteDate(format, value));
+    if (!shown || shown[1] != typed[1]) return false;
+    var other = col.parse(text, 2, before, true);
+    return !other || other.year != value.year || other.month != value.month || other.day != value.day;
 }
 
 // Numbers may be read as a date in another order than that in which they stand there. Who corrects one of them means one part
@@ -500,8 +513,12 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
     }
     if (shown && value && VX_IsReadOtherwiseHere(format, text, col, value)) return null;
     if (!value) {
-        value = col.parse(text, VX_DateOrderOf(codes), before, !isMask);
+        // Masks complete no dates. In one that begins with the whole year, 29.2.24 is written as usual here.
+        var hasMarks = numbers.length > 2 && /[0-9][^0-9]+[0-9]/.test(text);
+        var isUsual = hasMarks && codes[0].code == "y" && codes[0].length > 2;
+        value = col.parse(text, VX_DateOrderOf(codes), before, !isMask || isUsual);
         if (value && VX_IsSlip(value, before, corrected, text)) return null;
+        if (value && VX_IsYearInFront(format, text, col, value, before)) return null;
         timeParts = VX_TimePartsIn(text, col.parse == VX_TimeParse);
     }
     if (!value || VX_HasDigitTooMany(value, before, corrected)) return null;
@@ -539,6 +556,9 @@ function VX_NumbersIn(text, codes) {
         if (pieces[i].kind == "word") return [];
         if (pieces[i].kind == "number") numbers[numbers.length] = pieces[i].text;
     }
+    // 240229 is no day of the year 2402; 201129 may be one of 2011.
+    var isShort = numbers.length == 1 && numbers[0].length == 6 && !/^(19|20)/.test(numbers[0]);
+    if (isShort && codes.length > 2 && codes[0].code == "y" && codes[0].length > 2) return numbers[0].match(/../g);
     for (i = 0; numbers.length == i + 1 && i + 1 < codes.length; i++) {
         var length = codes[i].code == "f" ? 6 : codes[i].code == "y" && codes[i].length > 2 ? 4 : 2;
         if (numbers[i].length <= length) break;

@@ -205,7 +205,7 @@ function VX_ReadNumberAs(format, text, isMask) {
     if (!sections || (number != null && !isMask)) return text;
     if (number == null) number = VX_NumberWithin(sections[0], text);
     // Who took away one of two parentheses may have meant the sign, and 12.- is a price without cents.
-    var isHalf = (text.indexOf("(") < 0) != (text.indexOf(")") < 0), isPrice = /[0-9][.,]-+ *$$/.test(text);
+    var isHalf = (text.indexOf("(") < 0) != (text.indexOf(")") < 0), isPrice = /[0-9][.,]-/.test(text);
     if (number == null && sections[1] && !isHalf && !isPrice) {
         number = VX_NumberWithin(sections[1], text);
         if (number != null) number = -number;

@@ -23,6 +23,8 @@ inline constexpr struct {
     {"date", "editmask.mask=\"dd.mm.yy\"", "1947-05-08"},
     {"date", "edit.format=\"dd/mm/yyyy\"", "1947-05-08"},
     {"date", "edit.format=\"m/d/yy\"", "1947-05-08"},
+    {"date", "edit.format=\"yyyy/mm/dd\"", "1947-05-08"},
+    {"date", "editmask.mask=\"yyyy-mm-dd\"", "1947-05-08"},
     {"number", "", "12345.67"},
     {"number", "editmask.mask=\"#,##0.00\"", "12345.67"},
     {"number", "edit.format=\"#,##0.00\"", "12345.67"},
@@ -65,6 +67,7 @@ inline bool isWhatStandsThere(const std::string& stored, const std::string& seen
     }
     const DateOrder order = look.find("\"m") != look.npos   ? DateOrder::monthDayYear
                             : look.find("\"d") != look.npos ? DateOrder::dayMonthYear
+                            : look.find("\"y") != look.npos ? DateOrder::yearMonthDay
                                                             : regionalSettings().dateOrder;
     std::vector<int> date = dateSeen(seen, order);
     const std::vector<int> is = dateSeen(stored, DateOrder::yearMonthDay);

@@ -30,7 +30,7 @@ std::string entered(const char* type, const char* mask, const std::string& text,
 }  // namespace
 
 TEST(Masks, takeWhatWasMeantOrRefuseIt) {
-    constexpr const char *amount = "#,##0.00", *phone = "(###) ###-####", *date = "mm/dd/yy";
+    constexpr const char *amount = "#,##0.00", *phone = "(###) ###-####", *date = "mm/dd/yy", *year = "yyyy-mm-dd";
     const struct {
         const char *type, *mask, *text;
         const char* meant[4];  // in each region
@@ -54,6 +54,20 @@ TEST(Masks, takeWhatWasMeantOrRefuseIt) {
         {"date", date, "May 18, 1996", {"1996-05-18", "1996-05-18", "1996-05-18", "1996-05-18"}},
         {"date", date, "2/30/24", {refused, refused, refused, refused}},
         {"date", "dd.mm.yyyy", "04.05.2024", {"2024-05-04", "2024-05-04", "2024-05-04", "2024-05-04"}},
+        {"date", year, "2024-2-29", {"2024-02-29", "2024-02-29", "2024-02-29", "2024-02-29"}},
+        {"date", year, "20240229", {"2024-02-29", "2024-02-29", "2024-02-29", "2024-02-29"}},
+        {"date", year, "240229", {"2024-02-29", "2024-02-29", "2024-02-29", "2024-02-29"}},
+        {"date", year, "29.2.24", {"2024-02-29", "2024-02-29", "2024-02-29", "2024-02-29"}},
+        {"date", year, "29.2.25", {refused, refused, refused, refused}},
+        {"date", year, "07/04/25", {"2025-07-04", "2025-04-07", "2025-04-07", "2025-04-07"}},
+        {"date", year, "07/04/2025", {"2025-07-04", "2025-04-07", "2025-04-07", "2025-04-07"}},
+        {"date", year, "25-07-04", {refused, refused, refused, refused}},
+        {"date", year, "31-04-25", {refused, refused, refused, refused}},
+        {"date", year, "99-12-31", {"1999-12-31", "1999-12-31", "1999-12-31", "1999-12-31"}},
+        {"date", year, "201129", {refused, refused, refused, refused}},
+        {"date", year, "022924", {refused, refused, refused, refused}},
+        {"date", year, "202-07-04", {refused, refused, refused, refused}},
+        {"date", year, "07-24", {refused, refused, refused, refused}},
         {"time", "h:mm am/pm", "9:30 pm", {"21:30:00", "21:30:00", "21:30:00", "21:30:00"}},
         {"time", "hh:mm", "12:75", {refused, refused, refused, refused}},
         {"char(14)", phone, "212 555-1234", {"2125551234", "2125551234", "2125551234", "2125551234"}},

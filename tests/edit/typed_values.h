@@ -79,6 +79,12 @@ inline constexpr struct {
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "07/04/25", "2025-07-04"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "29.2.24", "2024-02-29"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", nullptr},
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "31-04-25", nullptr},
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "99-12-31", "1999-12-31"},
+    {"de_DE", "date", "edit.format=\"yyyy\"", "2024-05-04", "25", "2025-05-04"},
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-02-29", nullptr},
+    {"de_DE", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "2024-05-04 00:00:00", "24-02-29", nullptr},
+    {"de_DE", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "2024-05-04 00:00:00", "29.2.24", "2024-02-29 00:00:00"},
     {"sv_SE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
     {"en_US", "date", "edit.format=\"yy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
 
@@ -106,4 +112,8 @@ inline constexpr struct {
     {"de_DE", "number", "edit.format=\"0.0\"", "null", "1.234E+11", "123400000000"},
     {"en_US", "number", "edit.format=\"0.0%\"", "0.1", "50%", "0.5"},
     {"en_US", "number", "edit.format=\"#,##0.00;(#,##0.00)\"", "-5", "(12.50)", "-12.5"},
+    {"en_US", "number", "edit.format=\"0.00;0.00-\"", "-5", "12.50-", "-12.5"},
+    {"en_US", "number", "edit.format=\"0.00;0.00-\"", "-5", "12.-", nullptr},
+    {"de_DE", "number", "edit.format=\"0.00;0.00-\"", "null", "12,-", nullptr},
+    {"de_DE", "number", "edit.format=\"0.00;0.00-\"", "null", "12,--", nullptr},
 };

@@ -340,6 +340,22 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
     for (const auto& [region, column, field, before, typed, value] : typedInFormats)
         regions[region].push_back({column, field, before, typed, value ? value : "refused"});
 
+    const std::string mask = "editmask.mask=\"yyyy-mm-dd\"";
+    for (const char* const region : {"en_US", "de_DE"})
+        for (const auto& [typed, value] : std::initializer_list<std::pair<const char*, const char*>>{
+                 {"29.2.24", "2024-02-29"},
+                 {"2024-2-29", "2024-02-29"},
+                 {"20240229", "2024-02-29"},
+                 {"240229", "2024-02-29"},
+                 {"201129", "refused"},
+                 {"022924", "refused"},
+                 {"29.2.25", "refused"},
+                 {"25-07-04", "refused"},
+                 {"31-04-25", "refused"},
+                 {"99-12-31", "1999-12-31"},
+             })
+            regions[region].push_back({"date", mask, "null", typed, value});
+
     for (const auto& [region, all] : regions) {
         setenv("LC_ALL", region.c_str(), 1);
         useSettings(u"");
