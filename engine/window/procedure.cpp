@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int repaintTimer = 1, documentTimer = 3, firstFrameTimer = 100;
+constexpr int repaintTimer = 1, documentTimer = 3, layoutTimer = 4, firstFrameTimer = 100;
 constexpr unsigned firstEngineMessage = 1302, lastEngineMessage = 1366, namesChanged = messageUser + 1;
 
 EngineMessage engineMessages = nullptr;
@@ -37,6 +37,10 @@ void layOutMore(WindowHandle window) {
         const Operation operation(*instance);
         RowGeometry& rows = geometryOf(*instance);
         if (!rows.isComplete() && !rows.isRestAwaited()) return;
+        if (rows.isLayingOut()) {  // an expression has opened a dialog in the middle of it
+            constexpr int interval = 100;
+            return setTimer(window, layoutTimer, interval);
+        }
         rows.layOutMore();
         checkPinned();
         if (!rows.isComplete()) return callWhenIdle(window, layOutMore);
@@ -146,6 +150,9 @@ void timePassed(VX_INSTANCE& instance, int timer) {
         }
     } else if (timer == documentTimer) {
         lookAfterDocuments(instance);
+    } else if (timer == layoutTimer) {
+        killTimer(windowOf(instance), layoutTimer);
+        callWhenIdle(windowOf(instance), layOutMore);
     } else if (timer == repaintTimer && instance.richTextView) {
         viewChanged(instance);
     } else if (timer == repaintTimer) {
