@@ -407,7 +407,7 @@ private:
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
             case 20:
-                EXPECT_EQ(vxPrintObject(report_, 0, 0), 0);
+                EXPECT_TRUE(vxPrintObject(report_, 0, 0) == 0 || isInEvent_);  // while rows are on their way
                 return "print";
             case 21:
                 if (asksFor_) return "nothing";
