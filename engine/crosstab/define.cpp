@@ -201,11 +201,9 @@ private:
             isWord(ValueText(expression->source).function, "avg") && format.view().find(u'.') == format.view().npos;
         if (format != u"[general]" && (kept || !hidesPlaces)) column.format = format;
         column.editedAs = GeneratedEdit{model->edit, model->editName};
-        constexpr int longest = 1'000'000;  // some meters, of which several can be added up
-        const auto lengthIn = [&](const Attr& length) { return std::clamp(numberIn(length), 0, longest); };
-        column.height = lengthIn(model->height);
+        column.height = roomFor(numberIn(model->height));
         // What goes on has the room that it was given. Sums may need more than what they sum up.
-        (kept ? column.width : column.leastWidth) = lengthIn(model->width);
+        (kept ? column.width : column.leastWidth) = roomFor(numberIn(model->width));
         return column;
     }
 

@@ -5,6 +5,8 @@
 #include "engine/syntaxgen/presentation.h"
 #include "engine/syntaxgen/ruler.h"
 
+#include <algorithm>
+
 struct VX_GOB_TEXT;
 
 GeneratedLook lookOf(const VX_GOB_COLUMN& column, const Ruler& ruler);
@@ -13,3 +15,6 @@ GeneratedLook lookOf(const VX_GOB_TEXT& text, const Ruler& ruler);
 // As they were written, without an expression
 Text textIn(const Attr& attribute);
 int numberIn(const Attr& attribute, int otherwise = 0);
+
+// Some meters at most, of which several can be added up: definitions may hold any numbers.
+inline int roomFor(int length) { return std::clamp(length, 0, 1'000'000); }

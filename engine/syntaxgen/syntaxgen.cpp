@@ -60,18 +60,18 @@ Text written(Presentation wanted, GeneratedTable table, Make Layouts::*layout) {
 // The first column of a report and the first text of the header above it are how its columns and headings look.
 void lookLike(const VX_INSTANCE& model, Presentation& wanted) {
     const Ruler ruler(model.units);
-    wanted.least = {model.header.height, model.detail.height, model.summary.height};
+    wanted.least = {roomFor(model.header.height), roomFor(model.detail.height), roomFor(model.summary.height)};
     const auto isKind = [](ObjectKind kind) { return [kind](const auto& object) { return object->kind == kind; }; };
     const auto column = std::ranges::find_if(model.detail.objects, isKind(ObjectKind::column));
     if (column != model.detail.objects.end()) {
         wanted.column = lookOf(*as<VX_GOB_COLUMN>(column->get()), ruler);
-        wanted.least.column = numberIn((*column)->height);
+        wanted.least.column = roomFor(numberIn((*column)->height));
     }
     const VX_BAND& header = model.furtherHeaders.empty() ? model.header : *model.furtherHeaders.back();
     const auto text = std::ranges::find_if(header.objects, isKind(ObjectKind::text));
     if (text == header.objects.end()) return;
     wanted.text = lookOf(*as<VX_GOB_TEXT>(text->get()), ruler);
-    wanted.least.heading = numberIn((*text)->height);
+    wanted.least.heading = roomFor(numberIn((*text)->height));
 }
 
 }  // namespace
