@@ -218,8 +218,9 @@ int ObjectBoxes::childHeight(std::size_t place) {
     const auto& report = static_cast<const VX_GOB_REPORT&>(object(place));
     PagePlace onPage = &band_ == &instance_.detail ? geometryOf(instance_).placeOnPage(row_) : PagePlace();
     if (onPage.page > 0) onPage.top += y(place);
-    const auto found = heightOfChild(instance_, report, rowOf(place), onPage);
-    return found ? *found : vxGetObjectHeight(instance_, report);
+    if (const auto found = heightOfChild(instance_, report, rowOf(place), onPage)) return *found;
+    const EvaluationRow scope(instance_, rowOf(place));
+    return vxGetObjectHeight(instance_, report);
 }
 
 // Borders
