@@ -209,7 +209,7 @@ public:
         transaction_ = vxTransConnect(u"SQLite", u"", u"", u"", path.c_str(), u"", u"", u"");
         frame_ =
             vxMakeWindow(u"Frame", 300, 200, [](VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
-                if (message == VX_COMMAND) current->hear();
+                if (message == VX_COMMAND && current) current->hear();
                 return vxDefaultProcedure(window, message, word, value);
             });
         current = this;
