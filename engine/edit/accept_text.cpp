@@ -13,6 +13,7 @@
 #include "engine/notify/notify.h"
 #include "engine/rows/remembered_row.h"
 #include "engine/window/dialogs.h"
+#include "platform/memory/meanwhile.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
@@ -230,11 +231,8 @@ private:
     }
 
     int askHost(const Text& text) {
-        if (std::exchange(state_.tellsItemChanged, true)) return 0;
-        const struct Over {
-            bool& flag;
-            ~Over() { flag = false; }
-        } over{state_.tellsItemChanged};
+        if (state_.tellsItemChanged) return 0;
+        const Meanwhile telling(state_.tellsItemChanged, true);
         state_.beingChecked = text.given() ? text : Text(u"");
         const int answer =
             ask(VX_EVENT_ITEM_CHANGED, {position() + 1, objectReference(instance_, &column_), text, column_.column});

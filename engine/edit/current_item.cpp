@@ -12,6 +12,7 @@
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
+#include "platform/memory/meanwhile.h"
 #include "platform/values/number_text.h"
 
 #include <algorithm>
@@ -220,18 +221,6 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     return Item{rowsBeside(instance, position).first, column};
 }
 
-// As long as the host hears of it
-class ComingBack {
-public:
-    explicit ComingBack(EditState& state) : state_(state) { state_.comesBack = true; }
-    ~ComingBack() { state_.comesBack = false; }
-    ComingBack(const ComingBack&) = delete;
-    ComingBack& operator=(const ComingBack&) = delete;
-
-private:
-    EditState& state_;
-};
-
 // With the text that she was typing, unless somebody else has stored another one.
 void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     EditState& state = editState(instance);
@@ -274,7 +263,7 @@ Item itemOrFirst(VX_INSTANCE& instance) {
         if (item && state.left) {
             const bool tells = std::exchange(state.choice, made) == told;
             {
-                const ComingBack now(state);
+                const Meanwhile comingBack(state.comesBack, true);
                 vxMakeItemCurrent(instance, *item, {.asksHost = tells, .tellsHost = tells});
                 checkPinned();
             }
@@ -427,12 +416,9 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
         if (const auto area = row >= 0 ? vxRowRect(instance, row) : std::nullopt)
             invalidate(windowOf(instance), area->grownBy(1));
     EditState& state = editState(instance);
-    if (!tells || std::exchange(state.tellsRowChanged, true)) return;
+    if (!tells || state.tellsRowChanged) return;
     const Operation operation(instance);
-    const struct Over {
-        bool& flag;
-        ~Over() { flag = false; }
-    } over{state.tellsRowChanged};
+    const Meanwhile telling(state.tellsRowChanged, true);
     constexpr int most = 1000;  // where the program goes on by itself each time
     RowId told = 0;
     for (int row = to, count = 0; count < most && (count == 0 || (row >= 0 && state.row != told)); ++count) {

@@ -16,14 +16,15 @@
 
 namespace {
 
+std::size_t digitsInFront(std::u16string_view text) {
+    return static_cast<std::size_t>(std::ranges::find_if_not(text, isDigit) - text.begin());
+}
+
 // And in nothing else
 bool differInOneNumber(std::u16string_view a, std::u16string_view b) {
     int differences = 0;
     while (!a.empty() && !b.empty()) {
-        const auto length = [](std::u16string_view text) {
-            return static_cast<std::size_t>(std::ranges::find_if_not(text, isDigit) - text.begin());
-        };
-        const std::size_t inA = length(a), inB = length(b);
+        const std::size_t inA = digitsInFront(a), inB = digitsInFront(b);
         if ((inA == 0) != (inB == 0) || (inA == 0 && a[0] != b[0])) return false;
         differences += a.substr(0, inA) != b.substr(0, inB);
         a.remove_prefix(std::max<std::size_t>(inA, 1));
@@ -96,9 +97,6 @@ private:
 
     // 07-04-25 in a field that shows 2025-07-04: its first number may be the year, or what the region begins with.
     bool isReadOtherwiseHere(const Text& text, const VX_DATETIME& value) const {
-        const auto digitsInFront = [](std::u16string_view each) {
-            return std::ranges::find_if_not(each, isDigit) - each.begin();
-        };
         std::u16string shown;
         format_->formatDateTime(value, shown);
         if (!hasDate(value) || digitsInFront(shown) != 4 || digitsInFront(trimmed(text)) > 2) return false;
@@ -118,12 +116,11 @@ private:
     // 24-02-29 in a field that shows 2024-02-29 10:30. With other marks it is written as usual here.
     bool isYearInFront(const Text& text, const VX_DATETIME& value, const VX_DATETIME* old) const {
         const std::u16string_view typed = trimmed(text);
-        const auto mark = std::ranges::find_if_not(typed, isDigit);
+        const std::size_t mark = digitsInFront(typed);
         std::u16string shown;
         if (format_) format_->formatDateTime(value, shown);
-        const bool hasSameMark = hasDate(value) && mark != typed.end() && mark - typed.begin() < 3 &&
-                                 std::ranges::find_if_not(shown, isDigit) - shown.begin() == 4 && shown.size() > 4 &&
-                                 shown[4] == *mark;
+        const bool hasSameMark = hasDate(value) && mark < typed.size() && mark < 3 && digitsInFront(shown) == 4 &&
+                                 shown.size() > 4 && shown[4] == typed[mark];
         if (!hasSameMark) return false;
         const auto other =
             readTypedText(text, described_, {.guessesDates = true, .dates = {DateOrder::yearMonthDay, old}});

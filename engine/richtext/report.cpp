@@ -8,6 +8,7 @@
 #include "engine/richtext/fields.h"
 #include "engine/window/dialogs.h"
 #include "engine/window/window.h"
+#include "platform/memory/meanwhile.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/queue.h"
 
@@ -15,20 +16,6 @@
 #include <utility>
 
 namespace {
-
-// For a time
-template <class Type>
-class Kept {
-public:
-    Kept(Type& place, Type value) : place_(place), before_(std::exchange(place, std::move(value))) {}
-    ~Kept() { place_ = std::move(before_); }
-    Kept(const Kept&) = delete;
-    Kept& operator=(const Kept&) = delete;
-
-private:
-    Type& place_;
-    Type before_;
-};
 
 Color colorOr(int code, Color otherwise) {
     const auto color = static_cast<std::uint32_t>(code);
@@ -237,15 +224,15 @@ std::unique_ptr<RichTextView::PrintedPages> ReportDocument::print(const DeviceTr
 int ReportDocument::row() { return std::max(0, ::currentRow(instance_)); }
 
 FieldLook ReportDocument::lookOf(std::u16string_view field, PageNumber page) {
-    const Kept asking(isAsking_, true);
+    const Meanwhile asking(isAsking_, true);
     FieldLook look = lookOn(field, row(), page);
     if (std::exchange(isPaintedLater_, false)) invalidateReport(instance_);
     return look;
 }
 
 FieldLook ReportDocument::lookOn(std::u16string_view field, int row, PageNumber page) {
-    const Kept<std::optional<PageNumber>> evaluated(evaluated_, page);
-    const Kept<std::optional<int>> evaluatedRow(evaluatedRow_, row);
+    const Meanwhile<std::optional<PageNumber>> evaluated(evaluated_, page);
+    const Meanwhile<std::optional<int>> evaluatedRow(evaluatedRow_, row);
     return lookOfField(instance_, field, row);
 }
 
@@ -265,7 +252,7 @@ Text ReportDocument::textToEdit(std::u16string_view field) {
 }
 
 bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
-    const Kept offering(isOffering_, true);
+    const Meanwhile offering(isOffering_, true);
     return vxAcceptText(instance_, vxGetEditText(instance_));
 }
 
@@ -275,7 +262,7 @@ void ReportDocument::itemIsCurrent() {
         isItemLate_ = true;
         return viewChanged(instance_);
     }
-    const Kept following(isFollowing_, true);
+    const Meanwhile following(isFollowing_, true);
     caret_ = {0, -1};
     editor_->fieldsChanged();
     noteTyping();
@@ -295,7 +282,7 @@ void ReportDocument::currentFieldChanged() {
     const int place = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
     const Item wanted = {::currentRow(instance_), place};
     {
-        const Kept following(isFollowing_, true);
+        const Meanwhile following(isFollowing_, true);
         acceptTyped(instance_);
         checkPinned();
         vxMakeItemCurrent(instance_, wanted);

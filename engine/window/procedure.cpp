@@ -11,6 +11,7 @@
 #include "engine/window/awaited_documents.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
+#include "platform/memory/meanwhile.h"
 
 #include <algorithm>
 #include <exception>
@@ -113,11 +114,7 @@ void paintOnce(VX_INSTANCE& instance) {
         state.isPutOff = true;
         return validate(state.window);
     }
-    const struct Mark {
-        bool& isPainted;
-        const bool before = std::exchange(isPainted, true);
-        ~Mark() { isPainted = before; }
-    } mark = {state.isPainted};
+    const Meanwhile painted(state.isPainted, true);
     paint(instance);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/rows/rows.h"
 #include "engine/window/questions.h"
 #include "engine/window/state.h"
+#include "platform/memory/meanwhile.h"
 
 #include <algorithm>
 
@@ -265,11 +266,7 @@ void vxUpdateScrollBars(VX_INSTANCE& instance) {
         state.isOld = false;
         return instance.richTextView->bringUpToDate();
     }
-    state.updatesBars = true;
-    const struct Over {
-        WindowState& state;
-        ~Over() { state.updatesBars = false; }
-    } over{state};
+    const Meanwhile updating(state.updatesBars, true);
     state.isOld = false;
     BarUpdate(instance).run();
 }

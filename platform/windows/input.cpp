@@ -1,4 +1,5 @@
 // What people do with mouse and keys reaches the window that it was meant for, when that can answer.
+#include "platform/memory/meanwhile.h"
 #include "platform/windows/control_base.h"
 #include "platform/windows/dialogs.h"
 #include "platform/windows/display.h"
@@ -155,7 +156,7 @@ void handleMouse(const MouseInput& input) {
     Queue& all = queue();
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
-    const Doing doing(isMove ? PersonDoes::nothing : PersonDoes::acts);
+    const Meanwhile doing(queue().does, isMove ? PersonDoes::nothing : PersonDoes::acts);
     const WindowHandle under = windowAt(input.at, input.seenThere);
     const WindowHandle target = all.capture ? all.capture : under;
     if (input.message == messageLeftDown || input.message == messageLeftUp)
@@ -246,7 +247,7 @@ static WindowHandle dialogAround(WindowHandle window) {
 
 static void handleKey(int key, bool down, std::u16string_view characters) {
     Queue& all = queue();
-    const Doing doing(down ? PersonDoes::acts : PersonDoes::nothing);
+    const Meanwhile doing(queue().does, down ? PersonDoes::acts : PersonDoes::nothing);
     all.pressedKey = key;
     if (down && isOutOfSight(topLevelOf(all.focus))) return;
     const bool isHeldWithOthers = key == keyShift || key == keyControl || key == keyAlt;

@@ -1,3 +1,4 @@
+#include "platform/memory/meanwhile.h"
 #include "platform/windows/queue_state.h"
 
 #include "platform/text/unicode.h"
@@ -89,17 +90,6 @@ int timeToNextTimer() {
     if (next == queue().timers.end()) return longestWait;
     return static_cast<int>(std::clamp<std::int64_t>(next->due - tickCount(), 0, longestWait));
 }
-
-class InnermostLoop {
-public:
-    explicit InnermostLoop(bool isPumping) : before_(std::exchange(queue().isPumping, isPumping)) {}
-    ~InnermostLoop() { queue().isPumping = before_; }
-    InnermostLoop(const InnermostLoop&) = delete;
-    InnermostLoop& operator=(const InnermostLoop&) = delete;
-
-private:
-    const bool before_;
-};
 
 // Whether there was something to do. What messages post comes behind the input that waits.
 bool handleMessages(const bool& until) {
@@ -199,8 +189,8 @@ int runMessages() {
 
 void runMessagesUntil(const bool& until) {
     Queue& all = queue();
-    const Doing nothing(PersonDoes::nothing);
-    const InnermostLoop loop(false);
+    const Meanwhile nothing(queue().does, PersonDoes::nothing);
+    const Meanwhile loop(queue().isPumping, false);
     fromThreads().waiting = display();
     int paintings = 0;
     while (!until && !all.quit) {
@@ -224,8 +214,8 @@ void runMessagesUntil(const bool& until) {
 }
 
 bool pumpMessages() {
-    const Doing nothing(PersonDoes::nothing);
-    const InnermostLoop loop(true);
+    const Meanwhile nothing(queue().does, PersonDoes::nothing);
+    const Meanwhile loop(queue().isPumping, true);
     if (Display* shown = display(); shown && !shown->wait(answerScreenReaders(0))) displayIsLost();
     static const bool never = false;
     int paintings = 0;

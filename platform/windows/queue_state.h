@@ -9,7 +9,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <utility>
 #include <vector>
 
 struct Queue {
@@ -64,7 +63,7 @@ struct Queue {
     std::bitset<256> keys, keysNow;  // of the message being handled, and those that are down
     bool leftButton = false;
     int pressedKey = 0;
-    PersonDoes does = PersonDoes::nothing;
+    PersonDoes does = PersonDoes::nothing;  // as long as a message is handled; loops within hand out other ones
     Text composed;
 
     struct Click {
@@ -77,18 +76,6 @@ struct Queue {
     bool dropsRelease = false;  // of a press that nobody heard of
 };
 Queue& queue();
-
-// As long as it is handled. Loops within hand out other messages.
-class Doing {
-public:
-    explicit Doing(PersonDoes now) : before_(std::exchange(queue().does, now)) {}
-    ~Doing() { queue().does = before_; }
-    Doing(const Doing&) = delete;
-    Doing& operator=(const Doing&) = delete;
-
-private:
-    PersonDoes before_;
-};
 
 // Hands out the input that can be handled, in its order. What is for the one window comes now, although it has to
 // wait: nothing behind it does.
