@@ -8,6 +8,7 @@
 #include "engine/expr/eval_rows.h"
 #include "engine/expr/row_compare.h"
 #include "platform/memory/difference.h"
+#include "platform/memory/meanwhile.h"
 
 #include <algorithm>
 #include <numeric>
@@ -361,11 +362,7 @@ const GroupState& groupsOf(VX_INSTANCE& instance) {
         auto changing = groups.firstRows;
         groups.stillRead.push_back(std::exchange(groups.firstRows, std::move(changing)));
     }
-    groups.isBeingMade = true;
-    struct Done {
-        GroupState& groups;
-        ~Done() { groups.isBeingMade = false; }
-    } done{groups};
+    const Meanwhile beingMade(groups.isBeingMade, true);
     const RowWalk walk(instance);
     const StateOfRows state = stateOfRows(instance);
     bringUpToDate(instance, groups);

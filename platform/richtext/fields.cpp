@@ -1,4 +1,5 @@
 // The fields within a text, and how people type into them.
+#include "platform/memory/meanwhile.h"
 #include "platform/richtext/editor_state.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/controls.h"
@@ -140,11 +141,7 @@ bool DocumentEditor::State::acceptTyped() {
     if (!owner) return false;
     const Text name = typed->name;
     const bool isTaken = [&] {
-        const struct Offer {
-            explicit Offer(bool& ofFlag) : flag(ofFlag) { flag = true; }
-            ~Offer() { flag = false; }
-            bool& flag;
-        } offer(isOffering);
+        const Meanwhile offering(isOffering, true);
         return owner->takeTyped(name, typed->whole());
     }();
     if (!isTaken || !owner) {
