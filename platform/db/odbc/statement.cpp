@@ -3,6 +3,8 @@
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
 
+#include <locale.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstring>
@@ -36,6 +38,23 @@ constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion
 
 bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
 bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
+
+// A program may have chosen a language (setlocale), and some drivers write numbers as people do there. While this
+// lives, those that its thread calls write them as databases do.
+class PlainNumbers {
+public:
+    PlainNumbers() : before_(::uselocale(plain())) {}
+    ~PlainNumbers() { ::uselocale(before_); }
+    PlainNumbers(const PlainNumbers&) = delete;
+    PlainNumbers& operator=(const PlainNumbers&) = delete;
+
+private:
+    static locale_t plain() {
+        static const locale_t locale = ::newlocale(LC_ALL_MASK, "C", nullptr);
+        return locale;
+    }
+    const locale_t before_;
+};
 
 }  // namespace
 
@@ -181,11 +200,15 @@ void OdbcStatement::close() {
 // server may hear it before the statement, so it is told again; but not soon, or it would hit the next statement.
 template <class Call>
 auto OdbcStatement::wait(Call call) {
-    if (!mayGoOn_) return call();
+    const auto callPlainly = [&call] {
+        const PlainNumbers numbers;
+        return call();
+    };
+    if (!mayGoOn_) return callPlainly();
     constexpr std::chrono::milliseconds between(10);
     constexpr int patience = 200;
     int untilCancel = 0;
-    auto answer = std::async(std::launch::async, call);
+    auto answer = std::async(std::launch::async, callPlainly);
     while (answer.wait_for(between) != std::future_status::ready)
         if (!mayGoOn_() && untilCancel-- == 0) {
             abilities_.cancel ? abilities_.cancel() : void(SQLCancel(statement_));
@@ -258,6 +281,7 @@ void OdbcStatement::moveToResult(int number) {
 }
 
 std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& arguments) {
+    const PlainNumbers numbers;
     std::vector<Buffer> buffers(arguments.size());
     for (std::size_t i = 0; i < arguments.size(); ++i)
         bindArgument(static_cast<SQLUSMALLINT>(i + 1), arguments[i], buffers[i]);
