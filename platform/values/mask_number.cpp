@@ -25,6 +25,7 @@ struct TypedNumber {
     std::u16string typedPoint;   // it may separate thousands, where the region does so: 1.50 becomes 1.500
     std::u16string behindPoint;  // the digits that were there before
     bool hasThousands = false;   // some were separated before
+    bool isRest = false;         // the 0 before the point is that of 10, so a 2 before it makes 20
 
     int point() const { return static_cast<int>(std::min(digits.find(u'.'), digits.size())); }
     bool hasPoint() const { return point() < size(); }
@@ -50,8 +51,10 @@ struct TypedNumber {
 };
 
 // Behind the digits, where the caret never goes, stands a mark for each thing that is so, and the texts with theirs.
-constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {
-    {u'-', &TypedNumber::isNegative}, {u's', &TypedNumber::isSignBehind}, {u't', &TypedNumber::hasThousands}};
+constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {{u'-', &TypedNumber::isNegative},
+                                                              {u's', &TypedNumber::isSignBehind},
+                                                              {u't', &TypedNumber::hasThousands},
+                                                              {u'r', &TypedNumber::isRest}};
 constexpr std::pair<char16_t, std::u16string TypedNumber::*> texts[] = {
     {u'p', &TypedNumber::typedPoint}, {u'b', &TypedNumber::behindPoint}, {u'=', &TypedNumber::exact}};
 constexpr char16_t endOfText = u';';
@@ -231,6 +234,7 @@ TypedNumber NumberMask::typedFrom(NumberDigits digits, Rest rest) const {
     if (rest == Rest::cut || section_.decimals == 0) digits.count = std::clamp(places, 0, digits.count);
     digits.round(places);
     digits.dropZeros();
+    if (digits.count == 0) digits.point = 0;
     TypedNumber number;
     number.isNegative = digits.isNegative && digits.count > 0;
     for (int i = 0; i < digits.point; ++i) number.digits += static_cast<char16_t>(digits.at(i));
@@ -362,13 +366,14 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
         if (caret >= number.size()) number.digits.resize(static_cast<std::size_t>(caret) + 1, u'0');
         number.digits[caret] = digit;
     } else {
-        if (number.isZero()) {
+        if (number.isZero() && !(number.isRest && caret == 0)) {
             number.digits.erase(0, 1);
             caret = 0;
         } else if (point >= mostWhole_) {
             return MaskAnswer::refused;
         }
         number.digits.insert(caret, 1, digit);
+        number.isRest = false;
     }
     ++caret;
     const bool mayGoOn = number.typedPoint == u"." && signs_.thousands == u'.';
@@ -404,6 +409,7 @@ int NumberMask::erase(std::u16string& typed, int from, int to) const {
         number.digits.resize(std::min<std::size_t>(std::max(from, point + 1), number.digits.size()));
     if (from <= point && to > point && number.hasPoint() && number.decimals() == 0) number.digits.pop_back();
     if (from < point) number.digits.erase(from, std::min(to, point) - from);
+    number.isRest = number.isZero() && point > 1;
     if (number.point() == 0) {
         if (number.digits.find_first_not_of(u"0.") == std::u16string::npos)
             number.digits.clear(), number.exact.clear();
