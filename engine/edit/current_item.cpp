@@ -198,16 +198,10 @@ EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 
 namespace {
 
-RowId rowOf(VX_INSTANCE& instance, const LeftItem& left) {
-    const RowSet& rows = *instance.rows.set;
-    return left.row.isOf(rows) ? left.row.id() : rowWithKey(rows, left.key);
-}
-
 // Where she was before all rows were read again. Nothing: it is gone.
 std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     const LeftItem left = *editState(instance).left;  // rows may come, and with them events
-    RowId row = rowOf(instance, left);
-    if (row == 0 && !left.key.empty() && retrieveRest(instance)) row = rowOf(instance, left);
+    const RowId row = left.row.in(instance);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
     // Of rows that stand side by side each has columns of its own.
@@ -224,7 +218,7 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
 // With the text that she was typing, unless somebody else has stored another one.
 void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     EditState& state = editState(instance);
-    const RowId row = rowOf(instance, left);
+    const RowId row = left.row.in(*instance.rows.set);
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
     state.isHers = state.hasMoved = isThere;

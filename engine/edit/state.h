@@ -61,8 +61,7 @@ struct ChosenText {
 
 // The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
 struct LeftItem {
-    RememberedRow row;
-    RowKey key;  // for rows that are read again
+    KeyedRow row;
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                // of the column in the table
     Value before;                  // what the database holds there
