@@ -310,6 +310,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     EditState& state = editState(instance);
     const Item before = itemNow(instance);
     const int oldRow = currentRow(instance);
+    const MeantRow left(instance, oldRow);
     if (!staysOpen(instance)) closeList(instance);
     const auto nearest = [&] {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
@@ -323,17 +324,20 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
+    // Another row may have come to the place of the one that is left.
+    const bool isOtherRow = left.isGone() || rowOf(instance, target) != left.now();
+    const bool isOther = isOtherRow || target.stop != before.stop;
     // The first item, or hers after the rows were read again, is nothing that somebody goes to.
-    if (target != before && before.row >= 0 && !leavePlacedDocument(instance)) return;
+    if (isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);
-    if (target != before) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
-    if (newRow != oldRow) rowHasChanged(instance, oldRow, newRow, how.asksHost);
+    if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
+    if (isOtherRow) rowHasChanged(instance, left.isGone() ? -1 : left.now(), newRow, how.asksHost);
     loadItem(instance);
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
-    if (target != before && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
+    if (isOther && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
     const bool hasFocus =
         focusWindow() != 0 && (focusWindow() == windowOf(instance) || parentOf(focusWindow()) == windowOf(instance));
     if (hasFocus && windowOf(instance))
