@@ -4,9 +4,9 @@
 #include "engine/data/nest.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
-#include "engine/expr/compare.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/item_text.h"
+#include "engine/items/typed_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
@@ -231,9 +231,9 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     }
     if (!left.edit) return;
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
-    const Value now = position < 0 ? Value() : instance.rows.set->valueBefore(row, left.number);
+    const RowSet& rows = *instance.rows.set;
     const bool isSame =
-        isNull(now) ? isNull(left.before) : !isNull(left.before) && compareValues(now, left.before, true) == 0;
+        position >= 0 && isSameValue(rows.valueBefore(row, left.number), left.before, rows.type(left.number));
     if (isThere && isSame) {
         putBack(instance, *left.edit);
         const bool areSameRows = left.row.isOf(*instance.rows.set);
@@ -241,7 +241,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         return;
     }
     state.lostTextAt = tickCount();
-    if (isSame && position >= 0) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
+    if (isSame) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
 }
 
 }  // namespace
@@ -344,17 +344,16 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         invalidate(windowOf(instance), Region(Rect{0, 0, 1, 1}));  // the edit is placed then
 }
 
-bool isTypedElsewhere(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, RowId row) {
+bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item) {
     const EditState& state = editState(instance);
-    return state.isModified && state.isBeingTyped && (state.row != row || currentColumn(instance) != column);
+    return state.isModified && state.isBeingTyped && !item.isCurrent();
 }
 
 bool acceptToGo(VX_INSTANCE& instance) {
-    const VX_GOB_COLUMN* const column = currentColumn(instance);
-    const RowId row = editState(instance).row;
+    const MeantItem left(instance, itemNow(instance));
     if (!acceptToLeave(instance)) return false;
     checkPinned();
-    const bool isAccepted = !isTypedElsewhere(instance, column, row) || acceptToLeave(instance);
+    const bool isAccepted = !isTypedElsewhere(instance, left) || acceptToLeave(instance);
     checkPinned();
     return isAccepted;
 }

@@ -3,6 +3,7 @@
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/groups.h"
+#include "engine/edit/edit.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 
@@ -78,3 +79,5 @@ Item MeantItem::now() const {
     if (found != columns.end()) item.stop = static_cast<int>(found - columns.begin());
     return item;
 }
+
+bool MeantItem::isCurrent() const { return !isGone() && now() == itemNow(instance_); }

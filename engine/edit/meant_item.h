@@ -30,6 +30,7 @@ public:
     MeantItem(VX_INSTANCE& instance, Item item);
     Item now() const;
     bool isGone() const { return row_.isGone(); }
+    bool isCurrent() const;
 
 private:
     VX_INSTANCE& instance_;
