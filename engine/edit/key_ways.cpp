@@ -97,9 +97,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (state.comesBack) return;  // she is not there yet
     if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
-    state.left = LeftItem{.row = RememberedRow(rows, state.row),
-                          .key = keyOfRow(*rows, state.row, ownerOfRows(instance).table->keyColumns),
-                          .column = column};
+    state.left = LeftItem{.row = KeyedRow(instance, rows, state.row), .column = column};
     if (!column) return;
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);

@@ -180,6 +180,7 @@ void clickEdit(VX_INSTANCE& instance, int part) {
 void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
+    if (!hasStyle(instance, styleDropDown)) state.isHers = true;  // also for what the program does on the way
     const bool isRight = pressed.pane == Pane::right;
     if (item != itemOrFirst(instance) || isRight != state.isInRightPane) {
         if (!acceptToGo(instance)) return;
@@ -197,6 +198,7 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
     item = itemOrFirst(instance);
+    if (pressed.item->isGone()) state.lostTextAt = tickCount();  // what she types at once was meant for that row
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->now()) return;
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
@@ -282,7 +284,6 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
-    if (item && !hasStyle(instance, styleDropDown)) state.isHers = true;
     state.hasLeftItems = !isTaken && !item && !button;
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress = pressed.meaning;

@@ -52,11 +52,11 @@ bool findRowAgain(VX_INSTANCE& instance) {
         PlacedDocument* const placed = editState(instance).placed.get();
         return placed && placed->before && !areItsRows(instance, *placed) ? placed : nullptr;
     };
-    const auto row = [&] { return lost() ? rowWithKey(*instance.rows.set, lost()->before->key) : 0; };
     if (!lost()) return true;
     if (isDatabaseWorking(ownerOfRows(instance))) return false;
-    if (row() == 0) retrieveRest(instance);
-    if (PlacedDocument* const placed = lost()) goOnIn(instance, *placed, row());
+    const KeyedRow row = lost()->before->row;
+    row.in(instance);
+    if (PlacedDocument* const placed = lost()) goOnIn(instance, *placed, row.in(*instance.rows.set));
     return true;
 }
 
@@ -304,7 +304,7 @@ void rowsOfPlacedDocumentGo(VX_INSTANCE& instance) {
     const auto inDatabase = object ? object->inDatabase : std::nullopt;
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner, instance);
-    placed->before = {column, keyOfDocument(owner, row, column), inDatabase};
+    placed->before = {column, KeyedRow(instance.rows.set, row, keyOfDocument(owner, row, column)), inDatabase};
     if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;

@@ -401,9 +401,9 @@ private:
             case 18:
             case 19:
                 if (asksFor_) return "nothing";
-                isItemGone_ |= isInRow_ || isLeaving_ ||
-                               editState(instance()).tellsItemChanged;  // and goes with the other changes
-                isTaken_ = false;                                       // her row is there again
+                // It goes with the other changes, unless it is just on its way.
+                isItemGone_ |= (isInRow_ || isLeaving_) && !editState(instance()).tellsItemChanged;
+                isTaken_ = false;  // her row is there again
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
             case 20:
