@@ -28,6 +28,14 @@ std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*b
     return heights;
 }
 
+// Whether a group or one within it wants something: they all begin with its first row.
+std::vector<bool> wantedInwards(const VX_INSTANCE& instance, bool VX_GROUP::*wish) {
+    std::vector<bool> wanted(instance.groups.size());
+    bool isWanted = false;
+    for (std::size_t i = wanted.size(); i-- > 0;) wanted[i] = isWanted |= (*instance.groups[i]).*wish;
+    return wanted;
+}
+
 // Some rows are as high as the window or page.
 bool fillsDisplay(const VX_BAND& band) {
     return std::ranges::any_of(band.objects, [](const auto& object) { return object->sizeToDisplay; });
@@ -206,10 +214,8 @@ void RowLines::readMeasures() {
     if (instance_.detail.heightAutosize) now.read = rowsReadByHeights(instance_);
     now.headers = heightsInwards(report, &VX_GROUP::header);
     now.trailers = heightsInwards(report, &VX_GROUP::trailer);
-    for (const auto& group : instance_.groups) {
-        now.beginsPage.push_back(group->newPage);
-        now.restartsPages.push_back(group->resetPageCount);
-    }
+    now.beginsPage = wantedInwards(instance_, &VX_GROUP::newPage);
+    now.restartsPages = wantedInwards(instance_, &VX_GROUP::resetPageCount);
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
     if (instance_.detail.heightAutosize) {

@@ -40,7 +40,7 @@ public:
         std::optional<NearRows> read = NearRows();  // by the heights of rows
         int atOnce = 0;                      // lines that are laid out while the others may wait; 0: none has to be
         std::vector<int> headers, trailers;  // height of these bands from each group inwards
-        std::vector<bool> beginsPage, restartsPages;  // of each group
+        std::vector<bool> beginsPage, restartsPages;  // of each group, or one within it
 
         // That must stand on the page of the last line. One that is taller than a page has pages of its own.
         int summaryBesideRows() const { return summary <= page ? summary : 0; }
