@@ -16,6 +16,7 @@ class RowLines {
 public:
     struct Line {
         int top = 0, height = 0;
+        int aboveTrailers = 0;  // what they leave free at the end of a page
         int page = 0, pageInGroup = 1;
         std::uint16_t headersFrom = 0, trailersFrom = 0;  // groups whose header stands above, trailer below the line
         bool beginsPage = false, beginsScreenful = false;
@@ -70,6 +71,9 @@ public:
     int heightOfLine(int line);  // wherever it lies
 
     const Measures& measures() const { return measures_; }
+    std::int64_t bottomOf(const Line& line) const {  // with its trailers
+        return std::int64_t{line.top} + line.height + line.aboveTrailers + measures_.trailers[line.trailersFrom];
+    }
     std::uint64_t moves() const { return moves_; }
     int rowCount() const { return rowCount_; }
     int count() const;
@@ -192,6 +196,7 @@ private:
     bool replace(std::size_t index, const Line& line);
     Place behind(int index) const;
     void passPages(Place& place) const;
+    int spaceAboveTrailers(int trailers, const Place& place) const;
     Line put(Line line, int firstRow, Place& place, class DetailHeights* measure);
     bool fits(const Line& line, bool isLast, const Place& place) const;
     int heightOf(int firstRow, int endRow, DetailHeights* measure);
