@@ -585,7 +585,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
     if (measure && (measures_.childrenFlow || goesOverPages)) {
         if (measures_.childrenFlow) --toLayOut_;
         measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
-        line.height = measure->of(firstRow, measuredAt_);
+        line.height = measure->overPages(firstRow, measuredAt_);
         measuredAt_ = {};
     }
     line.top = limited(place.y + above);
