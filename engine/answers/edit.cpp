@@ -77,7 +77,15 @@ struct EditAnswersData final : DataAsksEdit {
     RowRange rowsShown(VX_INSTANCE& instance) override {
         if (!instance.richTextView) bringViewUpToDate(instance);  // there may be fewer rows now
         const RowsShown shown = vxComputeVisibleRows(instance);
-        return shown.first < 0 ? RowRange() : RowRange{shown.first, shown.last + 1};
+        if (shown.first < 0) return {};
+        return {isBeforePage(instance, shown.last) ? shown.last + 1 : shown.first, shown.last + 1};
+    }
+    // Some pages have only trailers and the summary.
+    static bool isBeforePage(VX_INSTANCE& instance, int row) {
+        if (instance.richTextView || !targetOf(instance).isPaper()) return false;
+        RowGeometry& rows = geometryOf(instance);
+        const int page = rows.nearestPage(rows.target.scroll.page);
+        return page > 0 && rows.lineOf(row).bottom() <= rows.page(page).top;
     }
     bool beginsPart(VX_INSTANCE& instance, int row) override {
         const RowLine line = geometryOf(instance).lineOf(row);

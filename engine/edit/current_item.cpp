@@ -338,10 +338,10 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
     if (isOther && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
-    const bool hasFocus =
-        focusWindow() != 0 && (focusWindow() == windowOf(instance) || parentOf(focusWindow()) == windowOf(instance));
-    if (hasFocus && windowOf(instance))
-        invalidate(windowOf(instance), Region(Rect{0, 0, 1, 1}));  // the edit is placed then
+    const WindowHandle window = windowOf(instance);
+    const WindowHandle focus = window ? focusWindow() : 0;  // else it may be another thread's
+    if (focus && (focus == window || parentOf(focus) == window))
+        invalidate(window, Region(Rect{0, 0, 1, 1}));  // the edit is placed then
 }
 
 bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item) {

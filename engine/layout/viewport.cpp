@@ -88,8 +88,15 @@ RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
     return {first, std::max(first, rows.lastRowEndingAt(scroll.y + rows.pageHeight()))};
 }
 
+RowsShown rowsToPaint(VX_INSTANCE& instance) {
+    RowGeometry& rows = geometryOf(instance);
+    if (instance.richTextView || !rows.target.isPaper()) return vxComputeVisibleRows(instance);
+    const RowGeometry::Page page = rows.page(rows.nearestPage(rows.target.scroll.page));
+    return {page.from, page.lastRow};
+}
+
 bool isOnScreen(VX_INSTANCE& instance, int row) {
-    const RowsShown shown = vxComputeVisibleRows(instance);
+    const RowsShown shown = rowsToPaint(instance);
     const int besides = std::max(1, instance.rowsPerDetail);
     if (row - besides > shown.last || row + besides < shown.first) return false;  // without asking where it lies
     const RowLine line = geometryOf(instance).lineOf(row);

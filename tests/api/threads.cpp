@@ -1,11 +1,14 @@
 // Programs with threads: each has a connection and reports of its own, as a web service that makes invoices.
 #include "orvex/automation.h"
+#include "orvex/control.h"
+#include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/documents.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
 #include "orvex/transaction.h"
+#include "orvex/windows.h"
 #include "platform/text/unicode.h"
 #include "tests/sample_database.h"
 
@@ -182,6 +185,34 @@ TEST(Threads, writeTheSameFilesAsOneAlone) {
     threads.clear();
     for (const auto& files : written)
         for (const auto& [name, content] : alone) EXPECT_TRUE(files.at(name) == content) << name;
+}
+
+// A window belongs to the thread that handles the messages. Reports without one leave it alone.
+TEST(Threads, workBesideAWindow) {
+    constexpr char16_t rows[] =
+        uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=a dbname="a"))
+        data(1, 2, 3) column(band=detail id=1 x="0" y="0" width="50" height="18"))";
+    const auto ignore = [](VX_HANDLE, unsigned, std::uintptr_t, std::intptr_t) { return std::intptr_t{0}; };
+    std::vector<int> worked(3);
+    std::vector<std::jthread> threads;
+    for (int& count : worked)
+        threads.emplace_back([&] {
+            for (int i = 0; i < 300; ++i) {
+                const VX_HANDLE report = vxCompile(rows, nullptr, nullptr, nullptr);
+                count += vxInstanceInit(report) == 1 && vxSetCurrentRowCol(report, 2, 1) == 0;
+                vxFree(report);
+            }
+        });
+    for (int i = 0; i < 100; ++i) {
+        const VX_HANDLE frame = vxMakeWindow(u"", 200, 100, ignore);
+        const VX_HANDLE shown = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 200, 100, frame, 1,
+                                               nullptr, vxCompile(rows, nullptr, nullptr, nullptr));
+        vxSetFocus(shown);
+        vxSetCurrentRowCol(shown, 3, 1);
+        vxDestroyWindow(frame);
+    }
+    threads.clear();
+    EXPECT_EQ(worked, std::vector<int>(3, 300));
 }
 
 // Scripts of several threads: each hears of its own mistakes.
