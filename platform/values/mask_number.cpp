@@ -25,6 +25,7 @@ struct TypedNumber {
     std::u16string typedPoint;   // it may separate thousands, where the region does so: 1.50 becomes 1.500
     std::u16string behindPoint;  // the digits that were there before
     bool hasThousands = false;   // some were separated before
+    bool hasNoRoom = false;      // for the last digit, which a mask in full refused
     bool isRest = false;         // the 0 before the point is that of 10, so a 2 before it makes 20
 
     int point() const { return static_cast<int>(std::min(digits.find(u'.'), digits.size())); }
@@ -54,7 +55,8 @@ struct TypedNumber {
 constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {{u'-', &TypedNumber::isNegative},
                                                               {u's', &TypedNumber::isSignBehind},
                                                               {u't', &TypedNumber::hasThousands},
-                                                              {u'r', &TypedNumber::isRest}};
+                                                              {u'r', &TypedNumber::isRest},
+                                                              {u'n', &TypedNumber::hasNoRoom}};
 constexpr std::pair<char16_t, std::u16string TypedNumber::*> texts[] = {
     {u'p', &TypedNumber::typedPoint}, {u'b', &TypedNumber::behindPoint}, {u'=', &TypedNumber::exact}};
 constexpr char16_t endOfText = u';';
@@ -131,6 +133,8 @@ std::optional<std::u16string_view> withinFixedText(const FormatSection& section,
     return text.substr(before.size(), text.size() - before.size() - behind.size());
 }
 
+constexpr int group = 3;
+
 class NumberMask : public MaskRules {
 public:
     explicit NumberMask(const PreparedFormat& format) : signs_(format.signs), section_(typingForm(format.value)) {
@@ -156,6 +160,10 @@ public:
 
 private:
     enum class Rest : std::uint8_t { cut, rounded };  // digits behind the last place
+    const FormatSection& sectionFor(const TypedNumber& number) const {
+        return number.isNegative && belowZero_ ? *belowZero_ : section_;
+    }
+    MaskView look(const TypedNumber& number, const FormatSection& section) const;
     bool read(std::u16string_view text, Rest rest, std::u16string& typed) const;
     TypedNumber typedFrom(NumberDigits digits, Rest rest) const;
     MaskAnswer typeDigit(TypedNumber& number, int& caret, char16_t digit) const;
@@ -185,10 +193,13 @@ NumberDigits digitsOf(const TypedNumber& typed, int percents) {
 
 MaskView NumberMask::show(const std::u16string& typed) const {
     const TypedNumber number = unpacked(typed);
+    return look(number, sectionFor(number));
+}
+
+MaskView NumberMask::look(const TypedNumber& number, const FormatSection& section) const {
     if (number.digits.empty()) return number.isNegative ? MaskView{u"-", {1}} : MaskView{u"", {0}};
 
     const bool hasOwn = number.isNegative && belowZero_;
-    const FormatSection& section = hasOwn ? *belowZero_ : section_;
     MaskView view;
     NumberSigns signs = markedSigns;
     signs.thousands = signs_.thousands;
@@ -269,7 +280,7 @@ bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed
     digits->point -= 2 * section_.percents;  // 7 is 7% there
     TypedNumber number = typedFrom(*digits, rest);
     const auto isThousands = [&](char16_t c) { return isThousandsSign(c, signs_.thousands); };
-    number.hasThousands = number.point() > 3 && std::ranges::any_of(text, isThousands);
+    number.hasThousands = number.point() > group && std::ranges::any_of(text, isThousands);
     typed = packed(number);
     return true;
 }
@@ -293,7 +304,10 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     TypedNumber number = unpacked(typed);
     const bool hasSignBehind = number.isSignBehind && caret == number.size();
     if (hasSignBehind) number.isNegative = !number.isNegative;
-    const MaskView view = show(packed(number));
+    FormatSection section = sectionFor(number);
+    section.wholeZeros = 1;
+    section.hasThousands = section.hasThousands && !number.hasNoRoom;
+    const MaskView view = look(number, section);
     const auto shown = [&](int from, int to) { return view.text.substr(from, std::max(to - from, 0)); };
     const int point = number.point();
     int end = number.size();
@@ -315,6 +329,7 @@ MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t characte
     TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;
     if (number.digits.empty() && isWhiteSpace(character)) return answer;
+    number.hasNoRoom = false;
     if (isDigit(character))
         answer = typeDigit(number, caret, character);
     else if (section_.hasThousands && isThousandsSign(character, signs_.thousands) && caret < number.point())
@@ -323,7 +338,7 @@ MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t characte
         answer = typePoint(number, caret, character) ? answer : MaskAnswer::refused;
     else
         answer = typeSign(number, caret, character) ? answer : MaskAnswer::refused;
-    if (answer != MaskAnswer::refused) typed = packed(number);
+    typed = packed(number);
     return answer;
 }
 
@@ -340,8 +355,6 @@ bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
     number.isSignBehind = caret > 0 && caret == number.size();
     return true;
 }
-
-constexpr int group = 3;
 
 bool NumberMask::separatesThousands(const TypedNumber& number, int caret) const {
     const bool canBegin = number.hasThousands || (number.point() <= group && !number.digits.starts_with(u'0'));
@@ -370,6 +383,7 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
             number.digits.erase(0, 1);
             caret = 0;
         } else if (point >= mostWhole_) {
+            number.hasNoRoom = true;
             return MaskAnswer::refused;
         }
         number.digits.insert(caret, 1, digit);
