@@ -356,6 +356,9 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
              })
             regions[region].push_back({"date", mask, "null", typed, value});
 
+    regions["de_DE"].push_back({"decimal(4)", "editmask.mask=\"#,##0.0000\"", "null", "1.0850", "1.085"});
+    regions["de_DE"].push_back({"decimal(4)", "editmask.mask=\"#,##0.00\"", "null", "1.0850", "refused"});
+
     for (const auto& [region, all] : regions) {
         setenv("LC_ALL", region.c_str(), 1);
         useSettings(u"");

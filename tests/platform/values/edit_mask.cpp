@@ -116,6 +116,8 @@ TEST(EditMasks, knowThousandsByTheirPlace) {
         {u"sDecimal=,\nsThousand=.", u"#,##0", u"1.500", "1500", "1500"},
         {u"sDecimal=,\nsThousand=.", u"#,##0", u"12,50", "12", "12"},
         {u"sDecimal=,\nsThousand=.", u"00000", u"1.234", "1234", "1234"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.0000", u"1.0850", "1.085", "1.085"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1.0850", "0", "1.09"},  // or is it 10850?
         {u"sDecimal=,\nsThousand=.", u"0.00", u"12.50", "12.5", "12.5"},
         {u"sDecimal=,\nsThousand=.", u"###,##0.000", u"1.000.000", "0", "0"},  // no room, and not 1000
         {u"sDecimal=.\nsThousand=\u2019", u"#,##0.00", u"1'500.25", "1500.25", "1500.25"},

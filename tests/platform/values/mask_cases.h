@@ -83,7 +83,9 @@ inline constexpr struct {
     {FormatKind::number, u"###", u"", u"1.50", "1.50|", "1"},
     {FormatKind::number, u"0%", u"", u"7.5", "7.5|", "0.07"},
     // as people write numbers, whatever the mask has
-    {FormatKind::number, u"#,##0.00", u"", u"1,2345", "12,345|.00", "12345"},
+    {FormatKind::number, u"#,##0.00", u"", u"1,2345", "1,2345|", "1,2345"},
+    {FormatKind::number, u"#,##0.00", u"", u"1,2345⌫,567", "1,234,567|.00", "1234567"},
+    {FormatKind::number, u"#,##0.00", u"", u"1,234.5←←6", "12,346|.50", "12346.5"},
     {FormatKind::number, u"#,##0.00", u"", u"1,234.5", "1,234.5|0", "1234.5"},
     {FormatKind::number, u"#,##0.00", u"", u"12.6901←⌫⌫⌦", "12.6|0", "12.6"},
     {FormatKind::number, u"#,##0.00", u"", u"$1 234.50", "$1 234.50|", "1234.5"},
