@@ -135,6 +135,16 @@ TEST(EditMasks, knowThousandsByTheirPlace) {
         editor.paste(keys);
         EXPECT_EQ(toUtf8(plainText(editor.number().value_or(0))), pasted) << toUtf8(keys);
     }
+
+    // The point that is left of 1.234 begins no fraction.
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    MaskEditor editor;
+    editor.setMask(u"0000", FormatKind::number);
+    for (const char16_t key : std::u16string_view(u"1.234⇤⌦")) press(editor, key);
+    EXPECT_EQ(shown(editor), "|.234");
+    EXPECT_FALSE(editor.isComplete());
+    editor.type(u'5');
+    EXPECT_EQ(editor.number(), 5234);
     useSettings(u"");
 }
 
