@@ -74,6 +74,7 @@ TEST(Masks, takeWhatWasMeantOrRefuseIt) {
         {"time", "hh:mm", "12:75", {refused, refused, refused, refused}},
         {"char(14)", phone, "212 555-1234", {"2125551234", "2125551234", "2125551234", "2125551234"}},
         {"char(14)", phone, "+49 170 5551234", {refused, refused, refused, refused}},
+        {"char(20)", "####/####", "26/0815", {refused, refused, refused, refused}},
         {"char(14)",
          "#############",
          "4 006381 333931",

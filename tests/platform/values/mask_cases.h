@@ -39,6 +39,10 @@ inline constexpr struct {
     {FormatKind::text, u"+49 ### ####", u"", u"1705551", "+49 170 5551|", "1705551"},
     {FormatKind::text, u"+49 ### ####", u"", u"+491", "+49 1|__ ____", "1"},
     {FormatKind::text, u"+49 ### ####", u"", u"+1 2", "+1 2|", "+1 2"},
+    {FormatKind::text, u"A-####/##", u"", u"R-7110/26", "R-7110/26|", "R711026"},
+    {FormatKind::text, u"A-####/##", u"", u"R-711/26", "R-711/26|", "R-711/26"},
+    {FormatKind::text, u"A-####/##", u"", u"R-711/⌫0/26", "R-7110/26|", "R711026"},
+    {FormatKind::text, u"####/####", u"", u"/0815", "/0815|", "/0815"},
     {FormatKind::text, u"", u"any", u"⇥ text", "any text|", "any text"},
     {FormatKind::text, u" ", u"any", u"⌦", "|ny", "ny"},
     // numbers
