@@ -481,13 +481,16 @@ void RtfReader::endPart() {
         leaveOut(isHeader ? u"another header in a later section" : u"another footer in a later section");
 }
 
-// A letter has the same ones on all its pages. Most have one page, so those of the first are better than none.
+// A letter has the same ones on all its pages. Most have one page, so those of the first are taken, also where it has
+// none.
 void RtfReader::useFirstPage() {
     for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {
-        if (first_[part].empty()) continue;
+        Document &all = read_[part], &first = first_[part];
+        if (first.empty() && (all.empty() || !hasFirstPage_)) continue;
         const bool isHeader = part == DocumentPart::header;
-        leaveOut(isHeader ? u"another header on the first page" : u"another footer on the first page");
-        if (read_[part].empty()) read_[part] = first_[part];
+        if (first != all)
+            leaveOut(isHeader ? u"another header on the first page" : u"another footer on the first page");
+        if (hasFirstPage_ || all.empty()) all = std::move(first);
     }
 }
 
