@@ -217,6 +217,8 @@ void RtfReader::addText(std::u16string_view text) {
     switch (state_.destination) {
         case Destination::text: {
             if (!isSeen()) return;
+            // Headings without a number have its tab all the same, and numbers may have a blank in front.
+            if (state_.isNumber && flow_.paragraph.text.empty()) text = withoutLeading(withoutLeading(text), u'\t');
             std::u16string shown(text);
             std::erase_if(shown, [](char16_t unit) { return unit < u' ' && unit != u'\t' && unit != u'\n'; });
             std::ranges::replace(shown, objectCharacter, char16_t{cannotBeRead});

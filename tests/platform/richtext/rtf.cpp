@@ -117,6 +117,7 @@ TEST(Rtf, textsOfWordProcessors) {
          "first", "another header on the first page"},
         {"\\titlepg{\\headerf all\\par}{\\header all\\par}text", "text", "all"},
         {"{\\headerf\\par}{\\header all\\par}a\\sect\\sectd\\titlepg b", "a\r\nb", "all"},
+        {"{\\listtext\\pard\\plain \\tab}Your invoice\\par{\\listtext  1.\\tab}Tax", "Your invoice\r\n1.\tTax"},
         {"{\\footerl left}text", "text", "", "", "another footer on left pages"},
         {" so{\\super\\chftn{\\*\\footnote\\chftn\\pard\\plain\\tab tax}} it{\\chftn{\\footnote\\chftn{} b\\par c}} "
          "is\\par end",
