@@ -25,6 +25,8 @@ struct TypedNumber {
     std::u16string typedPoint;   // it may separate thousands, where the region does so: 1.50 becomes 1.500
     std::u16string behindPoint;  // the digits that were there before
     bool hasThousands = false;   // some were separated before
+    bool endsGroup = false;      // with the last digit: who goes on after 1,234 means neither 1,2345 nor 12,345
+    bool hasNoRoom = false;      // for the last digit, which a mask in full refused
     bool isRest = false;         // the 0 before the point is that of 10, so a 2 before it makes 20
 
     int point() const { return static_cast<int>(std::min(digits.find(u'.'), digits.size())); }
@@ -32,7 +34,7 @@ struct TypedNumber {
     int size() const { return static_cast<int>(digits.size()); }
     int decimals() const { return hasPoint() ? size() - point() - 1 : 0; }
     bool isZero() const { return point() == 1 && digits[0] == u'0'; }  // before the point
-    void forgetKeys() { isSignBehind = hasThousands = false, typedPoint.clear(), behindPoint.clear(); }
+    void forgetKeys() { isSignBehind = hasThousands = endsGroup = false, typedPoint.clear(), behindPoint.clear(); }
 
     // Some zeros in front are left when others were deleted; one may stand alone.
     std::u16string withoutLeadingZeros() const {
@@ -51,10 +53,9 @@ struct TypedNumber {
 };
 
 // Behind the digits, where the caret never goes, stands a mark for each thing that is so, and the texts with theirs.
-constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {{u'-', &TypedNumber::isNegative},
-                                                              {u's', &TypedNumber::isSignBehind},
-                                                              {u't', &TypedNumber::hasThousands},
-                                                              {u'r', &TypedNumber::isRest}};
+constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {
+    {u'-', &TypedNumber::isNegative}, {u's', &TypedNumber::isSignBehind}, {u't', &TypedNumber::hasThousands},
+    {u'r', &TypedNumber::isRest},     {u'g', &TypedNumber::endsGroup},    {u'n', &TypedNumber::hasNoRoom}};
 constexpr std::pair<char16_t, std::u16string TypedNumber::*> texts[] = {
     {u'p', &TypedNumber::typedPoint}, {u'b', &TypedNumber::behindPoint}, {u'=', &TypedNumber::exact}};
 constexpr char16_t endOfText = u';';
@@ -131,6 +132,8 @@ std::optional<std::u16string_view> withinFixedText(const FormatSection& section,
     return text.substr(before.size(), text.size() - before.size() - behind.size());
 }
 
+constexpr int group = 3;
+
 class NumberMask : public MaskRules {
 public:
     explicit NumberMask(const PreparedFormat& format) : signs_(format.signs), section_(typingForm(format.value)) {
@@ -156,8 +159,13 @@ public:
 
 private:
     enum class Rest : std::uint8_t { cut, rounded };  // digits behind the last place
+    const FormatSection& sectionFor(const TypedNumber& number) const {
+        return number.isNegative && belowZero_ ? *belowZero_ : section_;
+    }
+    MaskView look(const TypedNumber& number, const FormatSection& section) const;
     bool read(std::u16string_view text, Rest rest, std::u16string& typed) const;
     TypedNumber typedFrom(NumberDigits digits, Rest rest) const;
+    bool mayHaveMeantThousands(std::u16string_view text, std::string_view neutral) const;
     MaskAnswer typeDigit(TypedNumber& number, int& caret, char16_t digit) const;
     bool typePoint(TypedNumber& number, int& caret, char16_t sign) const;
     bool typeSign(TypedNumber& number, int caret, char16_t sign) const;
@@ -185,10 +193,13 @@ NumberDigits digitsOf(const TypedNumber& typed, int percents) {
 
 MaskView NumberMask::show(const std::u16string& typed) const {
     const TypedNumber number = unpacked(typed);
+    return look(number, sectionFor(number));
+}
+
+MaskView NumberMask::look(const TypedNumber& number, const FormatSection& section) const {
     if (number.digits.empty()) return number.isNegative ? MaskView{u"-", {1}} : MaskView{u"", {0}};
 
     const bool hasOwn = number.isNegative && belowZero_;
-    const FormatSection& section = hasOwn ? *belowZero_ : section_;
     MaskView view;
     NumberSigns signs = markedSigns;
     signs.thousands = signs_.thousands;
@@ -256,6 +267,14 @@ bool NumberMask::put(std::u16string_view value, std::u16string& typed) const {
     return true;
 }
 
+// 1.0850 where points separate thousands is a fraction, if it has room. Else nobody can tell what it was.
+bool NumberMask::mayHaveMeantThousands(std::u16string_view text, std::string_view neutral) const {
+    if (signs_.thousands != u'.' || text.find(signs_.decimal) != text.npos) return false;
+    const std::size_t first = neutral.find_first_not_of("-0"), point = neutral.find('.');
+    if (point == neutral.npos || first >= point || point - first > group) return false;
+    return static_cast<int>(neutral.size() - point) - 1 > std::max(group, section_.decimals);
+}
+
 bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed) const {
     std::string neutral;
     if (const auto number = withinFixedText(section_, text)) neutral = writtenNumber(*number);
@@ -266,10 +285,14 @@ bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed
     if (neutral.empty()) neutral = writtenNumber(text);
     std::optional<NumberDigits> digits = digitsIn(neutral);
     if (!digits || digits->point > mostWhole_) return false;
+    const bool isTyped = rest == Rest::cut;
+    if (isTyped && mayHaveMeantThousands(text, neutral)) return false;
     digits->point -= 2 * section_.percents;  // 7 is 7% there
     TypedNumber number = typedFrom(*digits, rest);
     const auto isThousands = [&](char16_t c) { return isThousandsSign(c, signs_.thousands); };
-    number.hasThousands = number.point() > 3 && std::ranges::any_of(text, isThousands);
+    number.hasThousands = number.point() > group && std::ranges::any_of(text, isThousands);
+    number.endsGroup =
+        isTyped && number.hasThousands && text.size() > group && isThousands(text[text.size() - group - 1]);
     typed = packed(number);
     return true;
 }
@@ -293,7 +316,10 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     TypedNumber number = unpacked(typed);
     const bool hasSignBehind = number.isSignBehind && caret == number.size();
     if (hasSignBehind) number.isNegative = !number.isNegative;
-    const MaskView view = show(packed(number));
+    FormatSection section = sectionFor(number);
+    section.wholeZeros = 1;
+    section.hasThousands = section.hasThousands && !number.hasNoRoom;
+    const MaskView view = look(number, section);
     const auto shown = [&](int from, int to) { return view.text.substr(from, std::max(to - from, 0)); };
     const int point = number.point();
     int end = number.size();
@@ -315,6 +341,7 @@ MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t characte
     TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;
     if (number.digits.empty() && isWhiteSpace(character)) return answer;
+    number.hasNoRoom = false;
     if (isDigit(character))
         answer = typeDigit(number, caret, character);
     else if (section_.hasThousands && isThousandsSign(character, signs_.thousands) && caret < number.point())
@@ -323,7 +350,7 @@ MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t characte
         answer = typePoint(number, caret, character) ? answer : MaskAnswer::refused;
     else
         answer = typeSign(number, caret, character) ? answer : MaskAnswer::refused;
-    if (answer != MaskAnswer::refused) typed = packed(number);
+    typed = packed(number);
     return answer;
 }
 
@@ -341,8 +368,6 @@ bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
     return true;
 }
 
-constexpr int group = 3;
-
 bool NumberMask::separatesThousands(const TypedNumber& number, int caret) const {
     const bool canBegin = number.hasThousands || (number.point() <= group && !number.digits.starts_with(u'0'));
     return number.typedPoint == u"." && signs_.thousands == u'.' && canBegin && caret == number.point() + group;
@@ -351,13 +376,14 @@ bool NumberMask::separatesThousands(const TypedNumber& number, int caret) const 
 MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit) const {
     const int point = number.point();
     if (number.isSignBehind && caret == number.size()) return MaskAnswer::refused;
+    if (number.endsGroup && caret == point) return MaskAnswer::refused;
     const bool hasRoom = number.point() + group <= mostWhole_;
     if (separatesThousands(number, caret) && !hasRoom && number.hasThousands) return MaskAnswer::refused;
     if (separatesThousands(number, caret) && hasRoom) {
         number.digits = number.digits.substr(0, point) + number.digits.substr(point + 1, 2) + digit;
         if (!number.behindPoint.empty()) number.digits += u'.' + number.behindPoint;
         number.forgetKeys();
-        number.hasThousands = true;
+        number.hasThousands = number.endsGroup = true;
         return MaskAnswer::done;
     }
     if (caret > point) {
@@ -370,12 +396,14 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
             number.digits.erase(0, 1);
             caret = 0;
         } else if (point >= mostWhole_) {
+            number.hasNoRoom = true;
             return MaskAnswer::refused;
         }
         number.digits.insert(caret, 1, digit);
         number.isRest = false;
     }
     ++caret;
+    number.endsGroup = false;
     const bool mayGoOn = number.typedPoint == u"." && signs_.thousands == u'.';
     return caret == number.size() && isFull(number) && !mayGoOn ? MaskAnswer::full : MaskAnswer::done;
 }
@@ -384,7 +412,7 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const
     const int point = number.point();
     if (section_.decimals == 0 || caret > point + 1 || (number.isSignBehind && caret == number.size())) return false;
     if (caret > point) return number.typedPoint.empty();  // it was passed already
-    number.isSignBehind = false;
+    number.isSignBehind = number.endsGroup = false;
     number.typedPoint = sign;
     if (number.hasPoint()) {
         number.behindPoint = number.digits.substr(static_cast<std::size_t>(point) + 1);

@@ -285,6 +285,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "+49 170 5551234", "refused"},
         {"type=char(14)", "editmask.mask=\"#############\"", "4 006381 333931", "4006381333931"},
         {"type=char(9)", "editmask.mask=\"**-**\"", "a/-b c", "refused"},
+        {"type=char(9)", "editmask.mask=\"A-####/##\"", "R-7110/26", "R711026"},
+        {"type=char(9)", "editmask.mask=\"A-####/##\"", "R-711/26", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", R"(editmask.mask="X" editmask.codetable=yes)", "Green", "g"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", R"(editmask.mask="X" editmask.codetable=yes)", "Blue", "refused"},
@@ -355,6 +357,9 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
                  {"99-12-31", "1999-12-31"},
              })
             regions[region].push_back({"date", mask, "null", typed, value});
+
+    regions["de_DE"].push_back({"decimal(4)", "editmask.mask=\"#,##0.0000\"", "null", "1.0850", "1.085"});
+    regions["de_DE"].push_back({"decimal(4)", "editmask.mask=\"#,##0.00\"", "null", "1.0850", "refused"});
 
     for (const auto& [region, all] : regions) {
         setenv("LC_ALL", region.c_str(), 1);

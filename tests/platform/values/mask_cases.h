@@ -39,6 +39,10 @@ inline constexpr struct {
     {FormatKind::text, u"+49 ### ####", u"", u"1705551", "+49 170 5551|", "1705551"},
     {FormatKind::text, u"+49 ### ####", u"", u"+491", "+49 1|__ ____", "1"},
     {FormatKind::text, u"+49 ### ####", u"", u"+1 2", "+1 2|", "+1 2"},
+    {FormatKind::text, u"A-####/##", u"", u"R-7110/26", "R-7110/26|", "R711026"},
+    {FormatKind::text, u"A-####/##", u"", u"R-711/26", "R-711/26|", "R-711/26"},
+    {FormatKind::text, u"A-####/##", u"", u"R-711/⌫0/26", "R-7110/26|", "R711026"},
+    {FormatKind::text, u"####/####", u"", u"/0815", "/0815|", "/0815"},
     {FormatKind::text, u"", u"any", u"⇥ text", "any text|", "any text"},
     {FormatKind::text, u" ", u"any", u"⌦", "|ny", "ny"},
     // numbers
@@ -83,7 +87,9 @@ inline constexpr struct {
     {FormatKind::number, u"###", u"", u"1.50", "1.50|", "1"},
     {FormatKind::number, u"0%", u"", u"7.5", "7.5|", "0.07"},
     // as people write numbers, whatever the mask has
-    {FormatKind::number, u"#,##0.00", u"", u"1,2345", "12,345|.00", "12345"},
+    {FormatKind::number, u"#,##0.00", u"", u"1,2345", "1,2345|", "1,2345"},
+    {FormatKind::number, u"#,##0.00", u"", u"1,2345⌫,567", "1,234,567|.00", "1234567"},
+    {FormatKind::number, u"#,##0.00", u"", u"1,234.5←←6", "12,346|.50", "12346.5"},
     {FormatKind::number, u"#,##0.00", u"", u"1,234.5", "1,234.5|0", "1234.5"},
     {FormatKind::number, u"#,##0.00", u"", u"12.6901←⌫⌫⌦", "12.6|0", "12.6"},
     {FormatKind::number, u"#,##0.00", u"", u"$1 234.50", "$1 234.50|", "1234.5"},
