@@ -1,5 +1,6 @@
 // Conditions that people type in query mode, and what becomes of them in a select.
 #include "engine/data/query/criterion.h"
+#include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
@@ -74,4 +75,30 @@ TEST(Criteria, areReadFromWhatPeopleType) {
         {"> soon and < later", date, "no condition"},
     };
     for (const auto& [typed, type, condition] : cases) EXPECT_EQ(read(typed, type), condition) << typed;
+}
+
+// A comma between two digits is the decimal sign where amounts have one.
+TEST(Criteria, haveAmountsInLists) {
+    constexpr ColumnType amount = ColumnType::decimal, whole = ColumnType::wholeNumber;
+    const struct {
+        const char* region;
+        const char* typed;
+        ColumnType type;
+        const char* condition;
+    } cases[] = {
+        {"de_DE.UTF-8", "in (12,50)", amount, "in 12.5"},
+        {"de_DE.UTF-8", "in (12,50, 1.234,50;7 ,-8)", amount, "in 12.5 1234.5 7 -8"},
+        {"de_DE.UTF-8", "in (1,2,3)", amount, "no condition"},
+        {"de_DE.UTF-8", "in (1,", amount, "no condition"},
+        {"de_DE.UTF-8", "in ()", amount, "no condition"},
+        {"de_DE.UTF-8", "in (1,2, 3)", whole, "in 1 2 3"},
+        {"en_US.UTF-8", "in (12.50,7)", amount, "in 12.5 7"},
+    };
+    for (const auto& [region, typed, type, condition] : cases) {
+        setenv("LC_ALL", region, 1);
+        useSettings(u"");
+        EXPECT_EQ(read(typed, type), condition) << region << ": " << typed;
+    }
+    setenv("LC_ALL", "C.UTF-8", 1);
+    useSettings(u"");
 }

@@ -61,7 +61,7 @@ TEST(TypedNumbers, meanTheSameInConditions) {
         double price;
         const char16_t* shown;
     } cases[] = {{u"1.500", 1500, u"1.500"},       {u"> 1.500,25", 1500.25, u"> 1.500,25"},
-                 {u"<> 12.50", 12.5, u"<> 12,50"}, {u"in (1.5)", 1.5, u"in (1.5)"},
+                 {u"<> 12.50", 12.5, u"<> 12,50"}, {u"in (1.5)", 1.5, u"in (1,5)"},
                  {u"-1,5", -1.5, u"-1,5"},         {u"2.500", 2.5, u"2,500"}};
     for (const auto& [typed, price, shown] : cases) {
         vxSetCurrentRowCol(report, 1, 1);

@@ -96,10 +96,25 @@ private:
     bool readList() {
         read_.operation = u"in";
         if (!scanner_.accept(TokenKind::open)) return false;
+        if (holdsAmounts(type_) && regionalSettings().decimal == u',') return readAmounts();
         do {
             if (!readItem()) return false;
         } while (scanner_.accept(u','));
         return scanner_.accept(TokenKind::close) && scanner_.atEnd();
+    }
+    // A comma between two digits is the decimal sign here, so 1,2,3 is no amount.
+    bool readAmounts() {
+        const std::u16string_view text = withoutTrailing(scanner_.takeRest());
+        if (!text.ends_with(u')')) return false;
+        for (std::size_t at = 0, start = 0; at < text.size(); ++at) {
+            const bool isSign = at > 0 && text[at] == u',' && isDigit(text[at - 1]) && isDigit(text[at + 1]);
+            const bool isLast = at + 1 == text.size();
+            if (isSign || (text[at] != u',' && text[at] != u';' && !isLast)) continue;
+            const auto number = numberValue(text.substr(start, at - start), type_, NumberForm::typed);
+            if (!number || !add(*number)) return false;
+            start = at + 1;
+        }
+        return true;
     }
     bool readItem() {
         if (!holdsNumbers(type_)) {
