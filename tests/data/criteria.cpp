@@ -15,7 +15,7 @@ std::string told(const DatabaseParameter& parameter) {
     if (const auto* number = std::get_if<double>(&parameter.value)) return toUtf8(plainText(*number));
     if (const auto* text = std::get_if<Text>(&parameter.value)) return "'" + toUtf8(*text) + "'";
     if (const auto* moment = std::get_if<VX_DATETIME>(&parameter.value))
-        return toUtf8(plainText(*moment, DateTimeMode::date));
+        return toUtf8(plainText(*moment, hasTime(*moment) ? DateTimeMode::datetime : DateTimeMode::date));
     return "exact";
 }
 
@@ -69,12 +69,19 @@ TEST(Criteria, areReadFromWhatPeopleType) {
 
         {"> 2026-01-05", date, "> 2026-01-05"},
         {"like 2026%", date, "like '2026%'"},
-        {"soon", date, "= 'soon'"},
+        {"< today", date, "< 2026-06-15"},
+        {"in (Today, '2026-01-05')", date, "in 2026-06-15 2026-01-05"},
+        {"> today", ColumnType::datetime, "> 2026-06-15 00:00:00:000000"},
+        {"soon", date, "no condition"},
+        {"today", ColumnType::time, "no condition"},
         {">= 2026-02-01 and < 2026-03-01", date, "no condition"},
         {">= Feb 1 and < Mar 1", date, "no condition"},
         {"> soon and < later", date, "no condition"},
     };
+    const VX_DATETIME now = *parseDateTime(u"2026-06-15 10:20:30", DateTimeMode::datetime);
+    setClock(&now);
     for (const auto& [typed, type, condition] : cases) EXPECT_EQ(read(typed, type), condition) << typed;
+    setClock(nullptr);
 }
 
 // A comma between two digits is the decimal sign where amounts have one.

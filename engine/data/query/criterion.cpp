@@ -130,18 +130,21 @@ private:
         return number && add(*number);
     }
 
-    // A word in a column of dates stays a text: the database may know it. What has digits was meant as a date, and what
-    // compares as two conditions, which would be one text.
     bool takeText(std::u16string_view text) {
         if (holdsNumbers(type_)) return false;
         if (holdsDatesOrTimes(type_)) {
             auto moment = parseDateTime(text, partsOf(type_), dates_);
             if (!moment) moment = parseDateTimeLeniently(text, partsOf(type_), dates_);
-            if (moment) return add(databaseValue(type_, *moment));
-            const auto isNoWord = [](char16_t c) { return isDigit(c) || (c >= u'<' && c <= u'>'); };
-            if (std::ranges::any_of(text, isNoWord)) return false;
+            if (!moment && type_ != ColumnType::time && isWord(text, "today")) moment = today();
+            // Databases would compare any other text by its letters, or take it for a day of their own.
+            return moment && add(databaseValue(type_, *moment));
         }
         return add(databaseValue(ColumnType::text, Text(text)));
+    }
+
+    VX_DATETIME today() const {
+        const VX_DATETIME day = dateOf(currentDateTime());
+        return type_ == ColumnType::date ? day : joinDateTime(day, *makeTime(0, 0, 0));
     }
 
     bool add(DatabaseParameter value) {
