@@ -119,3 +119,35 @@ TEST(TypedNumbers, meanTheSameWhenRowsArePastedOrRead) {
     vxFree(report);
     useSettings(u"");
 }
+
+// Programs write a decimal point between commas, and spreadsheets what their cells show: 1.234 may be either.
+TEST(TypedNumbers, areRefusedForWholeOnesWhenNobodyCanTell) {
+    constexpr int refused = -4;
+    const struct {
+        const char16_t* region;
+        const char16_t* type;
+        const char16_t* written;
+        double value;
+    } cases[] = {
+        {u"sDecimal=,\nsThousand=.", u"long", u"1.234", refused},
+        {u"sDecimal=,\nsThousand=.", u"decimal(0)", u"-1.234", refused},
+        {u"sDecimal=,\nsThousand=.", u"long", u"12.50", 12},
+        {u"sDecimal=,\nsThousand=.", u"ulong", u"1.234.567", 1234567},
+        {u"sDecimal=,\nsThousand=.", u"decimal(2)", u"1.234", 1.23},
+        {u"sDecimal=,\nsThousand=\u202F", u"long", u"1.234", 1},
+    };
+    for (const auto& [region, type, written, value] : cases) {
+        useSettings(std::u16string(u"[intl]\n") + region);
+        const std::u16string definition =
+            std::u16string(u"release 10; table(column=(type=") + type + uR"( name=a dbname="a")))";
+        const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        const VX_IMPORT_REQUEST request = {.source = written, .format = VX_IMPORT_FROM_STRING | VX_IMPORT_CSV};
+        const int came = vxOpImportFile(report, &request);
+        double read = came;
+        if (came == 1) vxGetItemDouble(report, 1, 1, &read, 0, 0);
+        EXPECT_EQ(read, value) << toUtf8(type) << ' ' << toUtf8(written);
+        vxFree(report);
+    }
+    useSettings(u"");
+}
