@@ -21,6 +21,13 @@ table(column=(type=char(9) name=fruit dbname="fruit"))
 data("Plum")
 column(band=detail id=1 x="0" y="0" width="100" height="18")
 END
+cat >"$place/some.orvex" <<'END'
+release 10;
+orvex(units=1) detail(height=20)
+table(column=(type=char(40) name=name dbname="name") arguments=(("names", stringlist))
+  retrieve="select name from customers where name in (:names)")
+column(band=detail id=1 x="0" y="0" width="100" height="18")
+END
 cat >"$place/outer.orvex" <<'END'
 release 10;
 orvex(units=1) detail(height=60)
@@ -108,6 +115,8 @@ says 1 "named by a file, or by an ODBC connection" "$examples/orders.orvex" -d p
 says 0 "there is no $place/firm/other.png" firm/logo.orvex -o logo.pdf
 pdfimages -list "$place/logo.pdf" | grep -q " image " || { echo "a picture beside the definition is missing"; failures=$((failures + 1)); }
 says 0 "The report is in" own.orvex -d sample.db -o own.csv
+says 0 "The report is in" some.orvex -d sample.db -a "Juhl & Co, 'La Bodega',Isla Verde" -o some.csv
+[ "$(wc -l <"$place/some.csv")" = 4 ] || { echo "a list finds other customers"; failures=$((failures + 1)); }
 echo '<fontconfig/>' >"$place/no-fonts.conf"
 FONTCONFIG_FILE=$place/no-fonts.conf says 1 "No fonts are installed" own.orvex -o blank.pdf
 [ -e "$place/blank.pdf" ] && { echo "a blank page was written"; failures=$((failures + 1)); }

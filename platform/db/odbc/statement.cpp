@@ -88,6 +88,7 @@ std::vector<ResultColumn> OdbcStatement::describe() {
     if (count == 0) return columns_;  // a driver may forget them when the statement is closed
     std::vector<ResultColumn> columns(count);
     numbersAs_.assign(count, SQL_C_DEFAULT);
+    areFilled_.assign(count, false);
     SQLUSMALLINT number = 0;
     for (ResultColumn& column : columns) describeColumn(++number, column);
     return columns_ = std::move(columns);
@@ -136,6 +137,9 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
         column.type = DatabaseType::unsignedNumber;
     if (column.type != DatabaseType::text) return;
+    // A long one is described as any other long text.
+    const bool hasFixedLength = sqlType == SQL_CHAR || sqlType == SQL_WCHAR || sameName(typeName, u"char");
+    areFilled_[number - 1] = abilities_.fillsTexts && hasFixedLength;
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
@@ -153,6 +157,7 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     for (std::size_t i = 0; i < wanted_.size(); ++i) {
         buffers_[i].type = bufferTypeFor(wanted_[i]);
         buffers_[i].data.resize(holdsText(wanted_[i].as.type) ? textBytes : otherBytes);
+        buffers_[i].isFilled = !areFilled_.empty() && areFilled_[wanted_[i].source];
     }
 }
 
@@ -407,6 +412,7 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     const auto* units = reinterpret_cast<const char16_t*>(buffer.data.data());
     const std::size_t room = buffer.data.size() / sizeof(char16_t) - 1;
     const auto put = [&](const char16_t* from, std::size_t length) {
+        while (buffer.isFilled && length > 0 && from[length - 1] == u' ') --length;
         std::copy_n(from, length, rows.textMemory().begin(length));
         rows.column(number).set(rows.rowCount(), rows.textMemory().end(length));
     };
@@ -431,6 +437,7 @@ void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buf
         readRest(static_cast<SQLUSMALLINT>(column.source + 1), SQL_C_CHAR, whole);
         text = {whole.data(), whole.size()};
     }
+    if (buffer.isFilled) text = text.substr(0, text.find_last_not_of(' ') + 1);
     if (abilities_.keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
         return putStoredText(rows, number, column, text);
     const bool isMomentOrTime = isMoment(column.described) || column.described == DatabaseType::time;
