@@ -12,6 +12,7 @@
 #include "platform/db/db.h"
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
 #include "tests/edit/corrections.h"
 #include "tests/edit/typed_values.h"
 #include "tests/web_script/browser.h"
@@ -679,7 +680,8 @@ console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modified
               "1 quantity 7\n1 quantity 8\n8\nsave\n8 9 2 line A\n");
 }
 
-// Options move between elements as in browsers, and one of a list is always chosen.
+// Options move between elements as in browsers. One of a list is always chosen, unless a script asks for what is not
+// there.
 constexpr const char16_t* lists =
     uR"js(
 function Holder() { this.childNodes = []; }
@@ -702,7 +704,7 @@ function list(name, markup) {
     var made = Object.assign(new Holder(), controls[name], { chosen: null, removeAttribute: function () {} });
     Object.defineProperties(made, {
         options: { get: function () { return this.childNodes; } },
-        selectedIndex: { get: function () { return Math.max(0, this.childNodes.indexOf(this.chosen)); },
+        selectedIndex: { get: function () { return this.chosen ? Math.max(0, this.childNodes.indexOf(this.chosen)) : -1; },
             set: function (index) { this.chosen = this.childNodes[index]; } },
         textContent: { set: function () { this.childNodes = []; } }
     });
@@ -725,13 +727,17 @@ function choose(name, value) {
 }
 )js";
 
-// A long list stands once in the page, and the field that people enter has it. What all others show stays, and so does
-// what only their row has. A page that comes again after a refusal shows what was chosen.
+// A very long list stands once in the page, and the field that people enter has it. What all others show stays, and so
+// does what only their row has. A page that comes again after a refusal shows what was chosen.
 TEST(ClientPage, givesLongListsToTheFieldThatIsEntered) {
     useSettings(u"");
     Text16 values;
     for (char16_t letter = u'a'; letter <= u'z'; ++letter)
         values += Text16{u'T', u'o', u' ', letter, u'\t', letter, u'/'};
+    for (int more = 27; more <= 2000; ++more) {
+        const Text16 number = decimalText(more);
+        values += u"To " + number + u'\t' + number + u'/';
+    }
     const Page page(
         {},
         (u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
@@ -768,12 +774,18 @@ held("a_2");
 choose("a_2", "other");
 htmlvx.setItem(0, 2, "f");
 held("a_0");
+for (var name of ["a_0", "a_1"]) { // a script asks for an entry that only the list has
+    controls[name].selectedIndex = -1;
+    fire(name, "onChange");
+    held(name);
+}
 type("n_0", "7");
 console.log(htmlvx.fullContext("Update"));
 )");
     const std::size_t context = said.find("(htmlvx"), seven = said.rfind("'7'");
     EXPECT_EQ(said.substr(0, context),
-              "1 m To m\n1  \n1 other other\n26 x To x\n1 x To x\n27 c To c\n2 d To d\n2 f To f\n");
+              "1 m To m\n1  \n1 other other\n2000 x To x\n1 x To x\n2001 c To c\n2 d To d\n2 f To f\n2 f To f\n"
+              "2 c To c\n");
     ASSERT_LT(context, seven) << said;
     const std::string refused = said.substr(context, seven - context) + "'x'" + said.substr(seven + 3);
     EXPECT_EQ(vxSetHTMLAction(report, nullptr, fromUtf8(refused).c_str()), -5);
