@@ -652,9 +652,10 @@ type("price_0", "1.234,5");
 type("since_0", "02/03/2007");
 show("price_0", "amount_0", "since_0");
 console.log(VX_FormatNumber("[currency]", -1234.5), VX_FormatDate("[general]", VX_DateParse("5. Mai 2007")));
+console.log("weeks begin on day " + VX_Intl.firstWeekday);
 )");
     useSettings(u"");
-    EXPECT_EQ(said, "1.234,50 | 3.703,50 | 3. Februar 2007\n(EUR1.234,50) 05.05.2007\n");
+    EXPECT_EQ(said, "1.234,50 | 3.703,50 | 3. Februar 2007\n(EUR1.234,50) 05.05.2007\nweeks begin on day 1\n");
 }
 
 TEST(ClientPage, callsTheFunctionsOfItsAuthor) {
@@ -873,6 +874,10 @@ htmlvx.showCalendar(controls.since_0);
 console.log(/January 2007/.test(written), (written.match(/VX_ChooseDay/g)).length, frame.style.display);
 VX_TurnCalendar(-1);
 console.log(/December 2006/.test(written), /<tr><td><\/td><td><\/td><td><\/td><td><\/td><td><\/td><td align=right><a [^>]*>1</.test(written));
+for (VX_Intl.firstWeekday of [1, 6, 0]) {
+    VX_TurnCalendar(0);
+    console.log(/<\/tr><tr><th>(..)/.exec(written)[1], (/<tr>((<td><\/td>)*)<td align=right><a [^>]*>1</.exec(written)[1].length) / 9);
+}
 VX_ChooseDay(24);
 show("since_0");
 
@@ -902,7 +907,7 @@ leaveFor(frame, function () { leaveFor(controls.price_0, function () {
     }, 1);
 }); });
 )"),
-              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\nblock\nnone\n");
+              "true 31 block\ntrue true\nMo 4\nSa 6\nSu 5\n24. December 2006\nblock\nnone\nblock\nnone\n");
 }
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {
