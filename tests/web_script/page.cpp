@@ -162,8 +162,8 @@ private:
 TEST(ClientPage, computesAndChecksWhatPeopleType) {
     useSettings(u"");
     const Page page;
-    const std::string said = runScript(page.scripts() +
-                                       uR"(
+    std::string said = runScript(page.scripts() +
+                                 uR"(
 type("quantity_0", "5");
 show("quantity_0", "amount_0", "note_0", "more_1");
 type("price_1", "1,000.5");
@@ -182,6 +182,9 @@ type("state_1", "C");
 show("state_0", "state_1");
 fire("save", "onClick");
 )");
+    const std::size_t seal = said.find("(Seal '"), end = said.find("')", seal);
+    ASSERT_NE(end, said.npos) << said;
+    said.erase(seal, end + 2 - seal);  // of this run
     EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.

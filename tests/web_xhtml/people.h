@@ -129,12 +129,16 @@ public:
 
     const Page& pageOf(int person) const { return *people_.at(person).page; }
 
-    // What they changed on the page, and what they ask for
-    int request(int who, const char16_t* action, const std::string& entries) {
+    // What they changed on the page, and what they ask for. The answer may get lost on its way, and a browser that
+    // loads a page again sends its request once more.
+    enum class Fate { answered, lost, twice };
+    int request(int who, const char16_t* action, const std::string& entries, Fate fate = Fate::answered) {
         Person& person = people_.at(who);
-        const auto [result, script] = answer(person, action, person.page->context + " (" + entries + ")");
-        person.page = std::make_unique<Page>(script);
-        return result;
+        const std::string context = person.page->context + " (" + entries + ")";
+        std::pair<int, std::string> answered = answer(person, action, context);
+        if (fate == Fate::twice) answered = answer(person, action, context);
+        if (fate != Fate::lost) person.page = std::make_unique<Page>(answered.second);
+        return answered.first;
     }
     std::string stored() const {
         const VX_HANDLE report = started(database_);

@@ -73,17 +73,22 @@ std::string Steps::change(int who, const std::string& id, const std::string& val
            row->before(kept_.pageOf(who).compared) + ')';
 }
 
+// Each has values and rows to delete of his own. Where both want the same, nobody's change is lost, and only a report
+// that was kept since before tells of a conflict.
 std::string Steps::type(int who) {
-    const std::string word = "'" + std::string(1, static_cast<char>('a' + below(26))) + std::to_string(below(99)) + "'";
+    const std::string word =
+        "'" + std::string(1, static_cast<char>('a' + 2 * below(13) + who)) + std::to_string(below(99)) + "'";
     const std::string values[] = {
-        "(2 0 " + word + ")", "(3 0 '" + std::to_string(below(9)) + ".5')", "(2 1 )", "(3 1 )",
-        "(4 0 " + word + ")", "(2 0 " + word + ")(4 0 " + word + ")"};
+        "(2 0 " + word + ")", "(3 0 '" + std::to_string(below(9)) + (who == 0 ? ".5')" : ".25')"),
+        who == 0 ? "(2 1 )" : "(3 1 )", "(4 0 " + word + ")", "(2 0 " + word + ")(4 0 " + word + ")"};
     return change(who, anyRow(who), values[below(static_cast<int>(std::size(values)))]);
 }
 
 void Steps::removeRow(int who, const std::string& typed) {
-    const Page::Row* const row = kept_.pageOf(who).find(anyRow(who));
-    if (!row) return;
+    const std::string id = anyRow(who);  // as 0 '40'
+    const Page::Row* const row = kept_.pageOf(who).find(id);
+    const auto isOdd = [](char digit) { return (digit - '0') % 2 != 0; };
+    if (!row || std::ranges::count_if(id.substr(3), isOdd) % 2 != who) return;
     same(who, u"DeleteRow",
          typed + "(Row " + std::to_string(row->number) + " (" + row->key + ')' +
              row->before(kept_.pageOf(who).compared) + ')');
