@@ -103,6 +103,7 @@ says 0 "totl * 1.19" nameless.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "orvex.detail.text: There is no column or computed field 'frut'" letter.orvex -o letter.pdf
 says 1 "The report gone cannot be opened: it is not there." nested.orvex -d sample.db
+says 1 "cannot be written: Nest arguments are incorrectly specified." arguments.orvex -d sample.db -o arguments.pdf
 says 0 "orvex: Crosstab nested report inner has retrieval arguments" outer.orvex -o outer.pdf
 says 0 "can hold only up to 300 columns" days.orvex -d sample.db -o days.csv
 says 1 "refresh your crosstab definition" misspelled.orvex -d sample.db -o misspelled.csv
