@@ -62,8 +62,12 @@ data("Plum")
 column(id=1)
 END
 sed 's/ width="100"//' "$place/typo.orvex" >"$place/width.orvex"
+sed 's/ name=total//' "$place/typo.orvex" >"$place/nameless.orvex"
 sed 's/^column/report(band=detail dataobject="gone" x="0" y="0" width="9" height="9")\n&/' \
     "$place/typo.orvex" >"$place/nested.orvex"
+sed 's/gone/one_product/' "$place/nested.orvex" >"$place/arguments.orvex"
+sed 's/retrieve="[^"]*"/arguments=(("id", number)) retrieve="select id from products where id = :id"/' "$place/typo.orvex" \
+    >"$place/one_product.orvex"
 : >"$place/empty.orvex"
 iconv -f UTF-8 -t LATIN1 <<<"release 10; orvex(units=1 print.documentname=\"Käse\")" >"$place/latin.orvex"
 mkdir "$place/firm"
@@ -102,9 +106,11 @@ says 1 "has too many digits" "$examples/invoice.orvex" -d sample.db -a 984130264
 says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
 says 0 "total.expression has no effect" typo.orvex -d sample.db
+says 0 "totl * 1.19" nameless.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "orvex.detail.text: There is no column or computed field 'frut'" letter.orvex -o letter.pdf
 says 1 "The report gone cannot be opened: it is not there." nested.orvex -d sample.db
+says 1 "cannot be written: Nest arguments are incorrectly specified." arguments.orvex -d sample.db -o arguments.pdf
 says 0 "orvex: Crosstab nested report inner has retrieval arguments" outer.orvex -o outer.pdf
 says 0 "can hold only up to 300 columns" days.orvex -d sample.db -o days.csv
 says 1 "refresh your crosstab definition" misspelled.orvex -d sample.db -o misspelled.csv

@@ -8,6 +8,7 @@ if (typeof VX_Intl == "undefined") {
     var VX_Intl = {
         shortDate: "m/d/yy", longDate: "mmmm d, yyyy", time: "hh:mm:ss",
         dateOrder: 0, // 0 month, day, year; 1 day, month, year; 2 year, month, day
+        firstWeekday: 0, // 0 is Sunday
         months: ["January", "February", "March", "April", "May", "June", "July", "August", "September", "October",
             "November", "December"],
         shortMonths: ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"],
