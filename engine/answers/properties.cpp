@@ -183,10 +183,17 @@ struct WindowAnswersProps final : EditAnswersProps {
     }
     void startAgain(VX_INSTANCE& instance) override {
         const bool isPrinted = mediumOf(instance) == Medium::printer;  // a job goes on from page to page
-        if (!isPrinted && !isBeingTyped(instance)) targetOf(instance).scroll.toTop();
+        if (isBeingTyped(instance)) {
+            const PaintedRows before(geometryOf(instance));
+            holdFirstRow(instance);
+        } else if (!isPrinted) {
+            targetOf(instance).scroll.toTop();
+        }
         viewChanged(instance);
         EditAnswersProps::startAgain(instance);
-        if (isBeingTyped(instance)) showCurrentItem(instance);
+        if (!isBeingTyped(instance)) return;
+        showHeldRow(instance);  // a view that began within a row would have people click on others than they see
+        showCurrentItem(instance);
     }
 
     void laidOutAnew(VX_INSTANCE& instance) override {
