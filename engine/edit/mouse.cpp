@@ -218,6 +218,11 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
         setFocus(windowOf(instance));
 }
 
+// Who drags the edge of a column is still in her item, even if that brings a bar which covers it.
+bool arranges(Drag drag) {
+    return drag == Drag::split || drag == Drag::column || drag == Drag::rowEdge || drag == Drag::object;
+}
+
 std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     EditState& state = editState(instance);
     if (!acceptPlacedDocument(instance)) return 1;
@@ -254,7 +259,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
     if (item && !hasStyle(instance, styleDropDown)) state.isHers = true;
-    state.hasLeftItems = !isTaken && !item && !button;
+    if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress = pressed.meaning;
     state.lastPress.wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
