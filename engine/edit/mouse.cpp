@@ -362,8 +362,17 @@ bool isInItsBand(const VX_GOB& object) {
                                object.band->objects.end();
 }
 
+// The first press has brought the button of another row there: one row was meant to go.
+bool isOfOtherRow(VX_INSTANCE& instance, const Pressed& pressed) {
+    const EditState& state = editState(instance);
+    const auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
+    if (!button || button != state.lastPress.object || !isInRow(instance, *button) || !state.pressedRow) return false;
+    return state.pressedRow->isGone() || state.pressedRow->now() != pressed.hitRow.now();
+}
+
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const Pressed pressed = pressedIn(instance, at);
+    if (isOfOtherRow(instance, pressed)) return 0;
     const EditState::Press& before = editState(instance).lastPress;
     const bool isLeft = before.wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
     if (pressed.meaning != before || isLeft) return leftDown(instance, pressed, at);
