@@ -101,7 +101,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     if (!column) return;
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
-    if (state.isBeingTyped) state.left->edit = keepEdit(instance);
+    if (state.isBeingTyped || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
     if (state.chosen) state.left->chosen = {state.chosen->before, state.text};
 }
 

@@ -251,7 +251,6 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
 std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     EditState& state = editState(instance);
     if (!acceptPlacedDocument(instance)) return 1;
-    state.isBeingTyped = false;  // until the next letter
     state.lostTextAt = 0;
     at = showWholeRow(instance, at, pressed.row.now());
     auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
@@ -285,6 +284,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
     state.hasLeftItems = !isTaken && !item && !button;
+    if (state.hasLeftItems) state.isBeingTyped = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress = pressed.meaning;
     state.lastPress.wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
