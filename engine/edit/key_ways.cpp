@@ -49,7 +49,9 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
         checkPinned();
     };
     place();
-    if (state.isHidden || state.isCut) {
+    // What is open below the item would close when the view moves.
+    const bool isOpen = state.editor && (isListOpen(instance) || calendarOf(state.editor->window));
+    if ((state.isHidden || state.isCut) && !isOpen) {
         showCurrentItem(instance);
         checkPinned();
         if (!state.editor || focusWindow() != state.editor->window) setFocus(windowOf(instance));

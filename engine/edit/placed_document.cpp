@@ -139,7 +139,9 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     placed.shown = document;
     placed.shown.object = &object;
     const auto* ole = as<VX_GOB_OLE>(&object);
-    if (!ole && intersection(areaOf(instance, object, row), bandArea(instance, *object.band)).empty())
+    // Nobody can write in a strip of it.
+    if (const Rect area = areaOf(instance, object, row);
+        !ole && intersection(area, bandArea(instance, *object.band)) != area)
         showRow(instance, row);
     checkPinned();
     const WindowHandle parent = windowOf(instance);

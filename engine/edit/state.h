@@ -136,7 +136,6 @@ struct EditState : EditedItem {
     // The mouse
     VX_GOB_BUTTON* pressedButton = nullptr;
     std::optional<MeantRow> pressedRow;
-    int pressedTop = 0;  // where the row began
     bool looksPressed = false;
     struct Press {
         const VX_GOB* object = nullptr;
