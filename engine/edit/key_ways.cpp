@@ -119,6 +119,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     checkPinned();
     if (isOfLostText(instance)) return {};
     if (const WindowHandle note = placedNote(instance)) return note;
+    if (placedDocument(instance) && (isCharacter || isForField(message))) return {};  // nobody sees it now
 
     EditState& state = editState(instance);
     if (instance.richTextView && currentColumn(instance) && staysInField(message)) onlyTypes();
