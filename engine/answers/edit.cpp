@@ -306,6 +306,7 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     void beforePaint(VX_INSTANCE& instance) override {
         itemOrFirst(instance);
+        if (const auto& pressed = editState(instance).pressedRow) pressed->now();  // rows may come, and not later
         followItem(instance);
         placeEdit(instance);
         movePlacedDocument(instance);

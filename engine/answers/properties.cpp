@@ -198,8 +198,10 @@ struct WindowAnswersProps final : EditAnswersProps {
 
     void laidOutAnew(VX_INSTANCE& instance) override {
         std::optional<StayInItem> stay;
-        const bool works = editState(instance).hasFocus && !instance.print.preview;
-        if (works && !isBeingTyped(instance)) stay.emplace(instance);
+        // Somebody works here, or in another report on the same rows, which a program may keep in step with this one.
+        const bool works = std::ranges::any_of(instance.rows.set->shownBy,
+                                               [](VX_INSTANCE* shows) { return editState(*shows).hasFocus; });
+        if (works && !instance.print.preview && !isBeingTyped(instance)) stay.emplace(instance);
         startAgain(instance);
     }
 

@@ -219,7 +219,9 @@ void placeEdit(VX_INSTANCE& instance) {
     checkPinned();
     if (focusWindow() == control) setFocus(window);
     if (hasFocus && std::exchange(state.opensList, false) && staysOpen(instance)) openList(instance);
-    if (isListOpen(instance)) placeList(instance);
+    if (!isListOpen(instance)) return;
+    placeList(instance);
+    markEntryAgain(instance);
 }
 
 // Lines break as they do where the item is, although nobody may see it now.

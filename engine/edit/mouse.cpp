@@ -155,6 +155,7 @@ void clickEdit(VX_INSTANCE& instance, int part) {
 void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
+    if (!hasStyle(instance, styleDropDown)) state.isHers = true;  // also for what the program does on the way
     const bool isRight = pressed.pane == Pane::right;
     if (item != itemOrFirst(instance) || isRight != state.isInRightPane) {
         if (!acceptToGo(instance)) return;
@@ -169,6 +170,7 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
     item = itemOrFirst(instance);
+    if (pressed.item->isGone()) state.lostTextAt = tickCount();  // what she types at once was meant for that row
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->now()) return;
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
@@ -226,7 +228,6 @@ bool arranges(Drag drag) {
 std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     EditState& state = editState(instance);
     if (!acceptPlacedDocument(instance)) return 1;
-    state.isBeingTyped = false;  // until the next letter
     state.lostTextAt = 0;
     auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
     if (button) pressButton(instance, *button, pressed.hitRow);
@@ -258,8 +259,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
-    if (item && !hasStyle(instance, styleDropDown)) state.isHers = true;
     if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
+    if (state.hasLeftItems) state.isBeingTyped = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress = pressed.meaning;
     state.lastPress.wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();

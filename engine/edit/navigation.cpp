@@ -368,11 +368,10 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
         return navigatePages(instance, action, argument);
     }
     itemOrFirst(instance);
-    const VX_GOB_COLUMN* const column = currentColumn(instance);
-    const RowId row = editState(instance).row;
+    const MeantItem left(instance, itemNow(instance));
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
-    if (isTypedElsewhere(instance, column, row)) return true;
+    if (isTypedElsewhere(instance, left)) return true;
     return Move(instance, action, argument).go();  // rows and columns may have other places now
 }
 
