@@ -333,7 +333,10 @@ private:
     static bool isRowInView(VX_INSTANCE& instance) {
         const RowsShown shown = vxComputeVisibleRows(instance);
         const int row = itemNow(instance).row;
-        return row >= 0 && row >= shown.first && row <= shown.last;
+        if (row < 0 || row < shown.first) return false;
+        if (row <= shown.last) return true;
+        const auto area = vxRowRect(instance, row);  // of the one behind them a part may be seen
+        return area && meet(*area, bandArea(instance, instance.detail));
     }
     // Where its row has another place, a list goes on showing the current item, and a form always does.
     static void followItem(VX_INSTANCE& instance) {

@@ -328,7 +328,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const bool isOtherRow = left.isGone() || rowOf(instance, target) != left.now();
     const bool isOther = isOtherRow || target.stop != before.stop;
     // The first item, or hers after the rows were read again, is nothing that somebody goes to.
-    if (isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
+    if (how.isGoing && isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);
@@ -388,8 +388,9 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     checkPinned();
     // The host may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) {
-        if (*now != itemNow(instance) || what != UnderItem::everything) itemIsLost(instance);
-        vxMakeItemCurrent(instance, *now);
+        const bool isElsewhere = placedDocument(instance);  // where she writes on
+        if (!isElsewhere && (*now != itemNow(instance) || what != UnderItem::everything)) itemIsLost(instance);
+        vxMakeItemCurrent(instance, *now, {.isGoing = !isElsewhere});
     }
     checkPinned();
 }

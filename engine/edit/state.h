@@ -136,7 +136,6 @@ struct EditState : EditedItem {
     // The mouse
     VX_GOB_BUTTON* pressedButton = nullptr;
     std::optional<MeantRow> pressedRow;
-    int pressedTop = 0;  // where the row began
     bool looksPressed = false;
     struct Press {
         const VX_GOB* object = nullptr;
@@ -235,6 +234,7 @@ bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false
 bool moveInList(VX_INSTANCE& instance, int key);                        // false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
+void markEntryAgain(VX_INSTANCE& instance);  // of the current item
 void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);

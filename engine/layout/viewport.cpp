@@ -178,8 +178,7 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     const TabOrder& order = tabOrder(instance);
     if (item.stop < 0 || item.stop >= static_cast<int>(order.columns.size())) return {};
     const VX_GOB_COLUMN& object = *order.columns[item.stop];  // the host may change the order from here on
-    const RowsShown shown = vxComputeVisibleRows(instance);
-    if (onlyRowsShown && (item.row < shown.first || item.row > shown.last)) return {};
+    if (onlyRowsShown && !isOnScreen(instance, item.row)) return {};
 
     const RowLine line = geometryOf(instance).lineOf(item.row);
     const EvaluationRow scope(instance, rowShownBy(instance, object, item.row));

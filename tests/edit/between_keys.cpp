@@ -393,6 +393,7 @@ private:
                 modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1 kind.protect=1");
                 modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
                 if (editState(instance()).isModified) return "protect half a date";  // which she may complete
+                if (column_ == noteColumn) return "protect the fields beside her note";
                 itemIsTaken();
                 return "protect";
             case 17:
