@@ -220,6 +220,11 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
         setFocus(windowOf(instance));
 }
 
+// Who drags the edge of a column is still in her item, even if that brings a bar which covers it.
+bool arranges(Drag drag) {
+    return drag == Drag::split || drag == Drag::column || drag == Drag::rowEdge || drag == Drag::object;
+}
+
 std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     EditState& state = editState(instance);
     if (!acceptPlacedDocument(instance)) return 1;
@@ -254,7 +259,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
-    state.hasLeftItems = !isTaken && !item && !button;
+    if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
     if (state.hasLeftItems) state.isBeingTyped = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress = pressed.meaning;
@@ -358,8 +363,17 @@ bool isInItsBand(const VX_GOB& object) {
                                object.band->objects.end();
 }
 
+// The first press has brought the button of another row there: one row was meant to go.
+bool isOfOtherRow(VX_INSTANCE& instance, const Pressed& pressed) {
+    const EditState& state = editState(instance);
+    const auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
+    if (!button || button != state.lastPress.object || !isInRow(instance, *button) || !state.pressedRow) return false;
+    return state.pressedRow->isGone() || state.pressedRow->now() != pressed.hitRow.now();
+}
+
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const Pressed pressed = pressedIn(instance, at);
+    if (isOfOtherRow(instance, pressed)) return 0;
     const EditState::Press& before = editState(instance).lastPress;
     const bool isLeft = before.wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
     if (pressed.meaning != before || isLeft) return leftDown(instance, pressed, at);
