@@ -10,7 +10,7 @@
 #include <algorithm>
 
 MeantRow::MeantRow(VX_INSTANCE& instance, int row)
-    : instance_(instance), number_(row), orderedAt_(instance.rows.set->orderedAt()) {
+    : instance_(&instance), number_(row), orderedAt_(instance.rows.set->orderedAt()) {
     const std::shared_ptr<RowSet>& rows = instance.rows.set;
     const auto rowAt = [&](int position) {
         return position < rows->count() ? KeyedRow(instance, rows, rows->rows()[position]) : KeyedRow();
@@ -21,15 +21,15 @@ MeantRow::MeantRow(VX_INSTANCE& instance, int row)
 }
 
 bool MeantRow::isAsBefore() const {
-    const RowSet& rows = *instance_.rows.set;
+    const RowSet& rows = *instance_->rows.set;
     return row_.isOf(rows) ? rows.orderedAt() == orderedAt_ : !row_.hasKey();
 }
 
 // Rows that were read again have other names.
 void MeantRow::findAgain() const {
-    const auto& rows = instance_.rows.set;
-    if (row_.isOf(*rows) || !row_.hasKey() || isDatabaseWorking(ownerOfRows(instance_))) return;
-    const RowId row = row_.in(instance_), next = row ? 0 : next_.in(instance_);
+    const auto& rows = instance_->rows.set;
+    if (row_.isOf(*rows) || !row_.hasKey() || isDatabaseWorking(ownerOfRows(*instance_))) return;
+    const RowId row = row_.in(*instance_), next = row ? 0 : next_.in(*instance_);
     row_ = row_.as(rows, row);
     next_ = next_.as(rows, next);
     orderedAt_ = 0;
@@ -37,13 +37,13 @@ void MeantRow::findAgain() const {
 
 bool MeantRow::isGone() const {
     findAgain();
-    return !isAsBefore() && row_.positionIn(*instance_.rows.set) < 0;
+    return !isAsBefore() && row_.positionIn(*instance_->rows.set) < 0;
 }
 
 int MeantRow::now() const {
     findAgain();
     if (isAsBefore()) return number_;
-    const RowSet& rows = *instance_.rows.set;
+    const RowSet& rows = *instance_->rows.set;
     for (const KeyedRow* row : {&row_, &next_})
         if (const int position = row->positionIn(rows); position >= 0) return position;
     return std::min(number_, rows.count() - 1);

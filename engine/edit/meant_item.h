@@ -13,14 +13,15 @@ public:
     int now() const;
     bool hasMoved() const { return now() != number_; }
     bool isGone() const;
-    bool isOf(const VX_INSTANCE& instance) const { return &instance_ == &instance; }
+    bool isOf(const VX_INSTANCE& instance) const { return instance_ == &instance; }
+    bool isSameAs(const MeantRow& other) const { return !isGone() && !other.isGone() && now() == other.now(); }
 
 private:
     bool isAsBefore() const;  // as far as anybody can tell
     void findAgain() const;
 
-    VX_INSTANCE& instance_;
-    const int number_;
+    VX_INSTANCE* instance_;
+    int number_;
     mutable std::uint64_t orderedAt_;  // 0 once they were read again
     mutable KeyedRow row_, next_;
 };

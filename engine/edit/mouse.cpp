@@ -91,7 +91,7 @@ struct Pressed {
           cell(vxGridColumnAtPoint(instance, pointed.row, at)),
           isUnderEdit(editedAt(instance, at) != nullptr) {
         meaning.object = hit.object;
-        if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row = hitRow.id();
+        if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row = hitRow;
         if (instance.print.preview || pointed.row < 0 || vxPointOnSplitBar(instance, at)) return;
         const VX_GOB* object = pointed.object ? pointed.object : cell;
         const auto& columns = tabOrder(instance).columns;

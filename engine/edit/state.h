@@ -139,11 +139,13 @@ struct EditState : EditedItem {
     bool looksPressed = false;
     struct Press {
         const VX_GOB* object = nullptr;
-        RowId row = 0;
+        std::optional<MeantRow> row;
         int part = -1;            // of an item
         bool wasCurrent = false;  // the item, behind the press
         bool operator==(const Press& other) const {
-            return object == other.object && row == other.row && part == other.part;
+            const bool isSameRow =
+                row && other.row ? row->isSameAs(*other.row) : row.has_value() == other.row.has_value();
+            return object == other.object && part == other.part && isSameRow;
         }
     } lastPress;
     PressedButton lastPressed;
