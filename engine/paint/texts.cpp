@@ -114,13 +114,16 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
 }
 
 // Every medium has the answer of the screen, since pixels of another size would round to another one.
-bool losesDigit(const TextLook& look, std::u16string_view text, const ScaledReport& drawn, const PreparedFont& font,
+bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view text, const PreparedFont& font,
                 double room, unsigned format) {
+    constexpr double rounded = 2;
     const double most = static_cast<double>(text.size()) * font.metrics().height;  // no sign is wider than high
-    if (most <= room) return false;
+    if (most <= room || font.widthOf(text) <= room - rounded) return false;
+    const LayoutScale scale = instance;
+    const ScaledReport drawn(instance, scale.medium == Medium::preview ? scale.asPrinted() : scale);
     const int width = look.object ? vxGetObjectWidth(drawn, *look.object) : 0;
     if (width <= 0) return losesDigit(font, text, room, format);
-    const ScaledReport screen(drawn.instance, LayoutScale::ofScreen(drawn.instance));
+    const ScaledReport screen(instance, LayoutScale::ofScreen(instance));
     return losesDigit(*fontOf(screen, *look.font), text, room / width * vxGetObjectWidth(screen, *look.object), format);
 }
 
@@ -164,12 +167,9 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     area = area.movedBy(0, loweredBy(context, look, lineHeight, area));
     const PreparedFont& measured = laidOut.font ? *laidOut.font : *font;
     const double room = laidOut.font ? laidOut.room : area.width();
-    if (look.isNumber && font->description().escapement == 0) {
-        const LayoutScale scale = context.instance;
-        const ScaledReport drawn(context.instance, laidOut.font ? scale.asPrinted() : scale);
-        if (losesDigit(look, text, drawn, measured, room, format))
-            return void(drawText(device, marksFilling(measured, room), area, format, laidOut));
-    }
+    if (look.isNumber && font->description().escapement == 0 &&
+        losesDigit(context.instance, look, text, measured, room, format))
+        return void(drawText(device, marksFilling(measured, room), area, format, laidOut));
     drawText(device, text, area, format, laidOut);
 }
 
