@@ -4,6 +4,7 @@
 #include "orvex/properties.h"
 #include "text.h"
 
+#include <array>
 #include <iterator>
 #include <string>
 
@@ -15,8 +16,19 @@ constexpr std::uint32_t rgb(int red, int green, int blue) {
 constexpr std::uint32_t colors[] = {
     rgb(31, 111, 120),  rgb(224, 164, 88),  rgb(200, 85, 61),   rgb(91, 142, 125), rgb(61, 64, 91),
     rgb(142, 154, 175), rgb(242, 204, 143), rgb(129, 178, 154), rgb(155, 93, 115), rgb(88, 129, 178),
+    rgb(122, 138, 46),  rgb(214, 137, 163), rgb(112, 79, 56),   rgb(96, 62, 140),
 };
-std::uint32_t colorAt(int position) { return colors[static_cast<std::size_t>(position) % std::size(colors)]; }
+
+struct KindOfColor {
+    int kind;
+    std::uint32_t color;
+};
+// Of a bar, line or slice; where it has depth, its side is darker.
+std::array<KindOfColor, 3> colorsAt(int position) {
+    constexpr int foreground = 0, side = 2, line = 3;
+    const std::uint32_t color = colors[static_cast<std::size_t>(position) % std::size(colors)];
+    return {{{foreground, color}, {side, color >> 1 & 0x7F7F7F}, {line, color}}};
+}
 
 bool isPie(VX_HANDLE report, const std::u16string& chart) {
     const char16_t* const answer = vxDescribe(report, (chart + u".graphtype").c_str());
@@ -28,7 +40,6 @@ bool isPie(VX_HANDLE report, const std::u16string& chart) {
 }  // namespace
 
 void colorChart(VX_HANDLE report, const char16_t* name) {
-    constexpr int foreground = 0, line = 3;
     const std::u16string chart = name;
     const bool hasColoredItems = isPie(report, chart);
     VX_GRAPH_METHODS* const methods = CreateGraphFunctions();
@@ -43,10 +54,11 @@ void colorChart(VX_HANDLE report, const char16_t* name) {
         if (hasColoredItems)
             call.GetItemCount(methods, report, chart.c_str(), title.c_str(), &items);
         else
-            for (const int kind : {foreground, line})
-                call.SetSeriesColor(methods, report, chart.c_str(), title.c_str(), kind, colorAt(series - 1), &done);
+            for (const auto& [kind, color] : colorsAt(series - 1))
+                call.SetSeriesColor(methods, report, chart.c_str(), title.c_str(), kind, color, &done);
         for (int item = 1; item <= items; ++item)
-            call.SetItemColor(methods, report, chart.c_str(), series, item, foreground, colorAt(item - 1), &done);
+            for (const auto& [kind, color] : colorsAt(item - 1))
+                call.SetItemColor(methods, report, chart.c_str(), series, item, kind, color, &done);
     }
     methods->table->Release(methods);
 }

@@ -21,11 +21,8 @@ CgrColorSet& ownColors(const FoundItem& found) {
 }
 
 CgrColorSet shownColors(const CgrGraph& graph, const FoundItem& found, int position) {
-    CgrColorSet colors = found.item->colors.value_or(found.series->colors);
-    if (graph.base != GraphBase::pie || colors.foreground != found.series->colors.foreground) return colors;
-    colors.foreground = grSeriesPaletteColor(position);
-    colors.shade = grHalfColor(colors.foreground);
-    return colors;
+    return graph.base == GraphBase::pie ? grSliceColors(*found.series, *found.item, position)
+                                        : grColorsOf(*found.series, *found.item);
 }
 
 // Axes have the colours of the chart, and so have texts until they get some of their own.

@@ -183,6 +183,14 @@ const CgrColorSet& grColorsOf(const CgrSeries& series, const CgrItem& item) {
     return item.colors ? *item.colors : series.colors;
 }
 
+CgrColorSet grSliceColors(const CgrSeries& series, const CgrItem& item, int position) {
+    CgrColorSet colors = grColorsOf(series, item);
+    if (colors.foreground != series.colors.foreground) return colors;
+    colors.foreground = grSeriesPaletteColor(position);
+    colors.shade = grHalfColor(colors.foreground);
+    return colors;
+}
+
 std::uint32_t grLineColor(const CgrSeries& series, const CgrItem& item) {
     const CgrColorSet& colors = item.lineColors     ? *item.lineColors
                                 : item.colors       ? *item.colors

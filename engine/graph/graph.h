@@ -219,4 +219,5 @@ constexpr std::uint32_t grHalfColor(std::uint32_t color) { return (color >> 1 & 
 std::uint32_t grSeriesPaletteColor(int position);
 CgrColorSet grPaletteColors(const CgrGraph& graph, int position);  // of a series
 const CgrColorSet& grColorsOf(const CgrSeries& series, const CgrItem& item);
+CgrColorSet grSliceColors(const CgrSeries& series, const CgrItem& item, int position);  // of a pie
 std::uint32_t grLineColor(const CgrSeries& series, const CgrItem& item);  // of the line that ends at the item

@@ -81,12 +81,20 @@ private:
         const CgrPainter painter = {GraphElement::category, GraphElement::legend, 0, position};
         const Rect sample = begin(painter, painting_.legend[position - 1]);
         CgrColorSet colors = graph_.legend.text.colors;
-        colors.foreground = grSeriesPaletteColor(position);
+        colors.foreground = colorOfSlice(position);
         colors.background = graph_.legend.text.colors.foreground;
-        const CgrItem* item = graph_.seriesCount() == 1 ? graph_.seriesAt(1)->item(position) : nullptr;
-        if (item && item->colors && item->colors->foreground != graph_.seriesAt(1)->colors.foreground)
-            colors.foreground = item->colors->foreground;
         drawBox(painter, CgrPicture::noKey, colors, sample);
+    }
+
+    // In the first ring that shows one there
+    std::uint32_t colorOfSlice(int position) const {
+        for (const bool mayBeNull : {false, true})
+            for (int number = 1; number <= graph_.seriesCount(); ++number) {
+                const CgrSeries& series = *graph_.seriesAt(number);
+                const CgrItem* const item = series.item(position);
+                if (item && (mayBeNull || !item->isNull)) return grSliceColors(series, *item, position).foreground;
+            }
+        return grSeriesPaletteColor(position);
     }
 
     GraphPainting& painting_;

@@ -99,20 +99,12 @@ private:
             slice.inner = inner;
             slice.outer = outer;
             slice.center = placeAt(painting_.layout.center, slice.middle(), outer * item->explode / 100);
-            slice.colors = colorsOf(series, *item, position);
+            slice.colors = grSliceColors(series, *item, position);
             if (painting_.isNarrow((slice.to - slice.from) * outer))
                 slice.colors = grWithoutBorder(slice.colors, ColorChoice::foreground);
             slices.push_back(slice);
         }
         return slices;
-    }
-
-    static CgrColorSet colorsOf(const CgrSeries& series, const CgrItem& item, int position) {
-        CgrColorSet colors = grColorsOf(series, item);
-        if (colors.foreground != series.colors.foreground) return colors;
-        colors.foreground = grSeriesPaletteColor(position);
-        colors.shade = grHalfColor(colors.foreground);
-        return colors;
     }
 
     void drawSolidSlice(const Slice& slice, int front, int depth) {

@@ -3,7 +3,8 @@
 // The rows form one strip that is counted in pixels from its top. It is made of lines: one row each, or as many as the
 // detail band shows side by side. Above a line stand the headers of the groups that begin in it, below it the trailers
 // of those that end, and the summary below everything. Paper and reports with groups cut the strip into pages of equal
-// height: a line that no longer fits begins the next page, with the headers of all groups above it.
+// height: a line that no longer fits begins the next page, with the headers of all groups above it. Below one
+// that fills its page on paper, trailers stand whole on the next one.
 //
 // Nobody has to tell when rows change, and nothing is laid out before someone asks. Equal rows without groups are
 // computed at every question, however many there are. All others are laid out in one array, and again from the first

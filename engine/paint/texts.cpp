@@ -97,8 +97,6 @@ int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHei
 
 // Whether the box cuts off more than half of a digit or of a minus. Blanks and currencies around them may go.
 bool losesDigit(const PreparedFont& font, std::u16string_view text, double room, unsigned format) {
-    const double most = static_cast<double>(text.size()) * font.metrics().height;  // no sign is wider than high
-    if (most <= room) return false;
     const double width = font.widthOf(text);
     if (width <= room || std::ranges::none_of(text, isDigit)) return false;
 
@@ -113,6 +111,20 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     const double before = widthOf(text.begin(), first) + widthOf(first, first + 1) / 2,
                  behind = widthOf(last, text.end()) + widthOf(last - 1, last) / 2;
     return atLeft > before || hidden - atLeft > behind;
+}
+
+// Every medium has the answer of the screen, since pixels of another size would round to another one.
+bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view text, const PreparedFont& font,
+                double room, unsigned format) {
+    constexpr double rounded = 2;
+    const double most = static_cast<double>(text.size()) * font.metrics().height;  // no sign is wider than high
+    if (most <= room || font.widthOf(text) <= room - rounded) return false;
+    const LayoutScale scale = instance;
+    const ScaledReport drawn(instance, scale.medium == Medium::preview ? scale.asPrinted() : scale);
+    const int width = look.object ? vxGetObjectWidth(drawn, *look.object) : 0;
+    if (width <= 0) return losesDigit(font, text, room, format);
+    const ScaledReport screen(instance, LayoutScale::ofScreen(instance));
+    return losesDigit(*fontOf(screen, *look.font), text, room / width * vxGetObjectWidth(screen, *look.object), format);
 }
 
 // Over the whole width, so that nobody takes it for a value
@@ -155,7 +167,8 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     area = area.movedBy(0, loweredBy(context, look, lineHeight, area));
     const PreparedFont& measured = laidOut.font ? *laidOut.font : *font;
     const double room = laidOut.font ? laidOut.room : area.width();
-    if (look.isNumber && font->description().escapement == 0 && losesDigit(measured, text, room, format))
+    if (look.isNumber && font->description().escapement == 0 &&
+        losesDigit(context.instance, look, text, measured, room, format))
         return void(drawText(device, marksFilling(measured, room), area, format, laidOut));
     drawText(device, text, area, format, laidOut);
 }

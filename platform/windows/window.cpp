@@ -65,6 +65,7 @@ std::map<WindowHandle, WindowRef>& allWindows() {
 }
 
 WindowRef findWindow(WindowHandle window) {
+    if (window == 0) return nullptr;  // as reports of other threads ask while the list changes
     const auto found = allWindows().find(window);
     return found == allWindows().end() ? nullptr : found->second;
 }

@@ -4,6 +4,8 @@
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/documents.h"
+#include "orvex/items.h"
+#include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
@@ -191,7 +193,7 @@ TEST(Threads, writeTheSameFilesAsOneAlone) {
 TEST(Threads, workBesideAWindow) {
     constexpr char16_t rows[] =
         uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=a dbname="a"))
-        data(1, 2, 3) column(band=detail id=1 x="0" y="0" width="50" height="18"))";
+        data(1, 2, 3) column(band=detail id=1 name=a x="0" y="0" width="50" height="18"))";
     const auto ignore = [](VX_HANDLE, unsigned, std::uintptr_t, std::intptr_t) { return std::intptr_t{0}; };
     std::vector<int> worked(3);
     std::vector<std::jthread> threads;
@@ -199,7 +201,16 @@ TEST(Threads, workBesideAWindow) {
         threads.emplace_back([&] {
             for (int i = 0; i < 300; ++i) {
                 const VX_HANDLE report = vxCompile(rows, nullptr, nullptr, nullptr);
-                count += vxInstanceInit(report) == 1 && vxSetCurrentRowCol(report, 2, 1) == 0;
+                vxInstanceInit(report);
+                vxOpInsertRow(report, 1, 0);
+                vxSetItemString(report, 1, 1, u"4");
+                vxOpSetSort(report, u"a D");
+                vxOpSort(report);
+                vxOpSetFilter(report, u"a > 1");
+                vxOpFilter(report);
+                vxStgFree(report, vxModify(report, u"orvex.zoom=150 a.width=70"));
+                count += vxSetCurrentRowCol(report, 2, 1) == 0;
+                vxOpDeleteRow(report, 1);
                 vxFree(report);
             }
         });

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
 #include <random>
 #include <set>
 #include <sstream>
@@ -220,6 +221,21 @@ TEST(Pictures, labelsOfSlicesTellTheirShare) {
     CgrGraph graph = chartOf(GraphType::pie, {{1, -5, 0, 3, nullNumber}});
     grUpdateGraph(graph, usualSize);
     EXPECT_EQ(textsOf(graph, GraphElement::display), (std::vector<std::string>{"25.00%", "75.00%"}));
+}
+
+TEST(Pictures, legendsOfPiesHaveTheColoursOfTheSlices) {
+    CgrGraph graph = chartOf(GraphType::pie, {{1, nullNumber, 2, 3}, {3, 2, 1, 1}});
+    for (int position = 1; position <= 3; ++position)  // the last slices keep those of the library
+        for (int series = 1; series <= 2; ++series) BGR_SetItemColor(graph, series, position, 0x102030 * position);
+    grUpdateGraph(graph, usualSize);
+    std::map<int, std::set<Color>> colors;
+    for (const CgrPrimitive& part : graph.picture.parts()) {
+        const bool isSample = part.painter.clicked == GraphElement::category;
+        if (part.kind == CgrPrimitive::Kind::polygon && (isSample || part.painter.painter == GraphElement::item))
+            colors[part.painter.item].insert(part.color);
+    }
+    EXPECT_EQ(colors.size(), 4);
+    for (const auto& [position, all] : colors) EXPECT_EQ(all.size(), 1) << position;
 }
 
 TEST(Pictures, solidPiesStandInTheirPlace) {
