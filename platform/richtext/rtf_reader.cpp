@@ -14,6 +14,8 @@ namespace {
 constexpr int twipsPerPixel = 15;  // of pictures that tell only their pixels
 constexpr std::size_t longestNumber = 12;
 constexpr int roomBeforeNotes = 240;
+constexpr double usualLine = 24;  // twips for each point of its letters
+constexpr std::u16string_view textBesideShape = u"text beside pictures and frames";
 
 // The name in `MERGEFIELD name \* MERGEFORMAT`, which may stand in quotes
 std::optional<Text> mergedName(std::u16string_view instruction) {
@@ -308,6 +310,7 @@ void RtfReader::addTab(int place, TabStop::Kind kind) {
 }
 
 void RtfReader::endParagraph() {
+    passShape();
     Paragraph& paragraph = flow_.paragraph;
     paragraph.style = state_.paragraph;
     paragraph.style.startsPage |= std::exchange(flow_.startsPage, false);
@@ -514,14 +517,34 @@ void RtfReader::useProperty() {
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
+// Where a word processor shows the next paragraph beside the last frame or picture, people would look for it there.
+void RtfReader::passShape() {
+    if (!flow_.shape || !flow_.shape->isFromParagraph) return;
+    ShapePlace& shape = *flow_.shape;
+    const int height =
+        static_cast<int>(state_.letters.points * usualLine) + state_.paragraph.before + state_.paragraph.after;
+    const bool hasRoom = shape.right - shape.left + twipsPerInch < textWidth();
+    const bool isBeside = hasRoom && !shape.isAlone && shape.top < height && !flow_.paragraph.text.empty();
+    if (isBeside) leaveOut(textBesideShape);
+    shape.top -= height;
+    shape.bottom -= height;
+    if (isBeside || shape.bottom <= 0) flow_.shape.reset();
+}
+
 // A text has no room beside its lines: what stood there gets lines of its own, at the paragraph that it belongs to.
 void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePlace& place) {
+    const std::optional<ShapePlace> last = std::exchange(flow_.shape, place);
+    const bool isAtSameHeight =
+        last && last->isFromParagraph == place.isFromParagraph && last->top < place.bottom && place.top < last->bottom;
+    if (isAtSameHeight) leaveOut(textBesideShape);
     const int left = std::max(0, place.left - (place.isFromPaper ? leftMargin_ : 0));
+    const int width = place.right - place.left, right = width > 0 ? std::max(0, textWidth() - left - width) : 0;
     const bool isBelow = place.isFromParagraph && place.top > 0;
     std::vector<ParagraphRef>& to = isBelow ? flow_.behind : this->paragraphs();
     for (const ParagraphRef& each : paragraphs) {
         Paragraph paragraph = *each;
         paragraph.style.left += left;
+        if (paragraph.style.alignment != Alignment::left) paragraph.style.right += right;
         to.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
     }
 }

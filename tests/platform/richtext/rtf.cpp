@@ -124,7 +124,12 @@ TEST(Rtf, textsOfWordProcessors) {
          "so1 it2 is\r\nend\r\n1\ttax\r\n2 b\r\nc"},
         {" Dear" + shape + "{\\sp{\\sn posrelv}{\\sv 1}}{\\shptxt Ann\\par Quay 4\\par}}{\\shprslt old}} friend\\par x",
          "Ann\r\nQuay 4\r\nDear friend\r\nx"},
-        {" Dear" + shape + "\\shptop99{\\shptxt Ann}}} friend\\par x", "Dear friend\r\nAnn\r\nx"},
+        {" Dear" + shape + "\\shptop99{\\shptxt Ann}}} friend\\par x", "Dear friend\r\nAnn\r\nx", "", "",
+         "text beside pictures and frames"},
+        {" Dear" + shape + "\\shpwr1{\\shptxt Ann}}} friend", "Ann\r\nDear friend"},
+        {shape + "{\\shptxt Ann}}}\\sb900\\par friend", "Ann\r\n\r\nfriend"},
+        {shape + "{\\shptxt Ann}}}\\par" + shape + "\\shpright9000{\\shptxt Bob}}}\\par", "Ann\r\n\r\nBob\r\n", "", "",
+         "text beside pictures and frames"},
         {"{\\header top\\par}a\\sect\\sectd{\\header power\\par}b", "a\r\nb", "top", "",
          "another header in a later section"},
         {" a\\sect\\sectd\\lndscpsxn b", "a\r\nb", "", "", "pages that lie across"},
@@ -146,6 +151,8 @@ TEST(Rtf, textsOfWordProcessors) {
     ASSERT_EQ(pictures.paragraphs().size(), 2u);
     EXPECT_EQ(pictures.paragraph(0).runs[0].picture->size, (Size{2000, 1000}));
     EXPECT_EQ(pictures.paragraph(0).style.left, 567);
+    const Document address = rtf(shape + "{\\shptxt\\qr Ann}}}");
+    EXPECT_EQ(address.paragraph(0).style.right, 12240 - 2 * 1800 - 2567);
     const Document sections = rtf(" a\\sect\\sectd\\sbknone b\\sect c\\page\\sect\\sbknone d");
     for (const auto& [paragraph, startsPage] : {std::pair(1, false), {2, true}, {3, true}})
         EXPECT_EQ(sections.paragraph(paragraph).style.startsPage, startsPage) << paragraph;
