@@ -415,6 +415,8 @@ void RtfReader::addPicture() {
     const bool isInShape = state_.destination == Destination::value && property_ == u"pib" && isSeen();
     if (!(isText() || isInShape) || data.file.empty()) return;
     if (data.lacksHead) data.file = withBitmapHead(data.file);
+    if (!data.format.empty() && !loadPicture(std::as_bytes(std::span(data.file))))
+        leaveOut(std::u16string(data.format) + u" pictures");
     Size size = {data.width > 0 ? data.width : std::min(data.pixelsAcross, longest) * twipsPerPixel,
                  data.height > 0 ? data.height : std::min(data.pixelsDown, longest) * twipsPerPixel};
     if (size.width <= 0 || size.height <= 0) {

@@ -56,6 +56,7 @@ struct PictureData {
     int half = -1;  // the first digit of a byte
     int width = 0, height = 0, pixelsAcross = 0, pixelsDown = 0, scaleAcross = 100, scaleDown = 100;
     bool lacksHead = false;
+    std::u16string_view format = {};  // of those that may not be known here
 };
 
 // A row of a table. What it looks like may stand before its cells or behind them.

@@ -273,6 +273,9 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"pich", [](Reader& r, Number n) { r.picture_.pixelsDown = n.value_or(0); }},
         {u"picscalex", [](Reader& r, Number n) { r.picture_.scaleAcross = n.value_or(100); }},
         {u"picscaley", [](Reader& r, Number n) { r.picture_.scaleDown = n.value_or(100); }},
+        {u"wmetafile", [](Reader& r, Number) { r.picture_.format = u"WMF"; }},
+        {u"emfblip", [](Reader& r, Number) { r.picture_.format = u"EMF"; }},
+        {u"macpict", [](Reader& r, Number) { r.picture_.format = u"PICT"; }},
         {u"dibitmap", [](Reader& r, Number) { r.picture_.lacksHead = true; }},
 
         // Fields

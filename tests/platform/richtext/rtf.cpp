@@ -135,6 +135,7 @@ TEST(Rtf, textsOfWordProcessors) {
         {" a\\sect\\sectd\\lndscpsxn b", "a\r\nb", "", "", "pages that lie across"},
         {"{\\stylesheet{\\s9\\tldot\\tx99 Index;}}\\tqr\\tldot\\tx900 a\\tab 1", "a\t1", "", "", "dotted tabs"},
         {" Dear" + shape + "{\\sp{\\sn shapeType}{\\sv 20}}}} friend", "Dear friend", "", "", "drawings"},
+        {"{\\pict\\wmetafile8\\picwgoal900\\pichgoal900 0100}", "", "", "", "WMF pictures"},
         {" a\\sect\\sectd\\sbknone\\cols2 b\\par c", "a\r\nb\r\nc", "", "", "columns"},
         {"{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst MERGEFIELD s}{\\fldrslt m}} = \"m\" \"Mr\"}{\\fldrslt Mr}} X",
          "Mr X", "", "", "the field IF"},
