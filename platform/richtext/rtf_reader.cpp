@@ -474,6 +474,7 @@ void RtfReader::endPart() {
     parts_.pop_back();
     std::vector<ParagraphRef> paragraphs = std::exchange(flow_, std::move(part.around)).paragraphs;
     if (paragraphs.empty()) return;
+    if (part.kind == OpenPart::frame && part.place.isColored) leaveOut(u"coloured frames");
     if (part.kind == OpenPart::frame) return placeBeside(std::move(paragraphs), part.place);
     if (part.kind == OpenPart::note) {  // behind the text, where all notes stand
         std::ranges::move(paragraphs, std::back_inserter(notes_));
@@ -515,6 +516,8 @@ void RtfReader::startShape() {
 
 void RtfReader::useProperty() {
     const bool isFromPaper = value_ == u"1", isFromParagraph = value_ != u"0" && value_ != u"1";
+    if (property_ == u"fillColor") shape_.isColored = value_ != u"16777215";
+    if (property_ == u"fFilled" && value_ == u"0") shape_.isColored = false;
     if (property_ == u"posrelh") shape_.isFromPaper = isFromPaper;
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }

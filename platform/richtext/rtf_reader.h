@@ -75,7 +75,7 @@ struct ShapePlace {
     int left = 0, top = 0, right = 0, bottom = 0;
     bool isFromPaper = false, isFromParagraph = true;  // across; and down
     bool isAlone = false;                              // between the lines
-    bool isShown = false;
+    bool isColored = false, isShown = false;
 };
 
 // Paragraphs that follow each other. Header, notes and frames have some of their own, in the middle of others.

@@ -126,6 +126,7 @@ TEST(Rtf, textsOfWordProcessors) {
          "Ann\r\nQuay 4\r\nDear friend\r\nx"},
         {" Dear" + shape + "\\shptop99{\\shptxt Ann}}} friend\\par x", "Dear friend\r\nAnn\r\nx", "", "",
          "text beside pictures and frames"},
+        {shape + "{\\sp{\\sn fillColor}{\\sv 16763523}}{\\shptxt Ann}}}", "Ann", "", "", "coloured frames"},
         {" Dear" + shape + "\\shpwr1{\\shptxt Ann}}} friend", "Ann\r\nDear friend"},
         {shape + "{\\shptxt Ann}}}\\sb900\\par friend", "Ann\r\n\r\nfriend"},
         {shape + "{\\shptxt Ann}}}\\par" + shape + "\\shpright9000{\\shptxt Bob}}}\\par", "Ann\r\n\r\nBob\r\n", "", "",
