@@ -56,12 +56,10 @@ std::vector<Text> fieldNames(const VX_INSTANCE& instance) {
     return names;
 }
 
-bool canBeTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
-    const EvaluationRow scope(instance, row);
+bool isForTyping(const VX_INSTANCE& instance, const VX_GOB_COLUMN& column) {
     const auto* edit = std::get_if<EditField>(&column.edit);
-    return row < instance.rows.set->count() && column.tabSequence != 0 &&
-           column.tabSequence != VX_GOB_COLUMN::noTabStop && !instance.readOnly && !(edit && edit->displayOnly) &&
-           numberOf(instance, column.protect) == 0;
+    return column.tabSequence != 0 && column.tabSequence != VX_GOB_COLUMN::noTabStop && !instance.readOnly &&
+           !(edit && edit->displayOnly);
 }
 
 FieldLook lookOfField(VX_INSTANCE& instance, std::u16string_view name, int row) {
@@ -75,7 +73,8 @@ FieldLook lookOfField(VX_INSTANCE& instance, std::u16string_view name, int row) 
         look.alignment = alignmentOf(instance, column->alignment);
         look.hasLines = column->multiLine;
         look.removesLine = column->lineRemove;
-        look.canBeTyped = canBeTyped(instance, *column, row);
+        look.canBeTyped = row < instance.rows.set->count() && isForTyping(instance, *column) &&
+                          numberOf(instance, column->protect) == 0;
         look.tabOrder = column->tabSequence;
         look.typing = rulesOf(column->edit, column->multiLine);
         const auto* edit = as<EditField>(column->edit);

@@ -158,7 +158,6 @@ void ReportDocument::bringUpToDate() {
     readSettings();  // which may end the typing
     const bool keepsTyped = state.isModified;
     editor_->fieldsChanged();
-    if (!isPreview_ && !editor_->currentField().given() && isInField()) itemIsCurrent();  // since now
     if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
         state.text = stored;
         state.isModified = true;
@@ -257,10 +256,12 @@ bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
     return vxAcceptText(instance_, vxGetEditText(instance_));
 }
 
-// Else people are in the text.
-bool ReportDocument::isInField() {
-    const VX_GOB_COLUMN* column = currentColumn(instance_);
-    return column && canBeTyped(instance_, *column, row());
+// In some letter. Where there are none, people are in the text.
+bool ReportDocument::hasFieldsToFill() {
+    return std::ranges::any_of(instance_.richText->columns, [&](const auto& field) {
+        const VX_GOB_COLUMN* const column = as<VX_GOB_COLUMN>(field.get());
+        return column && isForTyping(instance_, *column) && shows(*column);
+    });
 }
 
 void ReportDocument::itemIsCurrent() {
@@ -273,8 +274,9 @@ void ReportDocument::itemIsCurrent() {
     caret_ = {0, -1};
     editor_->fieldsChanged();
     noteTyping();
-    if (isInField())
-        editor_->goToField(currentColumn(instance_)->name);
+    const VX_GOB_COLUMN* column = currentColumn(instance_);
+    if (column && hasFieldsToFill())
+        editor_->goToField(column->name);
     else
         editor_->goToNoField();
 }

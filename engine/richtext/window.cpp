@@ -51,10 +51,9 @@ struct Typing {
 // The host hears of each change, as in a form, and may correct it.
 void tellTyped(VX_INSTANCE& instance, const Typing& before, const Message& message) {
     const Typing now(instance);
-    const bool isPutBack = message.number == messageKeyDown && message.word == keyEscape;
     const bool isSameField = now.field.given() && now.field == before.field && now.row == before.row;
     const VX_GOB_COLUMN* const column = currentColumn(instance);
-    if (!isSameField || isPutBack || !column) return;
+    if (!isSameField || !column) return;
     const bool isLetter = message.number == messageCharacter && message.word >= u' ';  // also one that was there
     if (isLetter || now.text != before.text) textWasTyped(instance);
     if (now.text == before.text) return;
@@ -104,8 +103,10 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
         const Typing before(instance);
         const auto answer = editor->handle(message.number, message.word, message.value);
         checkPinned();
+        const bool isPutBack = message.number == messageKeyDown && message.word == keyEscape;
+        if (isPutBack) editedItem(instance).isBeingTyped = false;
         documentOf(instance).noteTyping();
-        tellTyped(instance, before, message);
+        if (!isPutBack) tellTyped(instance, before, message);
         return answer;
     }
     void beforePaint(VX_INSTANCE& instance) override { itemOrFirst(instance); }

@@ -97,13 +97,15 @@ void DocumentEditor::State::closeText(DocumentPlace place) {
     isClosed = true;
 }
 
-// What a person adds follows the rules of the field.
+// What a person adds follows the rules of the field. Who pastes sees no end cut.
 void DocumentEditor::State::addToTyped(std::u16string_view added, ChangeKind kind) {
     std::u16string text(added);
     std::erase_if(text, [](char16_t unit) { return unit < u' ' && !isWhiteSpace(unit); });
     const auto [start, end] = std::minmax(anchor.inField, caret.inField);
     const std::size_t staying = typed->whole().size() - typed->part(start, end).size();
-    replaceTyped(typeable(text, typed->rules, staying), kind);
+    TypingRules rules = typed->rules;
+    if (kind != ChangeKind::typed) rules.limit = 0;
+    replaceTyped(typeable(text, rules, staying), kind);
 }
 
 // What is typed without a pause is one step back.

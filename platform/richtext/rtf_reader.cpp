@@ -14,6 +14,8 @@ namespace {
 constexpr int twipsPerPixel = 15;  // of pictures that tell only their pixels
 constexpr std::size_t longestNumber = 12;
 constexpr int roomBeforeNotes = 240;
+constexpr double usualLine = 24;  // twips for each point of its letters
+constexpr std::u16string_view textBesideShape = u"text beside pictures and frames";
 
 // The name in `MERGEFIELD name \* MERGEFORMAT`, which may stand in quotes
 std::optional<Text> mergedName(std::u16string_view instruction) {
@@ -308,6 +310,7 @@ void RtfReader::addTab(int place, TabStop::Kind kind) {
 }
 
 void RtfReader::endParagraph() {
+    passShape();
     Paragraph& paragraph = flow_.paragraph;
     paragraph.style = state_.paragraph;
     paragraph.style.startsPage |= std::exchange(flow_.startsPage, false);
@@ -412,6 +415,8 @@ void RtfReader::addPicture() {
     const bool isInShape = state_.destination == Destination::value && property_ == u"pib" && isSeen();
     if (!(isText() || isInShape) || data.file.empty()) return;
     if (data.lacksHead) data.file = withBitmapHead(data.file);
+    if (!data.format.empty() && !loadPicture(std::as_bytes(std::span(data.file))))
+        leaveOut(std::u16string(data.format) + u" pictures");
     Size size = {data.width > 0 ? data.width : std::min(data.pixelsAcross, longest) * twipsPerPixel,
                  data.height > 0 ? data.height : std::min(data.pixelsDown, longest) * twipsPerPixel};
     if (size.width <= 0 || size.height <= 0) {
@@ -469,6 +474,7 @@ void RtfReader::endPart() {
     parts_.pop_back();
     std::vector<ParagraphRef> paragraphs = std::exchange(flow_, std::move(part.around)).paragraphs;
     if (paragraphs.empty()) return;
+    if (part.kind == OpenPart::frame && part.place.isColored) leaveOut(u"coloured frames");
     if (part.kind == OpenPart::frame) return placeBeside(std::move(paragraphs), part.place);
     if (part.kind == OpenPart::note) {  // behind the text, where all notes stand
         std::ranges::move(paragraphs, std::back_inserter(notes_));
@@ -510,18 +516,40 @@ void RtfReader::startShape() {
 
 void RtfReader::useProperty() {
     const bool isFromPaper = value_ == u"1", isFromParagraph = value_ != u"0" && value_ != u"1";
+    if (property_ == u"fillColor") shape_.isColored = value_ != u"16777215";
+    if (property_ == u"fFilled" && value_ == u"0") shape_.isColored = false;
     if (property_ == u"posrelh") shape_.isFromPaper = isFromPaper;
     if (property_ == u"posrelv") shape_.isFromParagraph = isFromParagraph;
 }
 
+// Where a word processor shows the next paragraph beside the last frame or picture, people would look for it there.
+void RtfReader::passShape() {
+    if (!flow_.shape || !flow_.shape->isFromParagraph) return;
+    ShapePlace& shape = *flow_.shape;
+    const int height =
+        static_cast<int>(state_.letters.points * usualLine) + state_.paragraph.before + state_.paragraph.after;
+    const bool hasRoom = shape.right - shape.left + twipsPerInch < textWidth();
+    const bool isBeside = hasRoom && !shape.isAlone && shape.top < height && !flow_.paragraph.text.empty();
+    if (isBeside) leaveOut(textBesideShape);
+    shape.top -= height;
+    shape.bottom -= height;
+    if (isBeside || shape.bottom <= 0) flow_.shape.reset();
+}
+
 // A text has no room beside its lines: what stood there gets lines of its own, at the paragraph that it belongs to.
 void RtfReader::placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePlace& place) {
+    const std::optional<ShapePlace> last = std::exchange(flow_.shape, place);
+    const bool isAtSameHeight =
+        last && last->isFromParagraph == place.isFromParagraph && last->top < place.bottom && place.top < last->bottom;
+    if (isAtSameHeight) leaveOut(textBesideShape);
     const int left = std::max(0, place.left - (place.isFromPaper ? leftMargin_ : 0));
+    const int width = place.right - place.left, right = width > 0 ? std::max(0, textWidth() - left - width) : 0;
     const bool isBelow = place.isFromParagraph && place.top > 0;
     std::vector<ParagraphRef>& to = isBelow ? flow_.behind : this->paragraphs();
     for (const ParagraphRef& each : paragraphs) {
         Paragraph paragraph = *each;
         paragraph.style.left += left;
+        if (paragraph.style.alignment != Alignment::left) paragraph.style.right += right;
         to.push_back(std::make_shared<Paragraph>(std::move(paragraph)));
     }
 }

@@ -56,6 +56,7 @@ struct PictureData {
     int half = -1;  // the first digit of a byte
     int width = 0, height = 0, pixelsAcross = 0, pixelsDown = 0, scaleAcross = 100, scaleDown = 100;
     bool lacksHead = false;
+    std::u16string_view format = {};  // of those that may not be known here
 };
 
 // A row of a table. What it looks like may stand before its cells or behind them.
@@ -69,21 +70,23 @@ struct OpenRow {
     bool isNextMerged = false;
 };
 
+// Where a frame, a picture or a drawing stands beside the lines of text
+struct ShapePlace {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    bool isFromPaper = false, isFromParagraph = true;  // across; and down
+    bool isAlone = false;                              // between the lines
+    bool isColored = false, isShown = false;
+};
+
 // Paragraphs that follow each other. Header, notes and frames have some of their own, in the middle of others.
 struct Flow {
     std::vector<ParagraphRef> paragraphs;
     Paragraph paragraph;
     std::vector<ParagraphRef> behind;  // of frames that stand below it
+    std::optional<ShapePlace> shape;   // the last one, as far as the next paragraph may stand beside it
     OpenRow row;
     bool startsPage = false;
     std::optional<bool> startedPage;  // before a new section, which may go on where the last one ended
-};
-
-// Where a frame, a picture or a drawing stands beside the lines of text
-struct ShapePlace {
-    int left = 0, top = 0, right = 0, bottom = 0;
-    bool isFromPaper = false, isFromParagraph = true;  // across; and down
-    bool isShown = false;
 };
 
 struct OpenPart {
@@ -156,6 +159,8 @@ private:
     void startShape();
     void useProperty();
     void placeBeside(std::vector<ParagraphRef> paragraphs, const ShapePlace& place);
+    void passShape();
+    int textWidth() const { return paperWidth_ - leftMargin_ - rightMargin_; }
     void addNoteNumber();
     void leaveOut(std::u16string_view what);  // tells that this cannot be shown
     void skip(std::u16string_view what);      // the same, with all that it holds
@@ -186,7 +191,7 @@ private:
     std::vector<OpenPart> parts_;
     ShapePlace shape_;
     std::u16string property_, value_;  // of a shape
-    int leftMargin_ = 1800;
+    int leftMargin_ = 1800, rightMargin_ = 1800, paperWidth_ = 12240;
     int noteCount_ = 0, sectionCount_ = 0;
     bool isFirstAcross_ = false;  // the first section
     bool hasFirstPage_ = false;   // with a header and a footer of its own

@@ -33,6 +33,8 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"tc", [](Reader& r, Number) { r.state_.destination = nothing; }},
         {u"shppict", [](Reader&, Number) {}},
         {u"margl", [](Reader& r, Number n) { r.leftMargin_ = length(n); }},
+        {u"margr", [](Reader& r, Number n) { r.rightMargin_ = length(n); }},
+        {u"paperw", [](Reader& r, Number n) { r.paperWidth_ = length(n); }},
 
         // Header, footer and notes
         {u"header", [](Reader& r, Number) { r.startPart(OpenPart::header); }},
@@ -54,6 +56,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"shptop", [](Reader& r, Number n) { r.shape_.top = length(n); }},
         {u"shpright", [](Reader& r, Number n) { r.shape_.right = length(n); }},
         {u"shpbottom", [](Reader& r, Number n) { r.shape_.bottom = length(n); }},
+        {u"shpwr", [](Reader& r, Number n) { r.shape_.isAlone = n == 1; }},
         {u"shpbxpage", [](Reader& r, Number) { r.shape_.isFromPaper = true; }},
         {u"shpbypage", [](Reader& r, Number) { r.shape_.isFromParagraph = false; }},
         {u"shpbymargin", [](Reader& r, Number) { r.shape_.isFromParagraph = false; }},
@@ -270,6 +273,9 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"pich", [](Reader& r, Number n) { r.picture_.pixelsDown = n.value_or(0); }},
         {u"picscalex", [](Reader& r, Number n) { r.picture_.scaleAcross = n.value_or(100); }},
         {u"picscaley", [](Reader& r, Number n) { r.picture_.scaleDown = n.value_or(100); }},
+        {u"wmetafile", [](Reader& r, Number) { r.picture_.format = u"WMF"; }},
+        {u"emfblip", [](Reader& r, Number) { r.picture_.format = u"EMF"; }},
+        {u"macpict", [](Reader& r, Number) { r.picture_.format = u"PICT"; }},
         {u"dibitmap", [](Reader& r, Number) { r.picture_.lacksHead = true; }},
 
         // Fields

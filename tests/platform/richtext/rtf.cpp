@@ -124,12 +124,19 @@ TEST(Rtf, textsOfWordProcessors) {
          "so1 it2 is\r\nend\r\n1\ttax\r\n2 b\r\nc"},
         {" Dear" + shape + "{\\sp{\\sn posrelv}{\\sv 1}}{\\shptxt Ann\\par Quay 4\\par}}{\\shprslt old}} friend\\par x",
          "Ann\r\nQuay 4\r\nDear friend\r\nx"},
-        {" Dear" + shape + "\\shptop99{\\shptxt Ann}}} friend\\par x", "Dear friend\r\nAnn\r\nx"},
+        {" Dear" + shape + "\\shptop99{\\shptxt Ann}}} friend\\par x", "Dear friend\r\nAnn\r\nx", "", "",
+         "text beside pictures and frames"},
+        {shape + "{\\sp{\\sn fillColor}{\\sv 16763523}}{\\shptxt Ann}}}", "Ann", "", "", "coloured frames"},
+        {" Dear" + shape + "\\shpwr1{\\shptxt Ann}}} friend", "Ann\r\nDear friend"},
+        {shape + "{\\shptxt Ann}}}\\sb900\\par friend", "Ann\r\n\r\nfriend"},
+        {shape + "{\\shptxt Ann}}}\\par" + shape + "\\shpright9000{\\shptxt Bob}}}\\par", "Ann\r\n\r\nBob\r\n", "", "",
+         "text beside pictures and frames"},
         {"{\\header top\\par}a\\sect\\sectd{\\header power\\par}b", "a\r\nb", "top", "",
          "another header in a later section"},
         {" a\\sect\\sectd\\lndscpsxn b", "a\r\nb", "", "", "pages that lie across"},
         {"{\\stylesheet{\\s9\\tldot\\tx99 Index;}}\\tqr\\tldot\\tx900 a\\tab 1", "a\t1", "", "", "dotted tabs"},
         {" Dear" + shape + "{\\sp{\\sn shapeType}{\\sv 20}}}} friend", "Dear friend", "", "", "drawings"},
+        {"{\\pict\\wmetafile8\\picwgoal900\\pichgoal900 0100}", "", "", "", "WMF pictures"},
         {" a\\sect\\sectd\\sbknone\\cols2 b\\par c", "a\r\nb\r\nc", "", "", "columns"},
         {"{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst MERGEFIELD s}{\\fldrslt m}} = \"m\" \"Mr\"}{\\fldrslt Mr}} X",
          "Mr X", "", "", "the field IF"},
@@ -146,6 +153,8 @@ TEST(Rtf, textsOfWordProcessors) {
     ASSERT_EQ(pictures.paragraphs().size(), 2u);
     EXPECT_EQ(pictures.paragraph(0).runs[0].picture->size, (Size{2000, 1000}));
     EXPECT_EQ(pictures.paragraph(0).style.left, 567);
+    const Document address = rtf(shape + "{\\shptxt\\qr Ann}}}");
+    EXPECT_EQ(address.paragraph(0).style.right, 12240 - 2 * 1800 - 2567);
     const Document sections = rtf(" a\\sect\\sectd\\sbknone b\\sect c\\page\\sect\\sbknone d");
     for (const auto& [paragraph, startsPage] : {std::pair(1, false), {2, true}, {3, true}})
         EXPECT_EQ(sections.paragraph(paragraph).style.startsPage, startsPage) << paragraph;
