@@ -498,8 +498,17 @@ void Database::endWork(WorkEnd end) {
     if (!connection().keepsRowsAfter(end))
         for (OpenRequest* request : requests_) request->keepRest();
     connection().endWork(end);
-    work_ = Work::none;
     if (end == WorkEnd::commit) ++commits_;
+    workHasEnded(end);
+}
+
+void Database::workHasEnded(WorkEnd end) {
+    work_ = Work::none;
+    for (const auto& tell : std::exchange(toldOfEnd_, {})) tell(end);
+}
+
+void Database::whenWorkEnds(std::function<void(WorkEnd)> tell) {
+    work_ == Work::none ? tell(WorkEnd::commit) : toldOfEnd_.push_back(std::move(tell));
 }
 
 void Database::disconnect() {
@@ -510,6 +519,7 @@ void Database::disconnect() {
     }
     for (OpenRequest* request : requests_) request->abandon();
     connection_.reset();
+    workHasEnded(WorkEnd::rollBack);
 }
 
 bool Database::bindsArguments() const { return bindsParameters_ && connection().typesPlaces(); }

@@ -24,7 +24,9 @@ UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared
       deleteMethod_(copyOf(owner.table->deleteMethod)),
       insertMethod_(copyOf(owner.table->insertMethod)),
       updateMethod_(copyOf(owner.table->updateMethod)),
-      rows_(owner.rows.set),
+      rowsOfReport_(owner.rows.set),
+      sent_(std::make_shared<SentRows>(*rowsOfReport_)),
+      rows_(*sent_),
       isReplaced_(replacedRows(table_, *database, largeObjects_, rows_)),
       request_(*database),
       mayWait_(database->sendsManyAtOnce() && !table_.identity && table_.largeObjects.empty() &&
