@@ -179,6 +179,7 @@ private:
     bool hasLostWork();
     void checkWork();  // throws when it is lost
     void endWork(WorkEnd end);
+    DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);  // null without a query
     void workHasEnded(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;
