@@ -324,6 +324,37 @@ TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
 }
 
 // The database gave the number behind a view, and told nobody.
+// Without a key a row is found by its values. Where others look alike, nobody knows which one was meant.
+TEST_P(Update, changesOneRowWithoutKeys) {
+    run(u"update people set name = 'Ann', born = null, weight = null where id = 2 or id = 3");
+    database->commit();
+    report->select({u"select name, born, weight from people order by id"});
+    report->table().columns.erase(report->table().columns.begin());
+    report->table().keyColumns = {};
+    report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+    startRows(report->instance());
+    ASSERT_EQ(vxRetrieveRows(report->instance()), 3);
+    for (const bool isQuiet : {false, true}) {
+        if (isQuiet) quietly();
+        const auto refused = [&] {
+            EXPECT_EQ(update(), Status::failed);
+            EXPECT_THAT(report->events.at(report->events.size() - 2), HasSubstr("no key columns"));
+            EXPECT_EQ(stored(u"select name from people order by id"), "Ann|Ann|Ann");
+            database->rollBack();
+        };
+        report->set(1, 1, Text(u"Eve"));
+        report->set(2, 1, Text(u"Bob"));
+        refused();
+        ASSERT_EQ(vxRetrieveRows(report->instance()), 3);
+        report->remove(3);
+        refused();
+        ASSERT_EQ(vxRetrieveRows(report->instance()), 3);
+    }
+    report->set(1, 1, Text(u"Eve"));
+    EXPECT_EQ(update(), Status::ok);
+    EXPECT_EQ(stored(u"select name from people order by id"), "Eve|Ann|Ann");
+}
+
 TEST_P(Update, saysWhichKeyIsMissing) {
     if (!isSqlite()) return;  // the others take no null as a key
     run(u"create view seen as select id, name, born, weight from people");
