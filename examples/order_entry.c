@@ -138,7 +138,8 @@ static int hasChanges(void) {
 static int save(void) {
     char16_t reason[300] = u"";
     dropEmptyLines();
-    if (!hasProductsOnce()) return 0;
+    /* Before the first one is sent: what is typed in one report may change the other. */
+    if (vxOpAcceptText(order) != 1 || vxOpAcceptText(lines) != 1 || !hasProductsOnce()) return 0;
     if (vxOpUpdate(order, 0, 1) != 0 || vxOpUpdate(lines, 0, 1) != 0) return vxTransRollback(database), 0;
     if (vxTransCommit(database) != 0) {
         vxTransError(database, reason, 300);

@@ -104,7 +104,7 @@ RowSet::RowSet(const RowSet& other, RowIds order)
     constexpr unsigned changesOfAll = 40;
     changes_ = other.changes() + (++orders << changesOfAll);
 }
-RowSet::~RowSet() = default;
+RowSet::~RowSet() { sent.reset(); }  // it still looks at the rows
 
 int RowSet::columnCount() const { return pages_->columnCount(); }
 ColumnType RowSet::type(int column) const { return pages_->type(column); }
@@ -518,6 +518,7 @@ void RowSet::discard(RowBuffer buffer, int first, int rowCount) {
 
 void RowSet::discardAll() {
     mustBeFree();
+    sent.reset();
     for (RowList& rows : buffers_) rows = {};
     marks_ = {};
     positions_ = {};

@@ -38,6 +38,7 @@ struct GroupState;  // engine/data, as the next ones
 struct AggregateResults;
 struct NestedRows;
 struct RowExchange;
+class SentRows;
 struct ChildPlaces;  // engine/layout
 
 enum class RowBuffer : std::uint8_t {  // the codes that hosts use
@@ -110,7 +111,6 @@ public:
     void setOriginal(RowId row, int column, std::optional<Value> original);
     bool hasOriginals(RowId row) const { return originals_.contains(row); }
     void dropOriginals(RowId row);
-    void forgetOriginals(RowId row) { originals_.erase(row); }  // what is unrounded was read since
 
     // What the database holds in place of a value, or of its original, that was rounded for the column; or held when
     // somebody saw the row. The row is found by it as long as the item is not stored.
@@ -181,6 +181,7 @@ public:
     std::vector<std::vector<Value>> arguments;  // the values of each retrieval argument; one, unless it is a list
     std::vector<VX_INSTANCE*> shownBy;          // the owner first
     std::shared_ptr<RowExchange> exchange;      // with other reports; null until changes travel
+    std::shared_ptr<SentRows> sent;             // that wait for the end of the work on the database
 
 private:
     RowList& listOf(RowBuffer buffer) const { return buffers_[static_cast<std::size_t>(buffer)]; }

@@ -49,7 +49,10 @@ ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
    connection broke while it answered the commit: nobody knows then, and the message says so. The text in the edit is
    taken into its row first, unless `leaveEdit`. With `keepMarks` the changes stay marked as such until
    vxClearOriginalValues. Who commits by himself gives 1, and calls that once the commit has succeeded; otherwise changes
-   that are rolled back are never sent again. */
+   that are rolled back are never sent again. Marked then stays what was changed after it was sent. New rows have the
+   number that the database gave them right away, for the rows of other reports, and lose it with a rollback.
+   Who saves several reports together calls vxOpAcceptText for all of them first: what is typed in one may change another
+   that is sent already, such as a total. */
 ORVEX_API int vxOpUpdate(VX_HANDLE report, int leaveEdit, int keepMarks);
 ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
 

@@ -498,8 +498,17 @@ void Database::endWork(WorkEnd end) {
     if (!connection().keepsRowsAfter(end))
         for (OpenRequest* request : requests_) request->keepRest();
     connection().endWork(end);
-    work_ = Work::none;
     if (end == WorkEnd::commit) ++commits_;
+    workHasEnded(end);
+}
+
+void Database::workHasEnded(WorkEnd end) {
+    work_ = Work::none;
+    for (const auto& tell : std::exchange(toldOfEnd_, {})) tell(end);
+}
+
+void Database::whenWorkEnds(std::function<void(WorkEnd)> tell) {
+    work_ == Work::none ? tell(WorkEnd::commit) : toldOfEnd_.push_back(std::move(tell));
 }
 
 void Database::disconnect() {
@@ -510,6 +519,7 @@ void Database::disconnect() {
     }
     for (OpenRequest* request : requests_) request->abandon();
     connection_.reset();
+    workHasEnded(WorkEnd::rollBack);
 }
 
 bool Database::bindsArguments() const { return bindsParameters_ && connection().typesPlaces(); }
@@ -651,22 +661,38 @@ std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
     execute(parameters);
 
     std::vector<DatabaseValue> values(columns.names.size());
-    RowBlock rows;
     if (!returning.empty()) {
         if (!isReady) bindResults(columns.bindings);
-        if (fetch(rows))
+        RowBlock rows;
+        if (fetch(rows)) {
             for (std::size_t i = 0; i < values.size(); ++i) values[i] = rows.value(static_cast<int>(i), 0);
-    } else if (columns.numbered) {
-        const std::u16string query =
-            connection.identityQuery(partsOf(columns.table), partsOf(columns.names[*columns.numbered]).back());
-        DatabaseRequest made(database);
-        if (query.empty()) return values;
-        made.prepare(query);
-        made.bindResults({columns.bindings[*columns.numbered]});
-        made.execute();
-        if (made.fetch(rows, 1)) values[*columns.numbered] = rows.value(0, 0);
+            return values;
+        }
     }
+    if (!columns.numbered) return values;
+    const std::vector<std::u16string> table = partsOf(columns.table);
+    const std::u16string name = partsOf(columns.names[*columns.numbered]).back();
+    const ResultBinding& binding = columns.bindings[*columns.numbered];
+    DatabaseValue& number = values[*columns.numbered];
+    if (returning.empty()) {
+        number = database.firstValue(connection.identityQuery(table, name), binding);
+        return values;
+    }
+    const std::optional<DatabaseError> failureBefore = database.lastFailure();
+    try {
+        number = database.firstValue(connection.movedIdentityQuery(table, name), binding);
+    } catch (const DatabaseError&) { database.noteFailure(failureBefore); }  // the trigger made a number of its own
     return values;
+}
+
+DatabaseValue Database::firstValue(std::u16string_view query, const ResultBinding& binding) {
+    if (query.empty()) return {};
+    DatabaseRequest request(*this);
+    request.prepare(query);
+    request.bindResults({binding});
+    request.execute();
+    RowBlock rows;
+    return request.fetch(rows, 1) ? rows.value(0, 0) : DatabaseValue();
 }
 
 void DatabaseRequest::waitWith(std::function<bool()> mayGoOn) { open_->mayGoOn = std::move(mayGoOn); }

@@ -119,7 +119,9 @@ public:
     void commit();
     void rollBack();
     void commitOrRollBack();  // for those who leave nothing behind when they fail
-    void disconnect();        // open requests end with it
+    // Called once, when the work done so far is stored or taken back; at once where there is none.
+    void whenWorkEnds(std::function<void(WorkEnd)> tell);
+    void disconnect();  // open requests end with it
 
     // The last one of any statement, for those who only hear that something failed
     const std::optional<DatabaseError>& lastFailure() const { return lastFailure_; }
@@ -177,9 +179,12 @@ private:
     bool hasLostWork();
     void checkWork();  // throws when it is lost
     void endWork(WorkEnd end);
+    DatabaseValue firstValue(std::u16string_view query, const ResultBinding& binding);  // null without a query
+    void workHasEnded(WorkEnd end);
 
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
+    std::vector<std::function<void(WorkEnd)>> toldOfEnd_;
     int savepoints_ = 0;  // open ones
     int commits_ = 0;     // so far; each one ends the savepoints before it
     bool isComputing_ = false;

@@ -78,6 +78,11 @@ public:
     // Where it can't, the select that answers the value made for the row inserted last. It is empty, or gives no row,
     // when that could belong to another one.
     virtual std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) = 0;
+    // The same where it can, but answered no row: a trigger has put that into another table.
+    virtual std::u16string movedIdentityQuery(const std::vector<std::u16string>& /*table*/,
+                                              std::u16string_view /*column*/) {
+        return {};
+    }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
     virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;

@@ -225,6 +225,49 @@ TEST_P(Update, readsBackWhatTheDatabaseStored) {
     database->commit();
 }
 
+// Saving and reading one row again show what only the database writes, where the select has it as it is.
+TEST_P(Update, showsWhatTheDatabaseComputes) {
+    create(u"sold",
+           u"id integer primary key, quantity integer, total integer generated always as (quantity * 3) stored");
+    const struct {
+        const char16_t* select;
+        const char *saved, *readAgain;
+    } cases[] = {
+        {u"select id, quantity, total from sold", "1 20 60", "1 5 15"},
+        {u"select * from sold", "1 20 60", "1 5 15"},
+        {u"select s.id, s.quantity, s.total from sold s join people p on p.id = s.id", "1 20 60", "1 5 15"},
+        {u"select id, quantity, total * 100 as total from sold", "1 20 600", "1 5 600"},
+        {u"select id, quantity, quantity * 2 as twice from sold", "1 20 4", "1 5 4"},
+        {u"select s.*, p.id * 7 as seven from (select id, quantity from sold) s join people p on p.id = s.id", "1 20 7",
+         "1 5 7"},
+    };
+    run(u"insert into sold (id, quantity) values (1, 2)");
+    for (const auto& [select, saved, readAgain] : cases) {
+        run(u"update sold set quantity = 2");
+        database->commit();
+        StoredReport sold(database);
+        sold.select({select});
+        sold.table().columns.resize(1);
+        sold.table().updateTable = u"sold";
+        sold.addColumn(u"quantity", ColumnType::wholeNumber);
+        const bool hasTotal = std::u16string_view(select).find(u"twice") == std::u16string_view::npos;
+        sold.addColumn(hasTotal ? u"total" : u"twice", ColumnType::wholeNumber).isUpdatable = false;
+        startRows(sold.instance());
+        ASSERT_EQ(vxRetrieveRows(sold.instance()), 1);
+        const std::string before = sold.shown();
+        sold.set(1, 2, 20.0);
+        EXPECT_EQ(vxUpdateData(sold.instance(), {.keepsMarks = true}), Status::ok);
+        database->rollBack();
+        EXPECT_EQ(sold.shown(), "1 20" + before.substr(3)) << "is in no database";
+        EXPECT_EQ(vxUpdateData(sold.instance()), Status::ok);
+        EXPECT_EQ(sold.shown(), saved) << toUtf8(select);
+        run(u"update sold set quantity = 5");
+        EXPECT_EQ(vxReselectRowImpl(sold.instance(), 0), 0);
+        EXPECT_EQ(sold.shown(), readAgain) << toUtf8(select);
+        EXPECT_FALSE(database->lastFailure()) << "nobody asked for it";
+    }
+}
+
 // A select over two tables: only what lies in the one that is changed finds the row.
 TEST_P(Update, columnsOfOtherTablesStayOut) {
     create(u"places", u"id integer, town varchar(20)");
@@ -281,6 +324,37 @@ TEST_P(Update, forgetsNewRowsThatWereMovedAway) {
 }
 
 // The database gave the number behind a view, and told nobody.
+// Without a key a row is found by its values. Where others look alike, nobody knows which one was meant.
+TEST_P(Update, changesOneRowWithoutKeys) {
+    run(u"update people set name = 'Ann', born = null, weight = null where id = 2 or id = 3");
+    database->commit();
+    report->select({u"select name, born, weight from people order by id"});
+    report->table().columns.erase(report->table().columns.begin());
+    report->table().keyColumns = {};
+    report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+    startRows(report->instance());
+    ASSERT_EQ(vxRetrieveRows(report->instance()), 3);
+    for (const bool isQuiet : {false, true}) {
+        if (isQuiet) quietly();
+        const auto refused = [&] {
+            EXPECT_EQ(update(), Status::failed);
+            EXPECT_THAT(report->events.at(report->events.size() - 2), HasSubstr("no key columns"));
+            EXPECT_EQ(stored(u"select name from people order by id"), "Ann|Ann|Ann");
+            database->rollBack();
+        };
+        report->set(1, 1, Text(u"Eve"));
+        report->set(2, 1, Text(u"Bob"));
+        refused();
+        ASSERT_EQ(vxRetrieveRows(report->instance()), 3);
+        report->remove(3);
+        refused();
+        ASSERT_EQ(vxRetrieveRows(report->instance()), 3);
+    }
+    report->set(1, 1, Text(u"Eve"));
+    EXPECT_EQ(update(), Status::ok);
+    EXPECT_EQ(stored(u"select name from people order by id"), "Eve|Ann|Ann");
+}
+
 TEST_P(Update, saysWhichKeyIsMissing) {
     if (!isSqlite()) return;  // the others take no null as a key
     run(u"create view seen as select id, name, born, weight from people");

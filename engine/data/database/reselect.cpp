@@ -9,18 +9,30 @@
 
 namespace {
 
-std::vector<int> columnsToRead(const UpdateTable& table) {
-    std::vector<int> columns;
-    for (const UpdateTable::Column& column : table.columns)
-        if (column.isUpdatable || column.type == ColumnType::timestamp) columns.push_back(column.number);
-    return columns;
-}
-
 bool suits(const UpdateTable& table, const std::vector<int>& columns, const std::vector<ResultColumn>& described) {
     std::size_t result = 0;
     for (const int column : columns)
         if (!canFetchAs(described.at(result++), table.column(column)->binding.type)) return false;
     return true;
+}
+
+// Those that are written, and those that only the database writes. A definition may name some of these that the table
+// does not have: then it is the others.
+std::vector<int> columnsToRead(const UpdateTable& table, Database& database, const RowSet& rows, RowId row) {
+    std::vector<int> all, written;
+    for (const UpdateTable::Column& column : table.columns) {
+        const bool isWritten = column.isUpdatable || column.type == ColumnType::timestamp;
+        if (isWritten) written.push_back(column.number);
+        if (isWritten || column.isOnlyRead) all.push_back(column.number);
+    }
+    if (all.size() == written.size()) return all;
+    const std::optional<DatabaseError> failureBefore = database.lastFailure();
+    try {
+        DatabaseRequest request(database);
+        request.prepare(selectStatement(table, all, rows, row, KeyValues::before).text);
+        if (suits(table, all, request.describe())) return all;
+    } catch (const DatabaseError&) { database.noteFailure(failureBefore); }
+    return written;
 }
 
 void vxReselectApplyRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
@@ -50,7 +62,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     const RememberedRow known(rows, row);
 
     const UpdateTable table(*owner.table, *database);
-    const std::vector<int> columns = columnsToRead(table);
+    const std::vector<int> columns = columnsToRead(table, *database, *rows, row);
     select = selectStatement(table, columns, *rows, row, KeyValues::before);
     const int answer =
         previewStatement(owner, select, RequestKind::reselect, StatementKind::select, {RowBuffer::primary, place + 1});

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -65,6 +66,35 @@ std::optional<DatabaseError> commit(Database& database) {
     } catch (const DatabaseError& error) { return error; }
 }
 
+void workHasEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
+    RowSet& rows = sent->rows();
+    const std::uint64_t before = rows.valueChanges();
+    if (end == WorkEnd::commit) {
+        sent->areCommitted();
+    } else {
+        sent->areTakenBack();
+        rows.sent.reset();
+    }
+    sent.reset();  // whoever is told may take the rows away
+    if (rows.valueChanges() == before || rows.shownBy.empty()) return;
+    VX_INSTANCE& owner = *rows.shownBy.front();
+    const DataRows data(owner);
+    tellRowsChanged(owner);
+}
+
+// What was sent waits with the rows, until vxResetUpdateFlags or the end of the work that it belongs to.
+void keepMarks(const std::shared_ptr<SentRows>& sent, Database& database, bool isCommitted) {
+    if (!sent->wait()) return;
+    sent->rows().sent = sent;
+    if (isCommitted) return sent->areCommitted();
+    database.whenWorkEnds([waiting = std::weak_ptr(sent)](WorkEnd end) {
+        recover(0, [&] {
+            if (auto sent = waiting.lock()) workHasEnded(std::move(sent), end);
+            return 0;
+        });
+    });
+}
+
 bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, const UpdateOptions& options,
                  UpdateRun::Counts& counts) {
     const bool isOwnConnection = database != owner.retrieval->transaction;
@@ -72,17 +102,20 @@ bool sendChanges(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, 
     if (const auto error = send(run, owner, database, options)) {
         if (isOwnConnection) database->disconnect();  // others need not wait while the host is told
         tellUpdateFailed(owner, run, *error);
-        if (run) run->rows().failed();
+        if (run) run->rows()->failed();
         return false;
     }
     if (const auto error = isOwnConnection || options.commits ? commit(*database) : std::nullopt) {
         if (isOwnConnection) database->disconnect();
         tellCommitFailed(owner, *error);
-        run->rows().failed();
+        run->rows()->failed();
         return false;
     }
     counts = run->counts();
-    run->rows().becomeStored(options.keepsMarks);
+    if (options.keepsMarks)
+        keepMarks(run->rows(), *database, isOwnConnection || options.commits);
+    else
+        run->rows()->becomeStored();
     return true;
 }
 
@@ -110,6 +143,21 @@ Sent update(VX_INSTANCE& owner, const UpdateOptions& options) {
     Sent sent{.hasBegun = true};
     if (sendChanges(owner, database, options, sent.counts)) sent.status = Status::ok;
     return sent;
+}
+
+void forgetAllChanges(RowSet& rows) {
+    for (const RowId row : rows.rows(RowBuffer::deleted))
+        if (rows.marks(row).updated) noteDeletedRow(rows, row);
+    if (const int deleted = rows.count(RowBuffer::deleted)) discardRows(rows, RowBuffer::deleted, {0, deleted});
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
+        for (const RowId row : rows.rows(buffer)) {
+            RowMarks marks = rows.marks(row);
+            rows.dropOriginals(row);
+            if (!marks.modified) continue;
+            marks.isNew = marks.modified = false;
+            rows.setMarks(row, marks);
+        }
+    }
 }
 
 }  // namespace
@@ -140,20 +188,10 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
     const DataRows data(owner);
     RowSet& rows = *owner.rows.set;
     deletedRowsMustBeFree(rows);
-    for (const RowId row : rows.rows(RowBuffer::deleted))
-        if (rows.marks(row).updated) noteDeletedRow(rows, row);
-    if (const int deleted = rows.count(RowBuffer::deleted)) discardRows(rows, RowBuffer::deleted, {0, deleted});
-    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered}) {
-        for (const RowId row : rows.rows(buffer)) {
-            RowMarks marks = rows.marks(row);
-            for (int column = 1; marks.updated && column <= rows.columnCount(); ++column)
-                if (const LargeObject* object = rows.largeObject(row, column))
-                    rows.setInDatabase(row, column, object->content);
-            marks.updated ? rows.forgetOriginals(row) : rows.dropOriginals(row);
-            if (!marks.modified) continue;
-            marks.isNew = marks.modified = false;
-            rows.setMarks(row, marks);
-        }
-    }
-    tellStatusChanged(owner);
+    const std::uint64_t before = rows.valueChanges();
+    if (const std::shared_ptr<SentRows> sent = std::exchange(rows.sent, nullptr))
+        sent->becomeStored();
+    else
+        forgetAllChanges(rows);
+    rows.valueChanges() == before ? tellStatusChanged(owner) : tellRowsChanged(owner);
 }

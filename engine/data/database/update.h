@@ -2,7 +2,8 @@
 //
 // An update is all or nothing: where the database has transactions, it holds every change afterwards or none. Rows lose
 // their marks only when all were stored; after a failure they are as before, and the same update can be sent again. On
-// the host's transaction the host commits, and what it did there before stays in any case.
+// the host's transaction the host commits, and what it did there before stays in any case. An update that keeps the
+// marks changes nothing there that a rollback would make untrue.
 #pragma once
 
 #include "engine/model/status.h"
@@ -16,4 +17,4 @@ struct UpdateOptions {
 };
 Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options = {});
 
-void vxResetUpdateFlags(VX_INSTANCE& instance);  // all rows are as in the database
+void vxResetUpdateFlags(VX_INSTANCE& instance);  // what was sent is in the database; where nothing was, all rows are

@@ -134,17 +134,26 @@ bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std:
     };
     std::vector<const SentRow*> known;
     std::ranges::copy_if(written, std::back_inserter(known), hasKey);
-    std::vector<int> columns;
-    for (const UpdateTable::Column& column : table.columns)
-        if (column.isOfTable && (column.isUpdatable || column.isKey || column.number == table.timestamp))
-            columns.push_back(column.number);
-    if (known.empty() || columns.empty() || table.keys.empty()) return true;
+    std::vector<int> all, sent;
+    for (const UpdateTable::Column& column : table.columns) {
+        const bool isWritten = column.isUpdatable || column.isKey || column.number == table.timestamp;
+        if (column.isOfTable && isWritten) sent.push_back(column.number);
+        if (column.isOfTable && (isWritten || column.isOnlyRead)) all.push_back(column.number);
+    }
+    if (known.empty() || all.empty() || table.keys.empty()) return true;
 
     const std::optional<DatabaseError> failureBefore = database.lastFailure();
-    try {
-        return RowReader(table, database, rows, columns).read(known);
-    } catch (const DatabaseError&) {  // a definition may name columns that the table does not have
-        database.noteFailure(failureBefore);
-        return !table.timestamp || RowReader(table, database, rows, {table.timestamp}).read(known);
-    }
+    // A definition may name columns that the table does not have.
+    const auto tryToRead = [&](const std::vector<int>& columns) -> std::optional<bool> {
+        try {
+            return RowReader(table, database, rows, columns).read(known);
+        } catch (const DatabaseError&) {
+            database.noteFailure(failureBefore);
+            return {};
+        }
+    };
+    std::optional<bool> areFound = tryToRead(all);
+    if (!areFound && sent.size() < all.size() && !sent.empty()) areFound = tryToRead(sent);
+    if (areFound) return *areFound;
+    return !table.timestamp || RowReader(table, database, rows, {table.timestamp}).read(known);
 }

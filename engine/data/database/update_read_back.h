@@ -1,5 +1,5 @@
-// What the database holds of the rows that it has just taken. It rounds and cuts values, and triggers change them; and
-// the next update finds a row by what is there.
+// What the database holds of the rows that it has just taken. It rounds and cuts values, computes others, and triggers
+// change them. People see that, and the next update finds a row by it.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

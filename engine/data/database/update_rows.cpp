@@ -20,51 +20,50 @@ bool areSame(const Value& a, const Value& b) { return compareValues(a, b, true) 
 
 }  // namespace
 
-SentRows::SentRows(std::shared_ptr<RowSet> rows)
-    : rows_(std::move(rows)), values_(typesOf(*rows_)), generation_(rows_->generation()) {
-    values_.keepOnDisk(rows_->isOnDisk());
+SentRows::SentRows(RowSet& rows) : rows_(rows), values_(typesOf(rows)), generation_(rows.generation()) {
+    rows_.sent.reset();
+    values_.keepOnDisk(rows_.isOnDisk());
     for (const RowBuffer buffer : buffers) {
-        for (const RowId row : rows_->rows(buffer)) {
-            const RowMarks marks = rows_->marks(row);
+        for (const RowId row : rows_.rows(buffer)) {
+            const RowMarks marks = rows_.marks(row);
             if (buffer == RowBuffer::deleted ? !marks.isNew : marks.modified) copy(row, buffer);
         }
     }
-    changes_ = rows_->changes();
+    changes_ = rows_.changes();
 }
 
 void SentRows::copy(RowId row, RowBuffer buffer) {
     const RowId copy = values_.append();
-    const bool hasOriginals = rows_->hasOriginals(row);
+    const bool hasOriginals = rows_.hasOriginals(row);
     for (int column = 1; column <= values_.columnCount(); ++column) {
-        values_.store(copy, column, rows_->value(row, column));
-        if (const LargeObject* object = rows_->largeObject(row, column))
-            values_.storeLargeObject(copy, column, *object);
-        if (hasOriginals) values_.setOriginal(copy, column, rows_->original(row, column));
-        values_.setUnrounded(copy, column, rows_->unrounded(row, column));
+        values_.store(copy, column, rows_.value(row, column));
+        if (const LargeObject* object = rows_.largeObject(row, column)) values_.storeLargeObject(copy, column, *object);
+        if (hasOriginals) values_.setOriginal(copy, column, rows_.original(row, column));
+        values_.setUnrounded(copy, column, rows_.unrounded(row, column));
     }
-    RowMarks marks = rows_->marks(row);
+    RowMarks marks = rows_.marks(row);
     values_.setMarks(copy, marks);
     marks.isBeingSent = true;
-    rows_->setMarks(row, marks);
+    rows_.setMarks(row, marks);
     all_.push_back({row, copy, buffer});
 }
 
 // Whatever ends the update, the marks of this one go with it.
 SentRows::~SentRows() {
-    if (rows_->generation() != generation_) return;
+    if (rows_.generation() != generation_) return;
     for (const SentRow& sent : all_) {
-        RowMarks marks = rows_->marks(sent.row);
+        RowMarks marks = rows_.marks(sent.row);
         marks.isBeingSent = false;
-        rows_->setMarks(sent.row, marks);
+        rows_.setMarks(sent.row, marks);
     }
 }
 
 SentRows::Place SentRows::placeOf(const SentRow& sent) const {
-    if (rows_->generation() != generation_) return {sent.buffer, 0};
-    const int expected = rows_->positionOf(sent.row, sent.buffer);
+    if (rows_.generation() != generation_) return {sent.buffer, 0};
+    const int expected = rows_.positionOf(sent.row, sent.buffer);
     if (expected >= 0) return {sent.buffer, expected + 1};
     for (const RowBuffer buffer : buffers)
-        if (const int position = rows_->positionOf(sent.row, buffer); position >= 0) return {buffer, position + 1};
+        if (const int position = rows_.positionOf(sent.row, buffer); position >= 0) return {buffer, position + 1};
     return {sent.buffer, 0};
 }
 
@@ -79,53 +78,80 @@ bool SentRows::isGone(RowId row) const {
     return std::ranges::none_of(buffers, [&](RowBuffer buffer) { return isIn(buffer, row); });
 }
 
-void SentRows::becomeStored(bool keepMarks) {
-    if (rows_->generation() != generation_) return;
-    const bool isUntouched = rows_->changes() == changes_;
+template <class Change>
+void SentRows::withoutTouching(Change change) {
+    const bool wasUntouched = isUntouched();
+    change();
+    if (wasUntouched) changes_ = rows_.changes();
+}
+
+void SentRows::becomeStored() {
+    if (rows_.generation() != generation_) return;
+    const bool wasUntouched = isUntouched();
     takeReceived();
-    if (keepMarks) {
-        for (const SentRow& sent : all_) {
-            RowMarks marks = rows_->marks(sent.row);
-            marks.updated = true;
-            rows_->setMarks(sent.row, marks);
-        }
-    } else {
-        dropDeleted();
-        for (const SentRow& sent : all_) finish(sent, isUntouched);
-    }
+    dropDeleted();
+    for (const SentRow& sent : all_) finish(sent, wasUntouched);
     takeUnrounded();
 }
 
+bool SentRows::wait() {
+    if (rows_.generation() != generation_) return false;
+    withoutTouching([&] { takeReceived(true); });
+    return true;
+}
+
+void SentRows::areCommitted() {
+    const bool wasUntouched = isUntouched();
+    withoutTouching([&] {
+        takeReceived();
+        takeUnrounded();
+        for (const SentRow& sent : all_) {
+            RowMarks marks = rows_.marks(sent.row);
+            marks.updated = wasUntouched || !isChangedSince(sent);
+            rows_.setMarks(sent.row, marks);
+        }
+    });
+}
+
+void SentRows::areTakenBack() {
+    for (const auto& [row, copy, column, before, unrounded, isTaken] : received_)
+        if (isTaken && !isGone(row) && areSame(rows_.value(row, column), values_.value(copy, column)))
+            rows_.store(row, column, before);
+    if (!rows_.isWalked()) discardDeletedNewRows();
+}
+
 // Where the host changed the item meanwhile, the value is its original.
-void SentRows::takeReceived() {
-    for (const Received& item : received_) {
-        if (!isGone(item.row) && areSame(rows_->value(item.row, item.column), item.before))
-            rows_->store(item.row, item.column, values_.value(item.copy, item.column));
+void SentRows::takeReceived(bool onlyOfNewRows) {
+    for (Received& item : received_) {
+        if (item.isTaken || (onlyOfNewRows && !values_.marks(item.copy).isNew)) continue;
+        item.isTaken = true;
+        if (!isGone(item.row) && areSame(rows_.value(item.row, item.column), item.before))
+            rows_.store(item.row, item.column, values_.value(item.copy, item.column));
     }
 }
 
 void SentRows::takeUnrounded() {
     for (const Received& item : received_)
-        if (!isGone(item.row)) rows_->setUnrounded(item.row, item.column, item.unrounded);
+        if (!isGone(item.row)) rows_.setUnrounded(item.row, item.column, item.unrounded);
 }
 
 void SentRows::dropDeleted() {
     const std::size_t count =
         static_cast<std::size_t>(std::ranges::count(all_, RowBuffer::deleted, &SentRow::buffer));  // they come first
-    std::vector<bool> isDeleted(rows_->lastId() + 1);
+    std::vector<bool> isDeleted(rows_.lastId() + 1);
     for (std::size_t i = 0; i < count; ++i) {
         isDeleted[all_[i].row] = true;
-        if (isIn(RowBuffer::deleted, all_[i].row)) noteDeletedRow(*rows_, all_[i].row);
+        if (isIn(RowBuffer::deleted, all_[i].row)) noteDeletedRow(rows_, all_[i].row);
     }
     const auto mustGo = [&](int position) {
-        const RowId row = rows_->rows(RowBuffer::deleted)[position];
-        const RowMarks marks = rows_->marks(row);
+        const RowId row = rows_.rows(RowBuffer::deleted)[position];
+        const RowMarks marks = rows_.marks(row);
         return isDeleted[row] || (marks.isNew && !marks.isBeingSent);  // the database never had it
     };
-    for (int end = rows_->count(RowBuffer::deleted); end > 0;) {
+    for (int end = rows_.count(RowBuffer::deleted); end > 0;) {
         int first = end;
         while (first > 0 && mustGo(first - 1)) --first;
-        if (first < end) discardRows(*rows_, RowBuffer::deleted, {first, end});
+        if (first < end) discardRows(rows_, RowBuffer::deleted, {first, end});
         end = first == end ? end - 1 : first;
     }
 }
@@ -133,41 +159,53 @@ void SentRows::dropDeleted() {
 void SentRows::finish(const SentRow& sent, bool isUntouched) {
     if (sent.buffer == RowBuffer::deleted) {
         if (isUntouched || isGone(sent.row)) return;
-        rows_->dropOriginals(sent.row);  // the host took it back, and the database has it no more
-        rows_->setMarks(sent.row, {.isNew = true, .modified = true});
+        rows_.dropOriginals(sent.row);  // the host took it back, and the database has it no more
+        rows_.setMarks(sent.row, {.isNew = true, .modified = true});
         return;
     }
     if (!isUntouched && isGone(sent.row)) return;
     noteObjects(sent);
     const bool isChangedAgain = !isUntouched && keepChanges(sent);
-    if (!isChangedAgain) rows_->dropOriginals(sent.row);
+    if (!isChangedAgain) rows_.dropOriginals(sent.row);
     // One that the host deleted meanwhile still waits for its DELETE.
     const bool isDeleted = !isUntouched && isIn(RowBuffer::deleted, sent.row);
-    rows_->setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain && !isDeleted});
+    rows_.setMarks(sent.row, {.modified = isChangedAgain, .updated = !isChangedAgain && !isDeleted});
 }
 
 void SentRows::noteObjects(const SentRow& sent) {
     for (int column = 1; column <= values_.columnCount(); ++column) {
         const LargeObject* object = values_.largeObject(sent.copy, column);
         if (object && (values_.marks(sent.copy).isNew || values_.original(sent.copy, column)))
-            rows_->setInDatabase(sent.row, column, object->content);
+            rows_.setInDatabase(sent.row, column, object->content);
     }
 }
 
 bool SentRows::isAsSent(const SentRow& sent, int column) const {
-    const LargeObject *now = rows_->largeObject(sent.row, column), *then = values_.largeObject(sent.copy, column);
-    return areSame(rows_->value(sent.row, column), values_.value(sent.copy, column)) &&
+    const LargeObject *now = rows_.largeObject(sent.row, column), *then = values_.largeObject(sent.copy, column);
+    return areSame(rows_.value(sent.row, column), values_.value(sent.copy, column)) &&
            (now && then ? *now == *then : now == then);
 }
 
-// Leaves originals to those items that are no more as they were sent, or that the host marked as modified.
+// Items that are no more as they were sent, or that the host marked as modified.
+bool SentRows::mustBeSentAgain(const SentRow& sent, int column) const {
+    const bool isMarked = rows_.original(sent.row, column) && !values_.original(sent.copy, column);
+    return isMarked || !isAsSent(sent, column);
+}
+
+bool SentRows::isChangedSince(const SentRow& sent) const {
+    if (isGone(sent.row) || isIn(RowBuffer::deleted, sent.row) != (sent.buffer == RowBuffer::deleted)) return true;
+    for (int column = 1; column <= values_.columnCount(); ++column)
+        if (mustBeSentAgain(sent, column)) return true;
+    return false;
+}
+
+// Leaves originals to those alone.
 bool SentRows::keepChanges(const SentRow& sent) {
     bool isChanged = false;
     for (int column = 1; column <= values_.columnCount(); ++column) {
-        const bool isMarked = rows_->original(sent.row, column) && !values_.original(sent.copy, column);
-        const bool mustBeSent = isMarked || !isAsSent(sent, column);
-        rows_->setOriginal(sent.row, column,
-                           mustBeSent ? std::optional(values_.value(sent.copy, column)) : std::nullopt);
+        const bool mustBeSent = mustBeSentAgain(sent, column);
+        rows_.setOriginal(sent.row, column,
+                          mustBeSent ? std::optional(values_.value(sent.copy, column)) : std::nullopt);
         isChanged |= mustBeSent;
     }
     return isChanged;
@@ -175,16 +213,20 @@ bool SentRows::keepChanges(const SentRow& sent) {
 
 void SentRows::failed() {
     for (const RowBuffer buffer : buffers) {
-        for (const RowId row : rows_->rows(buffer)) {
-            RowMarks marks = rows_->marks(row);
+        for (const RowId row : rows_.rows(buffer)) {
+            RowMarks marks = rows_.marks(row);
             if (!marks.updated) continue;
             marks.updated = false;
-            rows_->setMarks(row, marks);
+            rows_.setMarks(row, marks);
         }
     }
-    if (rows_->generation() != generation_) return;
-    for (int position = rows_->count(RowBuffer::deleted); position-- > 0;) {
-        const RowMarks marks = rows_->marks(rows_->rows(RowBuffer::deleted)[position]);
-        if (marks.isNew && marks.isBeingSent) discardRows(*rows_, RowBuffer::deleted, {position, position + 1});
+    if (rows_.generation() == generation_) discardDeletedNewRows();
+}
+
+// The database has none of them.
+void SentRows::discardDeletedNewRows() {
+    for (int position = rows_.count(RowBuffer::deleted); position-- > 0;) {
+        const RowMarks marks = rows_.marks(rows_.rows(RowBuffer::deleted)[position]);
+        if (marks.isNew && marks.isBeingSent) discardRows(rows_, RowBuffer::deleted, {position, position + 1});
     }
 }

@@ -1,12 +1,13 @@
 // The rows that an update sends, as they were when it began.
 //
-// Until the end of the update its report is left as it is: when it fails, nothing has to be put back, and what the host
-// changes in an event is told apart from what was sent. That is what the next update sends.
+// Until the database has them for good their report is left as it is: when the update fails, or is rolled back, nothing
+// is lost, and what the host changes meanwhile is told apart from what was sent. That is what the next update sends.
+//
+// Where somebody else commits, they wait with the rows that they belong to (RowSet::sent).
 #pragma once
 
 #include "engine/rows/rows.h"
 
-#include <memory>
 #include <optional>
 #include <vector>
 
@@ -18,7 +19,7 @@ struct SentRow {
 
 class SentRows {
 public:
-    explicit SentRows(std::shared_ptr<RowSet> rows);  // all that changed
+    explicit SentRows(RowSet& rows);  // all that changed; those that still waited are dropped
     ~SentRows();
     SentRows(const SentRows&) = delete;
     SentRows& operator=(const SentRows&) = delete;
@@ -37,9 +38,15 @@ public:
     // what it holds where that is rounded for the column.
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
 
-    // The database holds the rows now. With `keepMarks` they only take what was received.
-    void becomeStored(bool keepMarks);
-    void failed();  // no row is marked as updated
+    void becomeStored();  // the database holds the rows, and they count as changed no more
+    void failed();        // no row is marked as updated
+
+    // While they wait for the end of the work. Only new rows take at once what they received: others refer to them by
+    // the number that they got. When the work is taken back they have none.
+    bool wait();          // false: the rows are gone
+    void areCommitted();  // but still count as changed
+    void areTakenBack();
+    RowSet& rows() const { return rows_; }
 
 private:
     struct Received {
@@ -47,20 +54,28 @@ private:
         int column;
         Value before;
         std::optional<Value> unrounded;
+        bool isTaken = false;  // into the row, unless the host changed the item
     };
 
-    bool isIn(RowBuffer buffer, RowId row) const { return rows_->positionOf(row, buffer) >= 0; }
+    bool isUntouched() const { return rows_.changes() == changes_; }
+    template <class Change>
+    void withoutTouching(Change change);  // what is changed here is none of the host's changes
+    bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);
-    void takeReceived();
+    void takeReceived(bool onlyOfNewRows = false);
     void takeUnrounded();
     void dropDeleted();
     void finish(const SentRow& sent, bool isUntouched);
     void noteObjects(const SentRow& sent);  // those that were sent with it
     bool keepChanges(const SentRow& sent);
     bool isAsSent(const SentRow& sent, int column) const;
+    bool mustBeSentAgain(const SentRow& sent, int column) const;
+    bool isChangedSince(const SentRow& sent) const;
 
-    std::shared_ptr<RowSet> rows_;
+    void discardDeletedNewRows();
+
+    RowSet& rows_;
     RowSet values_;
     std::vector<SentRow> all_;
     std::vector<Received> received_;

@@ -24,7 +24,9 @@ UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared
       deleteMethod_(copyOf(owner.table->deleteMethod)),
       insertMethod_(copyOf(owner.table->insertMethod)),
       updateMethod_(copyOf(owner.table->updateMethod)),
-      rows_(owner.rows.set),
+      rowsOfReport_(owner.rows.set),
+      sent_(std::make_shared<SentRows>(*rowsOfReport_)),
+      rows_(*sent_),
       isReplaced_(replacedRows(table_, *database, largeObjects_, rows_)),
       request_(*database),
       mayWait_(database->sendsManyAtOnce() && !table_.identity && table_.largeObjects.empty() &&
@@ -176,7 +178,7 @@ void UpdateRun::flush() {
     const std::vector<const SentRow*> sent = std::exchange(waiting_, {});
     if (waitingKind_ == StatementKind::insert) return;
     for (std::size_t i = 0; i < sent.size(); ++i) {
-        if (matched.at(i) > 0) continue;
+        if (matched.at(i) == 1 || (matched[i] > 1 && !table_.keys.empty())) continue;
         row_ = sent[i];
         statement_.text = prepared_;
         failUnmatched(matched[i]);
@@ -203,8 +205,10 @@ void UpdateRun::checkReferences() {
     throw *failure;
 }
 
-// Nobody else has to be blamed for a row whose key is not known.
+// Nobody else has to be blamed for a row whose key is not known. And without any key others that look alike would be
+// changed with the one that was meant.
 void UpdateRun::failUnmatched(std::int64_t rows) const {
+    if (rows > 1) failWith(MessageName::noKey);
     if (rows != 0) failWith(MessageName::keyIsNotUnique);
     for (const int key : table_.keys)
         if (isNull(rows_.values().valueBefore(row_->copy, key)) && owner_.table->hasColumn(key))

@@ -20,7 +20,7 @@ public:
         int inserted = 0, updated = 0, deleted = 0;
     };
     const Counts& counts() const { return counts_; }
-    SentRows& rows() { return rows_; }
+    const std::shared_ptr<SentRows>& rows() const { return sent_; }
 
     // What it was at when it failed
     BufferRow place() const;
@@ -52,7 +52,9 @@ private:
     const UpdateTable table_;
     const LargeObjectColumns largeObjects_;
     std::optional<UpdateMethod> deleteMethod_, insertMethod_, updateMethod_;
-    SentRows rows_;
+    const std::shared_ptr<RowSet> rowsOfReport_;  // which may get others meanwhile
+    const std::shared_ptr<SentRows> sent_;
+    SentRows& rows_;
     const std::vector<bool> isReplaced_;  // by copy: deleted and inserted, because its key changed
     std::vector<const SentRow*> written_;
     Counts counts_;

@@ -130,6 +130,17 @@ public:
         return selected == tables_.end() || isUpdated(*selected);
     }
 
+    // Whether what the table holds is what the select gives at this place, from 1. Behind a "*" nobody can tell whose
+    // column it is by a bare name, unless there is one table.
+    bool hasAsItIs(std::u16string_view databaseName, int place) const {
+        const auto name = nameParts(databaseName);
+        if (tables_.empty() || !name || !has(databaseName)) return false;
+        const std::u16string_view expression = selectListExpression(sql_, place);
+        if (expression.empty()) return tables_.size() == 1 || name->size() > 1;
+        const auto selected = nameParts(expression);
+        return selected && sameName(selected->back(), name->back()) && has(expression);
+    }
+
 private:
     bool isUpdated(const SelectedTable& table) const { return sameName(lastName(table.name), updateTable_); }
 
@@ -176,17 +187,21 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
     const FormOfValues forms(ofDatabase, plainName);
+    int place = 0;  // in the select
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
         if (column.compute || column.isDestroyed) continue;
+        ++place;
         if (isLargeObject(column.type)) {
             largeObjects.push_back({number, quotedColumn(database, column.databaseName)});
             continue;
         }
         const bool isOfTable = updated.has(column.databaseName);
+        const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
         columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
                            column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause && isOfTable,
-                           isOfTable, forms.of(column.databaseName)});
+                           isOfTable, !isWritten && updated.hasAsItIs(column.databaseName, place),
+                           forms.of(column.databaseName)});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;

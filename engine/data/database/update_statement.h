@@ -25,6 +25,7 @@ struct UpdateTable {
         ColumnType type;
         bool isKey, isUpdatable, isIdentity, isInWhereClause;
         bool isOfTable;                // a select may name columns of others too
+        bool isOnlyRead;               // the select has it as it is, but only the database writes it
         SqlStatement::Form form = {};  // of its values
     };
     const Column* column(int number) const;  // none: not one that is stored with its row

@@ -38,6 +38,11 @@ constexpr TableQuestion identityQuestions[] = {
     {u"Microsoft SQL Server", u"SELECT @@IDENTITY"},
 };
 
+// The number that a row got before a trigger put it into another table: no other INSERT has taken one since.
+constexpr TableQuestion movedIdentityQuestions[] = {
+    {u"PostgreSQL", u"SELECT currval(pg_get_serial_sequence(%t, %c))"},
+};
+
 // The names of the columns that the database computes itself
 constexpr TableQuestion computedColumnQuestions[] = {
     {u"PostgreSQL",
@@ -128,7 +133,12 @@ public:
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
 
     bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) override;
-    std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) override;
+    std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) override {
+        return questionOfColumn(identityQuestions, table, column);
+    }
+    std::u16string movedIdentityQuery(const std::vector<std::u16string>& table, std::u16string_view column) override {
+        return questionOfColumn(movedIdentityQuestions, table, column);
+    }
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
@@ -159,6 +169,8 @@ private:
     bool isConnected() const;
     bool escapesBackslashes();
     std::vector<Text> names(std::u16string_view question);
+    std::u16string questionOfColumn(std::span<const TableQuestion> questions, const std::vector<std::u16string>& table,
+                                    std::u16string_view column);
     std::optional<std::u16string> questionFor(std::span<const TableQuestion> questions,
                                               const std::vector<std::u16string>& table,
                                               std::span<const std::u16string> columns = {});
@@ -418,9 +430,10 @@ bool OdbcConnection::returnsInserted(const std::vector<std::u16string>& table,
     return answer.size() == 1 && answer.front() == all;
 }
 
-std::u16string OdbcConnection::identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) {
+std::u16string OdbcConnection::questionOfColumn(std::span<const TableQuestion> questions,
+                                                const std::vector<std::u16string>& table, std::u16string_view column) {
     const std::u16string name(column);
-    return questionFor(identityQuestions, table, {&name, 1}).value_or(std::u16string());
+    return questionFor(questions, table, {&name, 1}).value_or(std::u16string());
 }
 
 // The catalogue
