@@ -11,6 +11,8 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace {
 
@@ -26,6 +28,36 @@ std::u16string markedText(const SqlText& sql) {
             text += piece.text;
     }
     return text;
+}
+
+// What stands around a value in a statement, but for blanks
+struct Around {
+    std::u16string_view before, behind;
+
+    Around(std::u16string_view before, std::u16string_view behind)
+        : before(withoutTrailing(before)), behind(withoutLeading(behind)) {}
+
+    bool isBehindWord(std::string_view word) const {
+        const std::size_t begin = before.size() - std::min(word.size(), before.size());
+        return isWord(before.substr(begin), word) && (begin == 0 || !isInName(before[begin - 1]));
+    }
+    // The value is compared as it is, and not what is computed with it.
+    bool isEndOfOperand() const {
+        constexpr std::u16string_view operators = u"+-*/%^|&~<>=!:#@";
+        const bool isComment = behind.starts_with(u"--") || behind.starts_with(u"/*");
+        return behind.empty() || isComment || operators.find(behind.front()) == operators.npos;
+    }
+    bool isComparedForEquality() const {
+        if (!isEndOfOperand()) return false;
+        const bool isOrder = before.ends_with(u"<=") || before.ends_with(u">=");
+        return (before.ends_with(u'=') && !isOrder) || before.ends_with(u"<>") || isBehindWord("like");
+    }
+};
+
+// A number that any column of numbers takes as a text, but for the shortest ones
+bool isUsualWhole(const Value& value) {
+    const double* const number = std::get_if<double>(&value);
+    return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());
 }
 
 class StatementBuilder {
@@ -57,7 +89,7 @@ public:
                 statement_.add(database_, typed_[number - declared_.size()], bindsValues_ ? place : literalForColumn);
             } else {
                 if (number >= given_.size()) return {};
-                addArgument(declared_[number], given_[number], at < from_);
+                addArgument(declared_[number], given_[number], at < from_, select_.substr(at + 2));
             }
         }
         statement_.text += select_.substr(done);
@@ -65,25 +97,42 @@ public:
     }
 
 private:
-    void addArgument(const RetrievalArgument& argument, const std::vector<Value>& values, bool isInSelectList) {
+    void addArgument(const RetrievalArgument& argument, const std::vector<Value>& values, bool isInSelectList,
+                     std::u16string_view behind) {
+        const Around around(statement_.text, behind);
         if (argument.isList) return addList(argument, values);
-        const bool isCompared = !isCall_ && !isInSelectList && statement_.text.ends_with(u" = ");
-        if (values.empty() || isNull(values.front())) {
-            if (isCompared) statement_.text.resize(statement_.text.size() - 2);
-            statement_.text += isCompared ? u"IS NULL" : u"NULL";
+        if (values.empty() || isNull(values.front())) return addNull(argument, isInSelectList, around);
+        // Databases want to know the types of a select list before they see a value.
+        const bool isLiteral = isInSelectList || !bindsValues_;
+        statement_.add(database_, databaseValue(argument.type, values.front()),
+                       isLiteral ? literalForm(values.front(), around) : SqlStatement::Form::place);
+    }
+
+    void addNull(const RetrievalArgument& argument, bool isInSelectList, const Around& around) {
+        if (!isCall_ && !isInSelectList && statement_.text.ends_with(u" = ") && around.isEndOfOperand()) {
+            statement_.text.resize(statement_.text.size() - 2);
+            statement_.text += u"IS NULL";
         } else {
-            // Databases want to know the types of a select list before they see a value.
-            statement_.add(database_, databaseValue(argument.type, values.front()),
-                           isInSelectList || !bindsValues_ ? SqlStatement::Form::literal : SqlStatement::Form::place);
+            // The sign of a null means nothing to a database that does not know it for a number.
+            const bool hasSign = argument.type == ColumnType::number && around.before.ends_with(u'-');
+            statement_.addLiteral(hasSign ? u"(NULL + 0)" : u"NULL");
         }
     }
 
     void addList(const RetrievalArgument& argument, const std::vector<Value>& values) {
         for (const Value& value : values) {
             if (&value != &values.front()) statement_.text += u',';
-            statement_.text += database_.literal(databaseValue(argument.type, value));
+            statement_.addLiteral(database_.literal(databaseValue(argument.type, value)));
         }
-        if (values.empty()) statement_.text += u"NULL";  // nothing is in it
+        if (values.empty()) statement_.addLiteral(u"NULL");  // nothing is in it
+    }
+
+    // People ask for texts and yes-or-no columns by numbers, too, which some databases compare only with their own
+    // type.
+    SqlStatement::Form literalForm(const Value& value, const Around& around) const {
+        const bool isText = around.before.ends_with(u"||");
+        const bool takesType = around.isComparedForEquality() && isUsualWhole(value);
+        return !isCall_ && (isText || takesType) ? SqlStatement::Form::literalForColumn : SqlStatement::Form::literal;
     }
 
     const std::vector<RetrievalArgument>& declared_;
