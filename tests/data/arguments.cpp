@@ -1,6 +1,7 @@
 // Arguments stand where people write them, also directly behind a sign or a word, and bring the same rows on each
 // database.
 #include "engine/compiler/host_variables.h"
+#include "engine/data/database/select.h"
 #include "tests/data/stored_report.h"
 
 class Arguments : public StoredRows {
@@ -22,9 +23,13 @@ protected:
                           const Value& given) {
         VX_TABLE& table = report.table();
         table.arguments = {{u"a", type}};
-        table.sql = vxSqlExtractHostVars(u"select " + columns + u" from things where " +
-                                         std::u16string(fromUtf8(condition)) + u" order by id");
+        const std::u16string select =
+            u"select " + columns + u" from things where " + std::u16string(fromUtf8(condition)) + u" order by id";
+        table.sql = vxSqlExtractHostVars(select);
         EXPECT_TRUE(vxResolveHostVarArgs(table.sql, table.arguments));
+        DatabaseRequest columnsOnly(*database);  // are asked for before there are any arguments
+        columnsOnly.prepare(vxDefaultArgs(select, table.arguments, database.get()).value_or(u""));
+        EXPECT_EQ(columnsOnly.describe().size(), 4u) << condition;
         const GivenArguments arguments = {{type, {given}, false}};
         if (!vxRetrieveRows(report.instance(), {.arguments = &arguments, .isWatched = false}))
             return toUtf8(database->lastFailure()->text());

@@ -60,6 +60,13 @@ bool isUsualWhole(const Value& value) {
     return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());
 }
 
+// People ask for texts and yes-or-no columns by numbers, too, which some databases compare only with their own type.
+SqlStatement::Form literalForm(const Value& value, const Around& around) {
+    const bool isText = around.before.ends_with(u"||");
+    const bool takesType = around.isComparedForEquality() && isUsualWhole(value);
+    return isText || takesType ? SqlStatement::Form::literalForColumn : SqlStatement::Form::literal;
+}
+
 class StatementBuilder {
 public:
     StatementBuilder(const VX_INSTANCE& instance, const Database& database, std::u16string_view select,
@@ -103,9 +110,10 @@ private:
         if (argument.isList) return addList(argument, values);
         if (values.empty() || isNull(values.front())) return addNull(argument, isInSelectList, around);
         // Databases want to know the types of a select list before they see a value.
-        const bool isLiteral = isInSelectList || !bindsValues_;
-        statement_.add(database_, databaseValue(argument.type, values.front()),
-                       isLiteral ? literalForm(values.front(), around) : SqlStatement::Form::place);
+        const SqlStatement::Form form = !isInSelectList && bindsValues_ ? SqlStatement::Form::place
+                                        : isCall_                       ? SqlStatement::Form::literal
+                                                                        : literalForm(values.front(), around);
+        statement_.add(database_, databaseValue(argument.type, values.front()), form);
     }
 
     void addNull(const RetrievalArgument& argument, bool isInSelectList, const Around& around) {
@@ -125,14 +133,6 @@ private:
             statement_.addLiteral(database_.literal(databaseValue(argument.type, value)));
         }
         if (values.empty()) statement_.addLiteral(u"NULL");  // nothing is in it
-    }
-
-    // People ask for texts and yes-or-no columns by numbers, too, which some databases compare only with their own
-    // type.
-    SqlStatement::Form literalForm(const Value& value, const Around& around) const {
-        const bool isText = around.before.ends_with(u"||");
-        const bool takesType = around.isComparedForEquality() && isUsualWhole(value);
-        return !isCall_ && (isText || takesType) ? SqlStatement::Form::literalForColumn : SqlStatement::Form::literal;
     }
 
     const std::vector<RetrievalArgument>& declared_;
@@ -248,25 +248,28 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
     SqlText sql = vxSqlExtractHostVars(select);
     if (!vxResolveHostVarArgs(sql, arguments)) return {};
     constexpr VX_DATETIME someMoment = {.year = 90, .month = 6, .day = 14};
-    std::u16string text;
-    for (const SqlText::Piece& piece : sql.pieces) {
+    SqlStatement statement;
+    for (std::size_t i = 0; i < sql.pieces.size(); ++i) {
+        const SqlText::Piece& piece = sql.pieces[i];
         if (!piece.isReference) {
-            text += piece.text;
+            statement.text += piece.text;
             continue;
         }
+        const Around around(statement.text, i + 1 < sql.pieces.size() ? sql.pieces[i + 1].text.view() : u"");
         const ColumnType type = arguments[piece.argument].type;
-        const std::u16string_view before = withoutTrailing(text);
-        const bool isRowCount = before.size() >= 3 && isWord(before.substr(before.size() - 3), "top");  // never 0
-        if (type == ColumnType::text)
-            text += u"'0'";
-        else if (type == ColumnType::number)
-            text += isRowCount ? u'1' : u'0';
-        else if (database)  // each writes moments in its own way
-            text += database->literal(databaseValue(type, Value(someMoment)));
-        else
+        const double number = around.isBehindWord("top") ? 1 : 0;  // there are never 0 rows
+        if (database) {                                            // each writes moments in its own way
+            const Value value = type == ColumnType::text     ? Value(Text(u"0"))
+                                : type == ColumnType::number ? Value(number)
+                                                             : Value(someMoment);
+            statement.add(*database, databaseValue(type, value), literalForm(value, around));
+        } else if (type == ColumnType::text || type == ColumnType::number) {
+            statement.addLiteral(type == ColumnType::text ? u"'0'" : number == 0 ? u"0" : u"1");
+        } else {
             return {};
+        }
     }
-    return text;
+    return std::move(statement.text);
 }
 
 namespace {
