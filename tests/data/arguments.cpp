@@ -52,6 +52,7 @@ TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
         {"n = 3 -:a and id > 1", number, -2.0, "2"},  // and not a comment
         {"n = -:a", number, 2.0, "3"},
         {"n = -:a or id = 1", number, none, "1"},
+        {"n = -(:a) or n > :a*:a or id = 1", number, none, "1"},
         {"n = :a + 1 or id = 1", number, none, "1"},
         {"n *:a = -10", number, -2.0, "2"},
         {"price =:a", number, 1.5, "1"},

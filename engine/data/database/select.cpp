@@ -41,6 +41,11 @@ struct Around {
         const std::size_t begin = before.size() - std::min(word.size(), before.size());
         return isWord(before.substr(begin), word) && (begin == 0 || !isInName(before[begin - 1]));
     }
+    bool isCalculatedWith() const {
+        constexpr std::u16string_view operators = u"+-*/%^";
+        const std::size_t last = before.find_last_not_of(u" (");
+        return last != before.npos && operators.find(before[last]) != operators.npos;
+    }
     // The value is compared as it is, and not what is computed with it.
     bool isEndOfOperand() const {
         constexpr std::u16string_view operators = u"+-*/%^|&~<>=!:#@";
@@ -121,9 +126,9 @@ private:
             statement_.text.resize(statement_.text.size() - 2);
             statement_.text += u"IS NULL";
         } else {
-            // The sign of a null means nothing to a database that does not know it for a number.
-            const bool hasSign = argument.type == ColumnType::number && around.before.ends_with(u'-');
-            statement_.addLiteral(hasSign ? u"(NULL + 0)" : u"NULL");
+            // Some databases calculate only with what they know for a number.
+            const bool isNumber = argument.type == ColumnType::number && around.isCalculatedWith();
+            statement_.addLiteral(isNumber ? u"(NULL + 0)" : u"NULL");
         }
     }
 
