@@ -98,7 +98,10 @@ public:
             if (number >= declared_.size()) {
                 if (number - declared_.size() >= typed_.size()) return {};
                 using enum SqlStatement::Form;
-                statement_.add(database_, typed_[number - declared_.size()], bindsValues_ ? place : literalForColumn);
+                const DatabaseParameter& typed = typed_[number - declared_.size()];
+                // A column may have no room for an exact number, but can be compared with it.
+                const bool isExact = std::holds_alternative<VX_DECIMAL>(typed.value);
+                statement_.add(database_, typed, bindsValues_ ? place : isExact ? literal : literalForColumn);
             } else {
                 if (number >= given_.size()) return {};
                 addArgument(declared_[number], given_[number], at < from_, select_.substr(at + 2));
