@@ -391,6 +391,7 @@ TEST(Statements, runWithoutTheirArguments) {
         {u"select * from t where a = :X and b = ':y' /* :z */", "select * from t where a = 0 and b = ':y' /* :z */", 1},
         {u"select top :x * from t where :y = :day and :1", "select top 1 * from t where '0' = '1990-07-14' and :1",
          0xFFFF},
+        {u"select * from t where a = -:x and b like:y", "select * from t where a = - 0 and b like '0'", 2},
         {u"select :z", "-", 0xFFFE},
     };
     for (const auto& each : cases) {

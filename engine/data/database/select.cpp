@@ -11,6 +11,8 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace {
 
@@ -26,6 +28,48 @@ std::u16string markedText(const SqlText& sql) {
             text += piece.text;
     }
     return text;
+}
+
+// What stands around a value in a statement, but for blanks
+struct Around {
+    std::u16string_view before, behind;
+
+    Around(std::u16string_view before, std::u16string_view behind)
+        : before(withoutTrailing(before)), behind(withoutLeading(behind)) {}
+
+    bool isBehindWord(std::string_view word) const {
+        const std::size_t begin = before.size() - std::min(word.size(), before.size());
+        return isWord(before.substr(begin), word) && (begin == 0 || !isInName(before[begin - 1]));
+    }
+    bool isCalculatedWith() const {
+        constexpr std::u16string_view operators = u"+-*/%^";
+        const std::size_t last = before.find_last_not_of(u" (");
+        return last != before.npos && operators.find(before[last]) != operators.npos;
+    }
+    // The value is compared as it is, and not what is computed with it.
+    bool isEndOfOperand() const {
+        constexpr std::u16string_view operators = u"+-*/%^|&~<>=!:#@";
+        const bool isComment = behind.starts_with(u"--") || behind.starts_with(u"/*");
+        return behind.empty() || isComment || operators.find(behind.front()) == operators.npos;
+    }
+    bool isComparedForEquality() const {
+        if (!isEndOfOperand()) return false;
+        const bool isOrder = before.ends_with(u"<=") || before.ends_with(u">=");
+        return (before.ends_with(u'=') && !isOrder) || before.ends_with(u"<>") || isBehindWord("like");
+    }
+};
+
+// A number that any column of numbers takes as a text, but for the shortest ones
+bool isUsualWhole(const Value& value) {
+    const double* const number = std::get_if<double>(&value);
+    return !number || (*number == std::trunc(*number) && std::abs(*number) <= std::numeric_limits<std::int32_t>::max());
+}
+
+// People ask for texts and yes-or-no columns by numbers, too, which some databases compare only with their own type.
+SqlStatement::Form literalForm(const Value& value, const Around& around) {
+    const bool isText = around.before.ends_with(u"||");
+    const bool takesType = around.isComparedForEquality() && isUsualWhole(value);
+    return isText || takesType ? SqlStatement::Form::literalForColumn : SqlStatement::Form::literal;
 }
 
 class StatementBuilder {
@@ -54,10 +98,13 @@ public:
             if (number >= declared_.size()) {
                 if (number - declared_.size() >= typed_.size()) return {};
                 using enum SqlStatement::Form;
-                statement_.add(database_, typed_[number - declared_.size()], bindsValues_ ? place : literalForColumn);
+                const DatabaseParameter& typed = typed_[number - declared_.size()];
+                // A column may have no room for an exact number, but can be compared with it.
+                const bool isExact = std::holds_alternative<VX_DECIMAL>(typed.value);
+                statement_.add(database_, typed, bindsValues_ ? place : isExact ? literal : literalForColumn);
             } else {
                 if (number >= given_.size()) return {};
-                addArgument(declared_[number], given_[number], at < from_);
+                addArgument(declared_[number], given_[number], at < from_, select_.substr(at + 2));
             }
         }
         statement_.text += select_.substr(done);
@@ -65,25 +112,35 @@ public:
     }
 
 private:
-    void addArgument(const RetrievalArgument& argument, const std::vector<Value>& values, bool isInSelectList) {
+    void addArgument(const RetrievalArgument& argument, const std::vector<Value>& values, bool isInSelectList,
+                     std::u16string_view behind) {
+        const Around around(statement_.text, behind);
         if (argument.isList) return addList(argument, values);
-        const bool isCompared = !isCall_ && !isInSelectList && statement_.text.ends_with(u" = ");
-        if (values.empty() || isNull(values.front())) {
-            if (isCompared) statement_.text.resize(statement_.text.size() - 2);
-            statement_.text += isCompared ? u"IS NULL" : u"NULL";
+        if (values.empty() || isNull(values.front())) return addNull(argument, isInSelectList, around);
+        // Databases want to know the types of a select list before they see a value.
+        const SqlStatement::Form form = !isInSelectList && bindsValues_ ? SqlStatement::Form::place
+                                        : isCall_                       ? SqlStatement::Form::literal
+                                                                        : literalForm(values.front(), around);
+        statement_.add(database_, databaseValue(argument.type, values.front()), form);
+    }
+
+    void addNull(const RetrievalArgument& argument, bool isInSelectList, const Around& around) {
+        if (!isCall_ && !isInSelectList && statement_.text.ends_with(u" = ") && around.isEndOfOperand()) {
+            statement_.text.resize(statement_.text.size() - 2);
+            statement_.text += u"IS NULL";
         } else {
-            // Databases want to know the types of a select list before they see a value.
-            statement_.add(database_, databaseValue(argument.type, values.front()),
-                           isInSelectList || !bindsValues_ ? SqlStatement::Form::literal : SqlStatement::Form::place);
+            // Some databases calculate only with what they know for a number.
+            const bool isNumber = argument.type == ColumnType::number && around.isCalculatedWith();
+            statement_.addLiteral(isNumber ? u"(NULL + 0)" : u"NULL");
         }
     }
 
     void addList(const RetrievalArgument& argument, const std::vector<Value>& values) {
         for (const Value& value : values) {
             if (&value != &values.front()) statement_.text += u',';
-            statement_.text += database_.literal(databaseValue(argument.type, value));
+            statement_.addLiteral(database_.literal(databaseValue(argument.type, value)));
         }
-        if (values.empty()) statement_.text += u"NULL";  // nothing is in it
+        if (values.empty()) statement_.addLiteral(u"NULL");  // nothing is in it
     }
 
     const std::vector<RetrievalArgument>& declared_;
@@ -199,25 +256,28 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
     SqlText sql = vxSqlExtractHostVars(select);
     if (!vxResolveHostVarArgs(sql, arguments)) return {};
     constexpr VX_DATETIME someMoment = {.year = 90, .month = 6, .day = 14};
-    std::u16string text;
-    for (const SqlText::Piece& piece : sql.pieces) {
+    SqlStatement statement;
+    for (std::size_t i = 0; i < sql.pieces.size(); ++i) {
+        const SqlText::Piece& piece = sql.pieces[i];
         if (!piece.isReference) {
-            text += piece.text;
+            statement.text += piece.text;
             continue;
         }
+        const Around around(statement.text, i + 1 < sql.pieces.size() ? sql.pieces[i + 1].text.view() : u"");
         const ColumnType type = arguments[piece.argument].type;
-        const std::u16string_view before = withoutTrailing(text);
-        const bool isRowCount = before.size() >= 3 && isWord(before.substr(before.size() - 3), "top");  // never 0
-        if (type == ColumnType::text)
-            text += u"'0'";
-        else if (type == ColumnType::number)
-            text += isRowCount ? u'1' : u'0';
-        else if (database)  // each writes moments in its own way
-            text += database->literal(databaseValue(type, Value(someMoment)));
-        else
+        const double number = around.isBehindWord("top") ? 1 : 0;  // there are never 0 rows
+        if (database) {                                            // each writes moments in its own way
+            const Value value = type == ColumnType::text     ? Value(Text(u"0"))
+                                : type == ColumnType::number ? Value(number)
+                                                             : Value(someMoment);
+            statement.add(*database, databaseValue(type, value), literalForm(value, around));
+        } else if (type == ColumnType::text || type == ColumnType::number) {
+            statement.addLiteral(type == ColumnType::text ? u"'0'" : number == 0 ? u"0" : u"1");
+        } else {
             return {};
+        }
     }
-    return text;
+    return std::move(statement.text);
 }
 
 namespace {

@@ -8,10 +8,17 @@ void SqlStatement::add(const Database& database, DatabaseParameter value, Form f
             text += u'?';
             return values.push_back(std::move(value));
         case Form::literal:
-            return void(text += database.literal(value));
+            return addLiteral(database.literal(value));
         case Form::literalForColumn:
-            return void(text += database.literalForColumn(value));
+            return addLiteral(database.literalForColumn(value));
     }
+}
+
+// Behind a minus sign the one of a number would begin a comment, and behind a word each literal would go on with it.
+void SqlStatement::addLiteral(std::u16string_view literal) {
+    constexpr std::u16string_view between = u" \t\r\n(,";
+    if (!text.empty() && between.find(text.back()) == between.npos) text += u' ';
+    text += literal;
 }
 
 std::u16string lastName(std::u16string_view databaseName) {

@@ -14,6 +14,7 @@ struct SqlStatement {
     void add(const Database& database, DatabaseParameter value) {  // that belongs to a column
         add(database, std::move(value), database.bindsParameters() ? Form::place : Form::literalForColumn);
     }
+    void addLiteral(std::u16string_view literal);  // whatever stands before it, it is no part of that
     void execute(DatabaseRequest& request) const { request.execute(values); }
 };
 

@@ -13,12 +13,13 @@ namespace {
 
 constexpr std::u16string_view comparisons[] = {u"<", u"<=", u"<>", u"=", u">", u">="};
 
-// Numbers that a double does not hold to the last digit stay exact.
+// Numbers that a double does not hold to the last digit stay exact, and those that a column of whole ones cannot have.
 std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnType type, NumberForm form) {
     constexpr std::ptrdiff_t digitsOfDouble = 15;
     const std::optional<double> number = parseNumber(text, form);
     if (!number) return {};
-    if (std::ranges::count_if(text, isDigit) > digitsOfDouble)
+    const bool isHeld = holdsAmounts(type) || *number == nearestInt32(*number);
+    if (!isHeld || std::ranges::count_if(text, isDigit) > digitsOfDouble)
         if (const auto exact = parseDecimal(text, keepScale, form)) return databaseValue(ColumnType::decimal, *exact);
     // A column of short numbers holds another 0.1 than one of long ones.
     return databaseValue(type == ColumnType::real ? type : ColumnType::number, *number);

@@ -1,0 +1,88 @@
+// Arguments stand where people write them, also directly behind a sign or a word, and bring the same rows on each
+// database.
+#include "engine/compiler/host_variables.h"
+#include "engine/data/database/select.h"
+#include "tests/data/stored_report.h"
+
+class Arguments : public StoredRows {
+protected:
+    void SetUp() override {
+        StoredRows::SetUp();
+        if (!database) return;
+        if (isMariadb()) run(u"set sql_mode = concat(@@sql_mode, ',PIPES_AS_CONCAT')");
+        create(u"things",
+               u"id integer primary key, n integer, price numeric(10, 2), code varchar(40), chosen boolean, due date");
+        run(u"insert into things values (1, 1, 1.50, '4711', true, '2026-05-01'), (2, 5, -2, 'O''Brien', false, null), "
+            u"(3, -2, 5, ?, null, '2026-05-03')",
+            {{DatabaseType::text, Text(u"a\\b'")}});
+        database->commit();
+    }
+
+    // The numbers of the rows, or what the database says
+    std::string rowsWhere(StoredReport& report, const std::u16string& columns, const char* condition, ColumnType type,
+                          const Value& given) {
+        VX_TABLE& table = report.table();
+        table.arguments = {{u"a", type}};
+        const std::u16string select =
+            u"select " + columns + u" from things where " + std::u16string(fromUtf8(condition)) + u" order by id";
+        table.sql = vxSqlExtractHostVars(select);
+        EXPECT_TRUE(vxResolveHostVarArgs(table.sql, table.arguments));
+        DatabaseRequest columnsOnly(*database);  // are asked for before there are any arguments
+        columnsOnly.prepare(vxDefaultArgs(select, table.arguments, database.get()).value_or(u""));
+        EXPECT_EQ(columnsOnly.describe().size(), 4u) << condition;
+        const GivenArguments arguments = {{type, {given}, false}};
+        if (!vxRetrieveRows(report.instance(), {.arguments = &arguments, .isWatched = false}))
+            return toUtf8(database->lastFailure()->text());
+        std::string ids;
+        for (const RowId row : report.rows().rows()) ids += numberText(report.rows().number(row, 1));
+        return ids;
+    }
+};
+ON_ALL_DATABASES(Arguments);
+
+TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
+    constexpr ColumnType number = ColumnType::number, text = ColumnType::text, date = ColumnType::date;
+    const Value none, slashed = Text(u"a\\b'"), may1 = *makeDate(2026, 5, 1);
+    const struct {
+        const char* condition;
+        ColumnType type;
+        Value given;
+        const char* rows;
+    } cases[] = {
+        {"n = 3 -:a and id > 1", number, -2.0, "2"},  // and not a comment
+        {"n = -:a", number, 2.0, "3"},
+        {"n = -:a or id = 1", number, none, "1"},
+        {"n = -(:a) or n > :a*:a or id = 1", number, none, "1"},
+        {"n = :a + 1 or id = 1", number, none, "1"},
+        {"n *:a = -10", number, -2.0, "2"},
+        {"price =:a", number, 1.5, "1"},
+        {"(:a + n) = 0", number, -5.0, "2"},
+        {"n between:a and 1", number, -2.0, "13"},
+        {"id||:a = '1-2'", number, -2.0, "1"},
+        {"n = :a", number, 3e9, ""},
+        // Numbers for texts and for yes or no
+        {"code =:a", number, 4711.0, "1"},
+        {"code like :a or code <> :a", number, 4711.0, "123"},
+        {"chosen = :a", number, 1.0, "1"},
+        {"chosen <> :a /* the others */", number, 1.0, "2"},
+        {"n = :a + 4 and n <= :a + 4", number, 1.0, "2"},
+
+        {"code =:a", text, slashed, "3"},
+        {"''||:a = code", text, Text(u"O'Brien"), "2"},
+        {"code in (:a) or (:a = '--')", text, Text(u"--"), "123"},
+        {"code ||:a = code or id = 2", text, none, "2"},
+        {"due =:a", date, may1, "1"},
+        {"due >:a", date, may1, "3"},
+        {"(:a = due) or id = 2", date, none, "2"},
+    };
+    StoredReport report(database);
+    for (const bool withDates : {true, false}) {  // PostgreSQL is asked in another way for them
+        if (!withDates) report.table().column(3).type = text;
+        startRows(report.instance());
+        const std::u16string columns = withDates ? u"id, code, due, price" : u"id, code, code, price";
+        for (const auto& [condition, type, given, rows] : cases) {
+            EXPECT_EQ(rowsWhere(report, columns, condition, type, given), rows) << condition;
+            database->rollBack();
+        }
+    }
+}
