@@ -27,11 +27,13 @@ public:
         if (below(3)) type(who);
         static constexpr const char16_t* actions[] = {u"PageNext",  u"PagePrior", u"PageFirst",
                                                       u"AppendRow", u"Update",    u"Update"};
-        switch (below(8)) {
+        switch (below(9)) {
             case 0:
                 return send(who, u"Sort", below(2) ? "(SortString 'id D')" : "(SortString 'name A, id A')");
             case 1:
                 return removeRow(who);
+            case 2:
+                return insertRow(who);
             default:
                 return send(who, actions[below(static_cast<int>(std::size(actions)))]);
         }
@@ -159,12 +161,17 @@ private:
         person.open.clear();
         person.hasNewKeys = !person.typed.empty();
     }
+    static std::string asActionRow(const Page::Row& row, const std::string& before = {}) {
+        return "(Row " + std::to_string(row.number) + " (" + row.key + ')' + before + ')';
+    }
+    void insertRow(int who) {
+        if (const Page::Row* const row = anyOwnRow(who)) ask(who, u"InsertRow", asActionRow(*row), anyFate());
+    }
     void removeRow(int who) {
         const Page::Row* const row = anyOwnRow(who);
         if (!row) return;
         const int id = idOf(who, *row);
-        const std::string asked = "(Row " + std::to_string(row->number) + " (" + row->key + ')' +
-                                  row->before(program_.pageOf(who).compared) + ')';
+        const std::string asked = asActionRow(*row, row->before(program_.pageOf(who).compared));
         if (below(3) == 0) {
             ask(who, u"DeleteRow", asked, Fate::lost);
             type(who, row);  // and press it again

@@ -14,6 +14,7 @@ bool getsNewKey(const VX_INSTANCE& owner, RowId row) {
 
 void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber) {
     const VX_INSTANCE& owner = ownerOfRows(instance);
+    if (!owner.rows.set) return;
     std::vector<std::pair<int, RememberedRow>> keyless;
     for (int place = 0; const RowId row : owner.rows.set->rows()) {
         if (getsNewKey(owner, row)) keyless.emplace_back(place, RememberedRow(owner.rows.set, row));
