@@ -162,6 +162,7 @@ struct EditState : EditedItem {
     } heldObject;
     struct HeldInk {
         const VX_GOB_INKPIC* picture = nullptr;
+        KeyedRow row;
         InkMode mode = {};  // when the pen came down
         Rect box;           // of the picture in the window
         Point from, last;
