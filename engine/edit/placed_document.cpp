@@ -198,7 +198,7 @@ bool insertDocument(VX_INSTANCE& instance, const PlacedDocument& place) {
 
 bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     const Operation operation(instance);
-    const PlacedDocument wanted = placeFor(instance, object, row);
+    const MeantRow meant(instance, row);
     // What is written in another report goes into the row first: this may be the same one.
     const bool areOthersLeft = allAlive(instance.rows.set->shownBy, [](VX_INSTANCE& shows) {
         return recover(true, [&] {
@@ -207,7 +207,15 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
         });
     });
     checkPinned();
-    if (!areOthersLeft || !isObjectOf(instance, &object)) return false;
+    // The program hears of what was typed, and may change the rows, before it is settled where this one is.
+    const bool isFree = areOthersLeft && acceptSoFar(instance);
+    checkPinned();
+    if (!isFree || !isObjectOf(instance, &object)) return false;
+    if (meant.isGone()) {
+        editState(instance).lostTextAt = tickCount();
+        return false;
+    }
+    const PlacedDocument wanted = placeFor(instance, object, meant.now());
     const auto openInPlace = [&](const ShownDocument& document, const Text& oleClass) {
         return place(instance, wanted, document, oleClass);
     };
