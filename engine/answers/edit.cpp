@@ -56,7 +56,7 @@ struct EditAnswersData final : DataAsksEdit {
             if (showsCriteria(instance) && rows && state.isHers && state.row != 0 && !state.comesBack) {
                 leaveToComeBack(instance, rows);
                 state.left->edit = keepEdit(instance);
-                state.left->edit->text = state.text;  // which was accepted
+                state.left->edit->typed.text = state.text;  // which was accepted
             }
             itemIsLost(instance);
         }

@@ -88,8 +88,8 @@ bool isHers(VX_INSTANCE& instance) {
 
 void itemIsLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (personDoes() != PersonDoes::nothing) return;                // she goes on in the next one
-    const bool isInTheMiddle = state.isBeingTyped || state.chosen;  // of a text, or among the entries of a list
+    if (personDoes() != PersonDoes::nothing) return;                    // she goes on in the next one
+    const bool isInTheMiddle = state.isBeingTyped || state.chosenFrom;  // of a text, or among the entries of a list
     if (isInTheMiddle && state.hasFocus) state.lostTextAt = tickCount();
     state.isHers = state.isBeingTyped = false;
 }
@@ -104,7 +104,8 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
     if (state.isBeingTyped || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
-    if (state.chosen) state.left->chosen = {state.chosen->before, state.text};
+    state.left->chosenFrom = state.chosenFrom;
+    if (state.chosenFrom) state.left->chosen = state.text;
 }
 
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {
