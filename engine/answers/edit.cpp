@@ -106,6 +106,9 @@ struct EditAnswersData final : DataAsksEdit {
         listHasOtherRows(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
+    void rowsWereSent(VX_INSTANCE& instance) override {
+        editState(instance).chosenFrom.reset();  // nobody takes back what was saved
+    }
     // The first row becomes the current one.
     void rowInserted(VX_INSTANCE& instance, int row) override {
         if (instance.rows.set->count() == 1) return void(itemOrFirst(instance));
