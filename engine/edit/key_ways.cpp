@@ -114,6 +114,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     const bool isCharacter = message.number == messageCharacter || message.number == messageSystemCharacter;
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
+    editState(instance).lastPress.reset();
     if (editState(instance).left) itemOrFirst(instance);
     movePlacedDocument(instance);  // its row may have gone
     checkPinned();

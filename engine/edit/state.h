@@ -139,13 +139,16 @@ struct EditState : EditedItem {
     bool looksPressed = false;
     struct Press {
         const VX_GOB* object = nullptr;
-        RowId row = 0;
-        int part = -1;            // of an item
-        bool wasCurrent = false;  // the item, behind the press
-        bool operator==(const Press& other) const {
-            return object == other.object && row == other.row && part == other.part;
+        std::optional<MeantRow> row;  // none outside the rows
+        int part = -1;                // of an item
+        bool wasCurrent = false;      // the item, behind the press
+
+        bool isSame(const Press& later) const {
+            if (object != later.object || part != later.part || row.has_value() != later.row.has_value()) return false;
+            return !row || (!row->isGone() && row->now() == later.row->now());
         }
-    } lastPress;
+    };
+    std::optional<Press> lastPress;  // none when people did something else since
     PressedButton lastPressed;
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
