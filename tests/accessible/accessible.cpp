@@ -132,6 +132,14 @@ TEST_F(Accessible, tellsWhatIsThere) {
     EXPECT_EQ(number(&T::get_accState, 2, child(7)), 0x8000) << "in a closed list";
 }
 
+TEST_F(Accessible, beginsAndEndsWithItsHandles) {
+    const VX_HANDLE first = child(9), again = child(9);
+    EXPECT_EQ(first, again);
+    all.table->Release(first);
+    all.table->Release(again);
+    EXPECT_EQ(news, (std::vector<std::pair<int, int>>{{VX_ACC_CREATED, 9}, {VX_ACC_DESTROYED, 9}}));
+}
+
 TEST_F(Accessible, findsItsWay) {
     const auto go = [&](int way, int start) {
         VX_HANDLE end = 0;
