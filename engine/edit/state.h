@@ -124,15 +124,16 @@ struct EditState : EditedItem {
     bool looksPressed = false;
     struct Press {
         const VX_GOB* object = nullptr;
-        std::optional<MeantRow> row;
-        int part = -1;            // of an item
-        bool wasCurrent = false;  // the item, behind the press
-        bool operator==(const Press& other) const {
-            const bool isSameRow =
-                row && other.row ? row->isSameAs(*other.row) : row.has_value() == other.row.has_value();
-            return object == other.object && part == other.part && isSameRow;
+        std::optional<MeantRow> row;  // none outside the rows
+        int part = -1;                // of an item
+        bool wasCurrent = false;      // the item, behind the press
+
+        bool isSame(const Press& later) const {
+            if (object != later.object || part != later.part || row.has_value() != later.row.has_value()) return false;
+            return !row || (!row->isGone() && row->now() == later.row->now());
         }
-    } lastPress;
+    };
+    std::optional<Press> lastPress;  // none when people did something else since
     PressedButton lastPressed;
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
