@@ -59,6 +59,7 @@ bool isCurrent(VX_INSTANCE& instance, const AccessibleChild& child);   // all bu
 using AccessibleHandle = std::uintptr_t;
 AccessibleHandle keepReport(VX_INSTANCE& instance);
 bool isReportKept(const VX_INSTANCE& instance);
+bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child);
 // A report within others is found only while it is entered for the row that shows it. The object that does so is given.
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0);
 AccessibleHandle keepAgain(AccessibleHandle handle);     // 0: nobody keeps it

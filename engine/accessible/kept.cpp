@@ -38,18 +38,23 @@ AllKept& kept() {
 }
 
 Target reportTarget(const VX_INSTANCE& instance) { return {.report = instance.handle}; }
+Target childTarget(const VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around = 0) {
+    const bool hasRow = isRepeated(child.band) && child.row < instance.rows.set->count();
+    const RowId row = hasRow ? instance.rows.set->rows()[child.row] : 0;
+    return {instance.handle, child.object, row, child.button, around};
+}
 
-AccessibleHandle keepAgain(const Target& target, const Text& objectName) {  // 0: nobody keeps it
+AccessibleHandle handleOf(const Target& target, const Text& objectName) {  // 0: nobody keeps it
     const auto known = kept().targets.find(target);
     const bool isSame = known != kept().targets.end() && kept().handles.at(known->second).objectName == objectName;
-    return isSame ? ::keepAgain(known->second) : 0;
+    return isSame ? known->second : 0;
 }
 
 AccessibleHandle keep(Kept made) {
     kept().last += 2;  // odd ones, which no report or window has
     const AccessibleHandle handle = kept().last - 1;
     kept().targets[made.target] = handle;
-    ::keepAgain(made.target.around);
+    keepAgain(made.target.around);
     kept().handles.emplace(handle, std::move(made));
     return handle;
 }
@@ -60,7 +65,7 @@ bool isReportKept(const VX_INSTANCE& instance) { return kept().targets.contains(
 
 AccessibleHandle keepReport(VX_INSTANCE& instance) {
     const Target target = reportTarget(instance);
-    const AccessibleHandle again = keepAgain(target, {});
+    const AccessibleHandle again = keepAgain(handleOf(target, {}));
     return again ? again : keep({.target = target});
 }
 
@@ -76,11 +81,13 @@ AccessibleHandle objectAround(AccessibleHandle handle) {
     return place == kept().handles.end() ? 0 : place->second.target.around;
 }
 
+bool isChildKept(VX_INSTANCE& instance, const AccessibleChild& child) {
+    return handleOf(childTarget(instance, child), child.object->name) != 0;
+}
+
 AccessibleHandle keepChild(VX_INSTANCE& instance, const AccessibleChild& child, AccessibleHandle around) {
-    const bool hasRow = isRepeated(child.band) && child.row < instance.rows.set->count();
-    const RowId row = hasRow ? instance.rows.set->rows()[child.row] : 0;
-    const Target target{instance.handle, child.object, row, child.button, around};
-    const AccessibleHandle again = keepAgain(target, child.object->name);
+    const Target target = childTarget(instance, child, around);
+    const AccessibleHandle again = keepAgain(handleOf(target, child.object->name));
     if (again) return again;
     return keep({.target = target, .child = child, .objectName = child.object->name, .id = idOf(instance, child)});
 }

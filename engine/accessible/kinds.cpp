@@ -93,13 +93,22 @@ AccessibleRole ownRole(VX_INSTANCE& instance, const AccessibleChild& child) {
     }
 }
 
-// Of the part of the window that is left for rows
+// What moves with the rows is seen between headers and footer only, also in a report within others.
+Region seenPart(VX_INSTANCE& instance, const AccessibleChild& child, WindowHandle window) {
+    VX_INSTANCE* report = &instance;
+    const VX_BAND* band = child.object->band;
+    for (; isNestedChild(*report); report = report->nest->parent) band = report->nest->object->band;
+    const bool moves = band && movesWithRows(kindOf(*report, *band));
+    const Region client = clientRect(window);
+    return moves ? client & bandClip(*report, *band, Pane::left) : client;
+}
+
 bool isOutsideView(VX_INSTANCE& instance, const AccessibleChild& child) {
     const WindowHandle window = windowShowing(instance);
     if (!window) return isNestedChild(instance);
     if (child.band == ChildBand::detail && !isOnScreen(instance, child.row)) return true;
-    const Rect seen = clientRect(window), place = vxObjectClientRect(instance, *child.object, child.row);
-    return !meet(seen, place.empty() ? place.grownBy(1) : place);
+    const Rect place = vxObjectClientRect(instance, *child.object, child.row);
+    return !seenPart(instance, child, window).meets(place.empty() ? place.grownBy(1) : place);
 }
 
 }  // namespace

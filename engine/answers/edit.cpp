@@ -56,7 +56,7 @@ struct EditAnswersData final : DataAsksEdit {
             if (showsCriteria(instance) && rows && state.isHers && state.row != 0 && !state.comesBack) {
                 leaveToComeBack(instance, rows);
                 state.left->edit = keepEdit(instance);
-                state.left->edit->text = state.text;  // which was accepted
+                state.left->edit->typed.text = state.text;  // which was accepted
             }
             itemIsLost(instance);
         }
@@ -114,6 +114,9 @@ struct EditAnswersData final : DataAsksEdit {
         listHasOtherRows(instance);
     }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
+    void rowsWereSent(VX_INSTANCE& instance) override {
+        editState(instance).chosenFrom.reset();  // nobody takes back what was saved
+    }
     // The first row becomes the current one.
     void rowInserted(VX_INSTANCE& instance, int row) override {
         if (instance.rows.set->count() == 1) return void(itemOrFirst(instance));

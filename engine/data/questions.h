@@ -22,6 +22,7 @@ struct DataAsksEdit {
     virtual void rowsGo(VX_INSTANCE&, RowRange, RowAfterwards) {}
     virtual void rowsChanged(VX_INSTANCE&) {}               // others, or in another order
     virtual void statusChanged(VX_INSTANCE&) {}             // of rows that stay as they are
+    virtual void rowsWereSent(VX_INSTANCE&) {}              // by a good update
     virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // besides; the time for events
     virtual void rowDeleted(VX_INSTANCE&) {}                // the same
     // And with it what is computed from it

@@ -400,8 +400,8 @@ CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, 
 }
 
 void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept) {
-    if (!kept.isModified) return;
-    const CheckedText typed = vxTextToItemValue(instance, kept.text, row, column, NumberForm::typed);
+    if (!kept.typed.isModified) return;
+    const CheckedText typed = vxTextToItemValue(instance, kept.typed.text, row, column, NumberForm::typed);
     checkPinned();
     if (typed.value) vxRowSetItemValue(instance, row, column, *typed.value, &instance);
     checkPinned();

@@ -161,9 +161,8 @@ void loadItem(VX_INSTANCE& instance) {
     if (state.editor && state.editor->window && captureWindow() == state.editor->window) releaseCapture();
     if (editor != state.editor || !column) hideEdit(instance);
     state.editor = editor;
+    state.typedText() = {};
     reloadText(instance);
-    state.isBeingTyped = state.isGiven = false;
-    state.chosen.reset();
     state.beingChecked = Text();
     if (!editor || !editor->window) return;
     const AnyEditStyle& edit = currentEdit(instance);
@@ -224,8 +223,8 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     state.isHers = state.hasMoved = isThere;
     if (isThere) state.lostTextAt = 0;
     if (isThere && left.chosen) {  // the next arrow would choose from another entry
-        if (textOfItem(instance) == left.chosen->now)
-            state.chosen = left.chosen;
+        if (textOfItem(instance) == *left.chosen)
+            state.chosenFrom = left.chosenFrom;
         else
             state.lostTextAt = tickCount();
     }
@@ -235,9 +234,10 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     const bool isSame =
         position >= 0 && isSameValue(rows.valueBefore(row, left.number), left.before, rows.type(left.number));
     if (isThere && isSame) {
+        const std::optional<Text> chosenFrom = state.chosenFrom;
         putBack(instance, *left.edit);
-        const bool areSameRows = left.row.isOf(*instance.rows.set);
-        state.textsBefore = areSameRows ? left.edit->before : std::vector{textOfItem(instance)};
+        state.chosenFrom = chosenFrom;
+        if (!left.row.isOf(*instance.rows.set)) state.textsBefore = {textOfItem(instance)};
         return;
     }
     state.lostTextAt = tickCount();
@@ -373,8 +373,7 @@ void noItemIsCurrent(VX_INSTANCE& instance) {
     state.column = nullptr;
     state.row = 0;
     state.editor = nullptr;
-    state.text = Text();
-    state.isModified = state.isBeingTyped = false;
+    state.typedText() = {};
 }
 
 void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {

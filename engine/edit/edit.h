@@ -13,6 +13,7 @@
 #include "platform/windows/window.h"
 
 #include <optional>
+#include <vector>
 
 struct VX_GOB_BUTTON;
 struct RetrieveOptions;  // engine/data
@@ -75,15 +76,29 @@ WindowHandle editControl(VX_INSTANCE& instance);             // 0 when nothing c
 void measureEdit(VX_INSTANCE& instance);                     // one that is hidden gets its size
 Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);  // what people go on from there
 
+// The text of an item, and what somebody makes of it. Another item begins with an empty one.
+struct TypedText {
+    Text text;  // of the item, until it is modified
+    bool isModified = false;
+    bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
+    bool isGiven = false;       // by a program, which wants to hear when it breaks a rule
+    bool replacesAll = false;   // what is being typed or pasted just now
+    bool isTypedAnew = false;   // nothing is left of the text that was there
+    std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
+    Text pasted;                // what shows the copied value in the edit, as long as nobody changes it
+    // What the item held when somebody began to type, and as programs took it over since then
+    std::vector<Text> textsBefore;
+    // Before somebody chose from a list, since it was opened or the item became current; not given: null
+    std::optional<Text> chosenFrom;
+};
+
 // What was typed into the current item. It stands in the window of the edit when there is one. Of a letter it stands in
 // the document, which keeps this up to date.
-struct EditedItem {
-    RowId row = 0;  // of the table: follows when rows move
-    Text text;
-    bool isModified = false;
-    int timesTyped = 0;         // letters and the like, also those that were taken back
-    bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
-    std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
+struct EditedItem : TypedText {
+    TypedText& typedText() { return *this; }
+
+    RowId row = 0;       // of the table: follows when rows move
+    int timesTyped = 0;  // letters and the like, also those that were taken back
 };
 EditedItem& editedItem(VX_INSTANCE& instance);
 

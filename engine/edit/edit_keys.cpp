@@ -85,12 +85,14 @@ enum class Goes { toEdit, toControl, toList, nowhere };
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
     if (const WindowHandle menu = openChoices(); menu && parentOf(menu) == edit) return Goes::toEdit;
-    if (key == keyBackspace || key == keyInsert || key == keyDelete)
-        return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
     if (movesInOpenList(instance, key)) return Goes::toList;
     switch (keyInEdit(key).value_or(KeyInEdit::stays)) {
         case KeyInEdit::stays:
             break;
+        case KeyInEdit::changesText:
+            return instance.readOnly || dropsChoice(instance, key) ? Goes::nowhere : Goes::toEdit;
+        case KeyInEdit::opensList:
+            return togglesList(instance, key) ? Goes::nowhere : Goes::toEdit;
         case KeyInEdit::leaves:
             return Goes::toControl;
         case KeyInEdit::leavesWithControl:
@@ -116,7 +118,7 @@ std::intptr_t keyPressed(VX_INSTANCE& instance, WindowHandle edit, const Message
     if (key == keyKeypadDecimal && regionalSettings().decimal != u'.')
         return original(edit, messageCharacter, regionalSettings().decimal, 0);
     const bool isReal = message.number == messageKeyDown;
-    const Goes goes = isReal && key == keyF4 && togglesList(instance, key) ? Goes::nowhere : wayOf(instance, edit, key);
+    const Goes goes = wayOf(instance, edit, key);
     checkPinned();
     if (goes == Goes::toControl) return toControl(instance, message);
     if (isOfText(key)) onlyTypes();

@@ -221,14 +221,14 @@ KeptEdit keepEdit(VX_INSTANCE& instance) {
     if (window && state.editor->className != displayClass) selection = selectionFor(window);
     if (instance.richTextView) std::tie(selection.start, selection.end) = instance.richTextView->selectionInField();
     const auto inDocument = typedInLetter(instance);
-    return {.text = vxGetEditText(instance),
-            .shown = window ? windowText(window) : inDocument.value_or(Text()),
-            .window = window,
-            .before = state.textsBefore,
-            .selection = selection,
-            .mask = mask ? std::optional(*mask) : std::nullopt,
-            .isModified = state.isModified,
-            .isBeingTyped = state.isBeingTyped};
+    KeptEdit kept = {.typed = state,
+                     .shown = window ? windowText(window) : inDocument.value_or(Text()),
+                     .window = window,
+                     .selection = selection,
+                     .mask = mask ? std::optional(*mask) : std::nullopt};
+    kept.typed.text = vxGetEditText(instance);
+    kept.typed.typed.reset();  // its list may be another one then
+    return kept;
 }
 
 // What the window of the edit showed. True when that was half a value, which is there again.
@@ -240,7 +240,8 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptE
     }
     // Half a word may be the code of another one.
     const VX_GOB_COLUMN& column = *currentColumn(instance);
-    const bool isReadAlike = !maskOf(window) && kept.isModified && storedFor(instance, column, kept.shown) == kept.text;
+    const bool isReadAlike =
+        !maskOf(window) && kept.typed.isModified && storedFor(instance, column, kept.shown) == kept.typed.text;
     if (isReadAlike && windowText(window) != kept.shown) setWindowText(window, kept.shown);
     selectInEdit(window, kept.selection);
     return false;
@@ -249,22 +250,20 @@ static bool putBackShown(VX_INSTANCE& instance, WindowHandle window, const KeptE
 // The edit that she left, as she left it
 static bool stillStands(VX_INSTANCE& instance, const KeptEdit& kept) {
     const WindowHandle window = editState(instance).editor ? editState(instance).editor->window : 0;
-    if (!window || window != kept.window || maskOf(window) || !kept.isModified) return false;
+    if (!window || window != kept.window || maskOf(window) || !kept.typed.isModified) return false;
     const int limit = commonOf(currentEdit(instance)).limit;
     const bool hasRoom = limit <= 0 || kept.shown.size() <= static_cast<std::size_t>(limit);
     return hasRoom && windowText(window) == kept.shown &&
-           storedFor(instance, *currentColumn(instance), kept.shown) == kept.text;
+           storedFor(instance, *currentColumn(instance), kept.shown) == kept.typed.text;
 }
 
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     EditState& state = editState(instance);
-    const Text now = kept.isModified ? kept.text : textOfItem(instance);  // which another edit style writes otherwise
-    if (stillStands(instance, kept))
-        state.text = now;  // and what she did before can be taken back
-    else
-        vxSetEditText(instance, now);
-    state.isModified = kept.isModified;
-    state.isBeingTyped = kept.isBeingTyped;
+    // Another edit style writes the item otherwise.
+    const Text now = kept.typed.isModified ? kept.typed.text : textOfItem(instance);
+    if (!stillStands(instance, kept)) vxSetEditText(instance, now);  // else what she did before can be taken back
+    state.typedText() = kept.typed;
+    state.text = now;
     if (instance.richTextView) {
         if (kept.shown.given() && instance.richTextView->typedText() != kept.shown)
             instance.richTextView->type(kept.shown);
@@ -275,7 +274,8 @@ bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
     const bool before = std::exchange(state.setsText, true);
     const bool isHalfThere = window && putBackShown(instance, window, kept);
     state.setsText = before;
-    return isHalfThere || !kept.isModified || vxGetEditText(instance) == kept.text;
+    state.pasted = kept.typed.pasted;  // which goes with each change of the text
+    return isHalfThere || !kept.typed.isModified || vxGetEditText(instance) == kept.typed.text;
 }
 
 bool isBeingTyped(VX_INSTANCE& instance) {

@@ -291,5 +291,5 @@ void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     }
     const bool hasRoom = putBack(instance, kept);
     invalidateReport(instance);
-    if (!hasRoom) vxAcceptText(instance, kept.text);
+    if (!hasRoom) vxAcceptText(instance, kept.typed.text);
 }

@@ -60,14 +60,16 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
                          !instance.print.preview && !isNestedChild(instance);
     const int row = canDraw ? rowShownBy(instance, *picture, std::max(0, hit.row)) : -1;
     if (row < 0 || row >= instance.rows.set->count()) return false;
-    const RowId id = instance.rows.set->rows()[row];
-    std::optional<Ink> ink = inkOf(instance, *picture, id);
-    if (!ink || !vxAcceptText(instance)) return false;  // another program's bytes stay untouched
+    const KeyedRow drawn(instance, instance.rows.set, instance.rows.set->rows()[row]);
+    if (!inkOf(instance, *picture, drawn.id()) || !vxAcceptText(instance)) return false;
     checkPinned();
+    const RowId id = drawn.in(instance);  // the program may have read the rows again
+    std::optional<Ink> ink = id ? inkOf(instance, *picture, id) : std::nullopt;
+    if (!ink) return false;  // another program's bytes stay untouched
 
     const Rect box = vxObjectClientRect(instance, *picture, std::max(0, hit.row), paneAt(targetOf(instance), at.x));
     EditState::HeldInk& held = editState(instance).heldInk;
-    held = {.picture = picture, .mode = modeOf(*picture), .box = box, .from = at, .last = at};
+    held = {.picture = picture, .row = drawn, .mode = modeOf(*picture), .box = box, .from = at, .last = at};
     const InkScale scale = scaleOf(instance);
     if (!scale.paper.contains(at)) {
         held = {};
@@ -89,7 +91,9 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
 void followInk(VX_INSTANCE& instance, Point at) {
     EditState::HeldInk& held = editState(instance).heldInk;
     InkInWork& work = inkInWork(instance);
-    if (!held.picture || !work.ink || at == held.last) return;
+    if (!held.picture || !work.ink) return;
+    work.row = held.row.in(*instance.rows.set);  // under another name when all rows were read again
+    if (at == held.last) return;
     const InkScale scale = scaleOf(instance);
     const Rect& area = scale.paper;
     const Point inside = {std::clamp(at.x, area.left, area.right - 1), std::clamp(at.y, area.top, area.bottom - 1)};
@@ -111,6 +115,7 @@ void followInk(VX_INSTANCE& instance, Point at) {
 }
 
 void endInk(VX_INSTANCE& instance, Point at) {
+    editState(instance).heldInk.row.in(instance);  // which may still have to come
     followInk(instance, at);
     setOverlay(windowOf(instance), {});
     const EditState::HeldInk held = std::exchange(editState(instance).heldInk, {});

@@ -13,10 +13,9 @@ bool isHeldWithOthers(int key) { return key == keyShift || key == keyControl || 
 // Which keys mean something in a field. Letters come as characters.
 bool isForField(const Message& message) {
     const int key = static_cast<int>(message.word);
-    if (key == keyF4) return true;
-    if (message.number == messageSystemKeyDown) return key == keyUp || key == keyDown;
-    if (key == keyBackspace || key == keyInsert || key == keyDelete) return true;
     const auto inEdit = keyInEdit(key);
+    if (inEdit == KeyInEdit::opensList) return true;
+    if (message.number == messageSystemKeyDown) return key == keyUp || key == keyDown;
     return inEdit && *inEdit != KeyInEdit::leaves &&
            (*inEdit != KeyInEdit::leavesWithControl || !isKeyDown(keyControl));
 }
@@ -25,8 +24,9 @@ bool isForField(const Message& message) {
 bool staysInField(const Message& message) {
     const int key = static_cast<int>(message.word);
     if (message.number == messageCharacter) return key >= ' ';
+    const KeyInEdit inEdit = keyInEdit(key).value_or(KeyInEdit::stays);
     return message.number == messageKeyDown && key < keyF1 && !isKeyDown(keyControl) &&
-           keyInEdit(key).value_or(KeyInEdit::stays) == KeyInEdit::stays;
+           (inEdit == KeyInEdit::stays || inEdit == KeyInEdit::changesText);
 }
 
 bool isSeen(VX_INSTANCE& instance) {
@@ -88,8 +88,8 @@ bool isHers(VX_INSTANCE& instance) {
 
 void itemIsLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (personDoes() != PersonDoes::nothing) return;                // she goes on in the next one
-    const bool isInTheMiddle = state.isBeingTyped || state.chosen;  // of a text, or among the entries of a list
+    if (personDoes() != PersonDoes::nothing) return;                    // she goes on in the next one
+    const bool isInTheMiddle = state.isBeingTyped || state.chosenFrom;  // of a text, or among the entries of a list
     if (isInTheMiddle && state.hasFocus) state.lostTextAt = tickCount();
     state.isHers = state.isBeingTyped = false;
 }
@@ -104,7 +104,8 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
     if (state.isBeingTyped || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
-    if (state.chosen) state.left->chosen = {state.chosen->before, state.text};
+    state.left->chosenFrom = state.chosenFrom;
+    if (state.chosenFrom) state.left->chosen = state.text;
 }
 
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {
@@ -114,6 +115,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     const bool isCharacter = message.number == messageCharacter || message.number == messageSystemCharacter;
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
+    editState(instance).lastPress.reset();
     if (editState(instance).left) itemOrFirst(instance);
     movePlacedDocument(instance);  // its row may have gone
     checkPinned();

@@ -121,7 +121,7 @@ constexpr int keyF2 = keyF1 + 1;
 constexpr struct {
     int key;
     KeyInEdit inEdit;
-    std::intptr_t (*press)(VX_INSTANCE& instance, int key);
+    std::intptr_t (*press)(VX_INSTANCE& instance, int key);  // null: it means something in an edit alone
 } reportKeys[] = {
     {keyTab, KeyInEdit::leaves, changeColumnByTab},
     {keyEnter, KeyInEdit::leavesUnlessItBreaksLines, enter},
@@ -135,6 +135,10 @@ constexpr struct {
     {keyEnd, KeyInEdit::leavesWithControl, goToEnd},
     {keyEscape, KeyInEdit::leaves, takeBackTyped},
     {keyF2, KeyInEdit::leaves, openDocumentByKey},
+    {keyF4, KeyInEdit::opensList, nullptr},
+    {keyBackspace, KeyInEdit::changesText, nullptr},
+    {keyDelete, KeyInEdit::changesText, nullptr},
+    {keyInsert, KeyInEdit::changesText, nullptr},
 };
 
 std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
@@ -146,7 +150,7 @@ std::intptr_t navigateByKey(VX_INSTANCE& instance, int key) {
         return 0;
     }
     for (const auto& row : reportKeys)
-        if (row.key == key) return row.press(instance, key);
+        if (row.key == key && row.press) return row.press(instance, key);
     return 0;
 }
 

@@ -33,7 +33,7 @@ void listHasChanged(VX_INSTANCE& instance) {
 bool take(VX_INSTANCE& instance, ListControl& list, int entry) {
     EditState& state = editState(instance);
     if (!state.editor || !state.editor->window || entry >= list.count()) return false;
-    if (!state.chosen) state.chosen = {textOfItem(instance), {}};
+    if (!state.chosenFrom) state.chosenFrom = textOfItem(instance);
     typeIntoEdit(instance, list.stored(entry));
     list.choose(entry);
     if (allowsTyping(instance)) selectInEdit(state.editor->window, {0, -1});
@@ -173,7 +173,7 @@ void openList(VX_INSTANCE& instance) {
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
     const auto list = currentList(instance);  // the host may have gone elsewhere
     if (!list) return;
-    editState(instance).chosen.reset();
+    editState(instance).chosenFrom.reset();
     list->fill();
     placeList(instance);
     showTextInList(instance, windowText(editState(instance).editor->window));
@@ -185,9 +185,9 @@ void openList(VX_INSTANCE& instance) {
 // The arrows go past entries, and each is accepted. Esc accepts what stood there before, and the program hears of it as
 // of any other choice.
 void takeBackChosen(VX_INSTANCE& instance) {
-    const auto chosen = std::exchange(editState(instance).chosen, {});
-    if (!chosen || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == chosen->before) return;
-    vxAcceptText(instance, chosen->before);
+    const std::optional<Text> before = std::exchange(editState(instance).chosenFrom, {});
+    if (!before || !currentColumn(instance) || !hasList(instance) || textOfItem(instance) == *before) return;
+    vxAcceptText(instance, *before);
     checkPinned();
 }
 

@@ -14,7 +14,6 @@ public:
     bool hasMoved() const { return now() != number_; }
     bool isGone() const;
     bool isOf(const VX_INSTANCE& instance) const { return instance_ == &instance; }
-    bool isSameAs(const MeantRow& other) const { return !isGone() && !other.isGone() && now() == other.now(); }
 
 private:
     bool isAsBefore() const;  // as far as anybody can tell

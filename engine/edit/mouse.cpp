@@ -91,7 +91,7 @@ struct Pressed {
           cell(vxGridColumnAtPoint(instance, pointed.row, at)),
           isUnderEdit(editedAt(instance, at) != nullptr) {
         meaning.object = hit.object;
-        if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row = hitRow;
+        if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row.emplace(hitRow);
         if (instance.print.preview || pointed.row < 0 || vxPointOnSplitBar(instance, at)) return;
         const VX_GOB* object = pointed.object ? pointed.object : cell;
         const auto& columns = tabOrder(instance).columns;
@@ -199,8 +199,9 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
     // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = itemOrFirst(instance);
-    if (row < 0 || row >= instance.rows.set->count() || row == now.row) return;
-    if (now.stop < 0) vxMakeItemCurrent(instance, {row, -1});
+    if (row < 0 || row >= instance.rows.set->count() || now.stop >= 0) return;
+    if (!hasStyle(instance, styleDropDown)) editState(instance).isHers = true;
+    if (row != now.row) vxMakeItemCurrent(instance, {row, -1});
 }
 
 // In a window that is a list. The row may have been current already, while another one was chosen or none.
@@ -262,8 +263,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
     if (state.hasLeftItems) state.isBeingTyped = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
-    state.lastPress = pressed.meaning;
-    state.lastPress.wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
+    state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
     const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since
     return int{isBesideColumns || isElsewhere};
 }
@@ -363,20 +363,15 @@ bool isInItsBand(const VX_GOB& object) {
                                object.band->objects.end();
 }
 
-// The first press has brought the button of another row there: one row was meant to go.
-bool isOfOtherRow(VX_INSTANCE& instance, const Pressed& pressed) {
-    const EditState& state = editState(instance);
-    const auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
-    if (!button || button != state.lastPress.object || !isInRow(instance, *button) || !state.pressedRow) return false;
-    return state.pressedRow->isGone() || state.pressedRow->now() != pressed.hitRow.now();
-}
-
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const Pressed pressed = pressedIn(instance, at);
-    if (isOfOtherRow(instance, pressed)) return 0;
-    const EditState::Press& before = editState(instance).lastPress;
-    const bool isLeft = before.wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
-    if (pressed.meaning != before || isLeft) return leftDown(instance, pressed, at);
+    const std::optional<EditState::Press> before = editState(instance).lastPress;
+    const bool isSame = before && before->isSame(pressed.meaning);
+    // The first press may have brought another row there: it deletes one, or takes over a text that needs more lines.
+    // Nobody meant that row.
+    if (before && before->row && !isSame) return 1;
+    const bool isLeft = before && before->wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
+    if (!isSame || isLeft) return leftDown(instance, pressed, at);
 
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pressed.row.now() + 1), named) != 0) return 0;
@@ -511,6 +506,7 @@ std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& 
             noteWaitingClick(instance, *reinterpret_cast<WaitingClick*>(message.value));
             return 0;
         case messageMouseWheel:
+            editState(instance).lastPress.reset();
             return turnWheelOfList(instance, message) ? std::optional<std::intptr_t>(0) : std::nullopt;
         case messageMouseMove:
             trackMouseLeave(windowOf(instance));

@@ -6,6 +6,8 @@
 
 enum class KeyInEdit : std::uint8_t {
     stays,
+    changesText,  // and so does nothing in a report that can only be read
+    opensList,    // or a calendar
     leaves,
     leavesWithControl,
     leavesFromEdgeLine,         // of the text; never from a list or a spin field

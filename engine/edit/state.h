@@ -42,31 +42,23 @@ enum class Drag : std::uint8_t { none, split, rows, margin, column, cells, objec
 
 // The edit as a person left it: taken before something else happens to its item, and put back when she goes on.
 struct KeptEdit {
-    Text text;  // as it would be stored
+    TypedText typed;  // its text as it would be stored
     Text shown;
-    WindowHandle window = 0;   // that shows it
-    std::vector<Text> before;  // see EditState::textsBefore
+    WindowHandle window = 0;  // that shows it
     TextRange selection;
     std::optional<MaskEditor> mask;
-    bool isModified = false, isBeingTyped = false;
 };
 
 constexpr int firstEditorId = 10;  // of the windows in which items are edited; smaller numbers are other controls
-
-// From a list, since it was opened or the item became current
-struct ChosenText {
-    Text before;  // not given: null
-    Text now;     // when its row went
-};
 
 // The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
 struct LeftItem {
     KeyedRow row;
     const VX_GOB_COLUMN* column = nullptr;
-    int number = 0;                // of the column in the table
-    Value before;                  // what the database holds there
-    std::optional<KeptEdit> edit;  // what she was typing
-    std::optional<ChosenText> chosen;
+    int number = 0;                          // of the column in the table
+    Value before;                            // what the database holds there
+    std::optional<KeptEdit> edit;            // what she was typing
+    std::optional<Text> chosenFrom, chosen;  // in a list
 };
 
 struct EditState : EditedItem {
@@ -89,14 +81,9 @@ struct EditState : EditedItem {
 
     // Its text
     Editor* editor = nullptr;
-    // Of the item: when somebody began to type, and as programs took it over since then
-    std::vector<Text> textsBefore;
-    std::optional<ChosenText> chosen;
     bool staysInItem = false;  // while the report is laid out anew around a person
     Text beingChecked;
     NumberForm numbersChecked = NumberForm::typed;  // how that text writes them
-    bool replacesAll = false;                       // what is being typed or pasted
-    bool isTypedAnew = false;                       // nothing is left of the text that was there
     Text copiedWhole;                               // from a field of one line
     struct CopiedValue {
         int column = 0;
@@ -112,9 +99,7 @@ struct EditState : EditedItem {
         }
     };
     std::optional<CopiedValue> copied;  // of a whole item
-    Text pasted;                        // what shows this value in the edit, as long as nobody changes it
     bool isHidden = true, setsText = false;
-    bool isGiven = false;    // by a program, which wants to hear when it breaks a rule
     bool isCut = false;      // the edit lies partly outside the rows
     bool hasFocus = false;   // the control or a window in it
     bool opensList = false;  // when the edit takes its place, where lists are always shown
@@ -139,15 +124,16 @@ struct EditState : EditedItem {
     bool looksPressed = false;
     struct Press {
         const VX_GOB* object = nullptr;
-        std::optional<MeantRow> row;
-        int part = -1;            // of an item
-        bool wasCurrent = false;  // the item, behind the press
-        bool operator==(const Press& other) const {
-            const bool isSameRow =
-                row && other.row ? row->isSameAs(*other.row) : row.has_value() == other.row.has_value();
-            return object == other.object && part == other.part && isSameRow;
+        std::optional<MeantRow> row;  // none outside the rows
+        int part = -1;                // of an item
+        bool wasCurrent = false;      // the item, behind the press
+
+        bool isSame(const Press& later) const {
+            if (object != later.object || part != later.part || row.has_value() != later.row.has_value()) return false;
+            return !row || (!row->isGone() && row->now() == later.row->now());
         }
-    } lastPress;
+    };
+    std::optional<Press> lastPress;  // none when people did something else since
     PressedButton lastPressed;
     Drag drag = Drag::none;
     MarginSide draggedMargin = MarginSide::none;
@@ -162,6 +148,7 @@ struct EditState : EditedItem {
     } heldObject;
     struct HeldInk {
         const VX_GOB_INKPIC* picture = nullptr;
+        KeyedRow row;
         InkMode mode = {};  // when the pen came down
         Rect box;           // of the picture in the window
         Point from, last;

@@ -119,7 +119,9 @@ TEST_F(Accessible, tellsWhatIsThere) {
     EXPECT_EQ(ask(&T::get_accDescription, 8), "The customer");
     EXPECT_EQ(number(&T::get_accState, 3), 0x10) << "checked";
     EXPECT_EQ(number(&T::get_accState, 9), 0);
+    EXPECT_EQ(number(&T::get_accState, 13), 0x18000) << "behind the footer";
     EXPECT_EQ(number(&T::get_accState, 14), 0x18000) << "below the window";
+    EXPECT_EQ(number(&T::get_accState, 20), 0) << "in the footer";
     EXPECT_EQ(ask(&T::get_accName, 21), "?");
 
     const VX_HANDLE list = child(13);
@@ -127,7 +129,15 @@ TEST_F(Accessible, tellsWhatIsThere) {
     EXPECT_EQ(count, 2);
     EXPECT_EQ(ask(&T::get_accName, 2, list), "Green");
     EXPECT_EQ(number(&T::get_accRole, 1, list), 34);
-    EXPECT_EQ(number(&T::get_accState, 1, list), 0x8000);
+    EXPECT_EQ(number(&T::get_accState, 2, child(7)), 0x8000) << "in a closed list";
+}
+
+TEST_F(Accessible, beginsAndEndsWithItsHandles) {
+    const VX_HANDLE first = child(9), again = child(9);
+    EXPECT_EQ(first, again);
+    all.table->Release(first);
+    all.table->Release(again);
+    EXPECT_EQ(news, (std::vector<std::pair<int, int>>{{VX_ACC_CREATED, 9}, {VX_ACC_DESTROYED, 9}}));
 }
 
 TEST_F(Accessible, findsItsWay) {

@@ -1,6 +1,6 @@
-// Random clicks on what is seen, while texts that are taken over change the heights of rows, and the program deletes,
-// inserts and sorts rows in its events. What was clicked is what changes, and nothing else. Who clicks a title has the
-// rows sorted by it, and goes on in her text.
+// Random clicks on what is seen, also in the row that the window cuts, and several at one place, while texts that are
+// taken over change the heights of rows, and the program deletes, inserts and sorts rows in its events. What was
+// clicked is what changes, and nothing else. Who clicks a title has the rows sorted by it, and goes on in her text.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomClicks*
 #include "orvex/control.h"
@@ -158,8 +158,14 @@ int chooseEntry(int count) {
     return entry;
 }
 
-// Clicks one part of a row and tells what that must do to the rows. Answers which row it was.
+// Clicks one part of a row, up to three times, and tells what that must do to the rows. Answers which row it was.
 int clickPart(int part, int height, Rows& expected) {
+    const bool isCounted = part == 1 || part >= 6;  // a box, or a list that opens and closes
+    const int times = isDisturbed ? 1 : 1 + below(isCounted ? 3 : 2);
+    if (times > 1 && isCounted) {  // else the first click may move the rows, and the others mean nothing
+        vxOpAcceptText(report);
+        orvexWait(20);
+    }
     const std::vector<Seen> seen = seenRows(height);
     if (seen.empty()) return 0;
     const Seen row = seen[static_cast<std::size_t>(below(static_cast<int>(seen.size())))];
@@ -170,21 +176,24 @@ int clickPart(int part, int height, Rows& expected) {
                            {u"size.x", 10, 35}, {u"drop.x", 30, 6}, {u"kind.x", 70, 8}, {u"shade.x", 70, 8}};
     const int y = row.top + places[part].y;
     if (y >= height) return 0;
-    orvexMouse(report, placeOf(places[part].left) + places[part].x, y, "click", 0);
+    const int x = placeOf(places[part].left) + places[part].x;
+    orvexMouse(report, x, y, times == 2 ? "double" : "click", 0);
+    for (int more = times == 3 ? 2 : 0; more > 0; --more) orvexMouse(report, x, y, "click", 0);
+    const bool isEven = times == 2;
     auto& item = expected[row.id];
     if (part == 0) {
         orvexPressKey("Ctrl+A");
-        const std::u16string text(static_cast<std::size_t>(1 + below(40)), u'a' + char16_t(below(26)));
+        const std::u16string text(static_cast<std::size_t>(1 + below(90)), u'a' + char16_t(below(26)));
         orvexType(text.c_str());
         item[0] = toUtf8(text);
     }
-    if (part == 1) item[1] = item[1] == "Y" ? "N" : "Y";
+    if (part == 1 && !isEven) item[1] = item[1] == "Y" ? "N" : "Y";
     if (part >= 2 && part <= 4) item[2] = std::string(1, "SML"[part - 2]);
     if (part == 5) expected.erase(row.id);
     if (part >= 6) {
         const int entry = chooseEntry(4);
         if (entry >= 0) item[part - 3] = std::string(1, (part == 6 ? "RPDF" : "LDGN")[entry]);
-        EXPECT_EQ(entry < 0, !rows().contains(row.id)) << "a list";
+        EXPECT_EQ(entry < 0, isEven || !rows().contains(row.id)) << "a list";
     }
     return part == 5 ? 0 : row.id;
 }

@@ -77,18 +77,25 @@ int noHelp(VX_HANDLE, int, const char16_t** to) {
     return VX_ACC_NOTHING;
 }
 
-int give(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
-    if (!child) return VX_ACC_NOTHING;
-    *to = keepChild(instance, *child);
-    return done;
-}
-
 // Whoever listens may end the report, which is nothing to those who asked for the object or gave it back.
 void tellListeners(VX_INSTANCE& instance, AccessibleNews news, int child) {
     recover(false, [&] {
         tellAccessible(instance, news, child);
         return true;
     });
+}
+
+// Somebody asks for a child, or for the report itself. An object begins with its first handle and ends with its last.
+void hand(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
+    const bool isNew = child ? !isChildKept(instance, *child) : !isReportKept(instance);
+    *to = child ? keepChild(instance, *child) : keepReport(instance);
+    if (isNew) tellListeners(instance, AccessibleNews::created, child ? idOf(instance, *child) : 0);
+}
+
+int give(VX_INSTANCE& instance, const std::optional<AccessibleChild>& child, VX_HANDLE* to) {
+    if (!child) return VX_ACC_NOTHING;
+    hand(instance, child, to);
+    return done;
 }
 
 int release(VX_HANDLE object) {
@@ -105,7 +112,7 @@ int parentOfObject(VX_HANDLE object, VX_HANDLE* parent) {
     return answer(object, 0, [&](const Meant& meant) {
         // The window around the report is no report: it has no object here.
         if (!meant.child) return int{VX_ACC_NOTHING};
-        *parent = keepReport(meant.instance);
+        hand(meant.instance, {}, parent);
         return int{done};
     });
 }
@@ -140,7 +147,7 @@ int focusOf(VX_HANDLE object, VX_HANDLE* focus) {
         if (!isWithin(focusWindow(), windowOf(meant.instance))) return int{VX_ACC_NOTHING};
         const auto current = childWithFocus(meant.instance);
         if (meant.child && meant.child != current) return int{done};
-        *focus = current ? keepChild(meant.instance, *current) : keepReport(meant.instance);
+        hand(meant.instance, current, focus);
         return int{done};
     });
 }
@@ -190,7 +197,7 @@ int hitTest(VX_HANDLE object, int x, int y, VX_HANDLE* found) {
                                                                           : int{VX_ACC_NOTHING};
         if (!isInside(windowRect(windowOf(meant.instance)), point)) return int{VX_ACC_NOTHING};
         const auto child = childAt(meant.instance, point);
-        *found = child ? keepChild(meant.instance, *child) : keepReport(meant.instance);
+        hand(meant.instance, child, found);
         return int{done};
     });
 }
@@ -322,9 +329,8 @@ int KR_CreateOrvexAccessible(VX_HANDLE window, VX_ACCESSIBLE* report) {
     VX_INSTANCE* const instance = instanceBehind(window);
     if (!report || !instance || !windowOf(*instance)) return done;
     startAccessibles();
-    const bool isNew = !isReportKept(*instance);
-    *report = {&table, keepReport(*instance)};
-    if (isNew) tellListeners(*instance, AccessibleNews::created, 0);
+    report->table = &table;
+    hand(*instance, {}, &report->object);
     return done;
 }
 

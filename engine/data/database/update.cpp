@@ -175,6 +175,8 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
         if (!options.keepsMarks) deletedRowsMustBeFree(*owner.rows.set);
         const auto [status, hasBegun, counts] = update(owner, options);
         if (!hasBegun) return status;
+        if (status == Status::ok)
+            tellWindows(owner, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsWereSent(shows); });
         tellRowsChanged(owner);
         checkPinned();
         vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_END), VX_EVENT_UPDATE_END,
