@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::string_view fileMark = "sqlite:";
+constexpr std::string_view fileMark = "sqlite:", serverOfTests = "DSN=orvex_test";
 
 Session::Connection& connectionOf(Session& session) {
     const auto found = session.connections.find(session.currentName);
@@ -44,6 +44,9 @@ Answer connect(Session& session, const Command& command) {
         connection = named->second;
     } else {
         if (source.starts_with(fileMark)) source = std::string(fileMark) + session.path(source.substr(fileMark.size()));
+        if (source.starts_with(serverOfTests))
+            source += ";ConnSettings={create schema if not exists " + session.schema + "; set search_path to " +
+                      session.schema + "}";
         connection = {open(source), source};
         if (!connection.transaction) throw CaseFailure("no connection: " + transactionError(0));
     }

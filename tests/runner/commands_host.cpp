@@ -127,7 +127,7 @@ public:
         if (child_ == 0) {
             const std::string out = session.out + "/sweep" + std::to_string(inCall);
             std::filesystem::create_directories(out);
-            play(out, commands, action, inCall, ends[1]);
+            play(Session(out, session.schema), commands, action, inCall, ends[1]);
         }
         close(ends[1]);
         answers_ = ends[0];
@@ -142,10 +142,9 @@ public:
     }
 
 private:
-    [[noreturn]] static void play(const std::string& out, const std::vector<Command>& commands,
-                                  const std::string& action, int inCall, int answers) {
+    [[noreturn]] static void play(Session fresh, const std::vector<Command>& commands, const std::string& action,
+                                  int inCall, int answers) {
         alarm(60);
-        Session fresh(out);
         fresh.sweepCommand = action;
         fresh.actInCall = inCall;
         vxRegisterFunction(u"asked", "nn", expressionAsks, &fresh);

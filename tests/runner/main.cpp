@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -126,6 +127,13 @@ private:
     std::vector<std::size_t> ends_;  // of the answers of each command
 };
 
+std::string schemaOf(std::string file) {
+    std::ranges::replace_if(
+        file, [](unsigned char c) { return !std::isalnum(c); }, '_');
+    constexpr std::size_t longest = 60;
+    return "_" + file.substr(file.size() - std::min(file.size(), longest));
+}
+
 // Runs records from `first` on in a child process, which writes one byte for each; gives the number that ended.
 std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& records, std::size_t first,
                           const std::string& out, bool showsWhole, Totals& totals) {
@@ -135,7 +143,7 @@ std::size_t runUntilCrash(const std::string& file, const std::vector<Record>& re
     const pid_t child = fork();
     if (child == 0) {
         close(ends[0]);
-        Session session(out);
+        Session session(out, schemaOf(file));
         for (std::size_t i = first; i < records.size(); ++i) {
             const bool hasPassed = RecordRun(file, records[i], showsWhole).run(session);
             const char result = !records[i].isWanted ? '-' : hasPassed ? 'p' : 'f';

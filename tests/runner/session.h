@@ -30,7 +30,7 @@ struct Report {
 std::vector<std::string> partsOf(const std::string& text, std::string_view between);
 
 struct Session {
-    explicit Session(std::string outFolder) : out(std::move(outFolder)) {}
+    Session(std::string outFolder, std::string ownSchema) : out(std::move(outFolder)), schema(std::move(ownSchema)) {}
 
     Answer run(const Command& command);
 
@@ -49,6 +49,7 @@ struct Session {
     void hostRuns();
 
     std::string out;
+    std::string schema;  // on the server of ./test, where files are played at the same time
     std::string currentName = "it";
     std::map<std::string, VX_HANDLE> reports;
     std::string lastAnswer;

@@ -5,6 +5,7 @@
 #include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
 
+#include <errno.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -39,13 +40,26 @@ protected:
         } else {
             const char* server = std::getenv(isPostgres() ? "ORVEX_TEST_POSTGRES" : "ORVEX_TEST_MARIADB");
             if (!server) GTEST_SKIP() << "its server was not started";
-            parameters = {.vendor = u"ODBC", .server = wideText(server)};
+            parameters = {.vendor = u"ODBC", .server = wideText(ownPlaceOn(server))};
         }
         database = Database::connect(parameters);
     }
     void TearDown() override {
         database.reset();
         if (!file.empty()) std::filesystem::remove(file);
+    }
+
+    // Programs that test at the same time have tables of their own.
+    std::string ownPlaceOn(std::string server) const {
+        const std::string own = program_invocation_short_name;
+        if (isPostgres())
+            return server + ";ConnSettings={create schema if not exists " + own + "; set search_path to " + own + "}";
+        DatabaseRequest request(*Database::connect({.vendor = u"ODBC", .server = wideText(server)}));
+        request.prepare(u"create database if not exists " + std::u16string(own.begin(), own.end()) +
+                        u" character set utf8mb4");
+        request.execute();
+        const std::string_view shared = "DATABASE=orvex";
+        return server.replace(server.find(shared), shared.size(), "DATABASE=" + own);
     }
 
     bool isSqlite() const { return GetParam() == Kind::sqlite; }

@@ -472,7 +472,7 @@ TEST_P(Requests, sendPasswordsAsTheyAreAndNowhereElse) {
     run(isPostgres() ? u"drop role if exists careful" : u"drop user if exists careful");
     run((isPostgres() ? u"create role careful login password " : u"create user careful identified by ") +
         database->literal({DatabaseType::text, password}));
-    if (isMariadb()) run(u"grant select on orvex.* to careful");
+    if (isMariadb()) run(u"grant select on *.* to careful");
     database->commit();
     parameters.loginId = u"careful";
     parameters.loginPassword = password;
