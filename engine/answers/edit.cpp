@@ -196,6 +196,7 @@ private:
         const Text now = textOfItem(instance);
         // The same value came once more, or the one before a program took over half a text: what is being typed stays.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
+        if (from == From::unknown && isSame(state.text)) return;
         const bool stays = state.isBeingTyped &&
                            (isSame(state.text) || (state.isModified && std::ranges::any_of(state.textsBefore, isSame)));
         if (from == From::edit || stays) {

@@ -2,6 +2,7 @@
 #include "engine/data/column_value.h"
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
+#include "engine/expr/symbols.h"
 
 void vxRowSetItemValue(VX_INSTANCE& instance, int row, int column, const Value& value, const VX_INSTANCE* typist) {
     RowSet& rows = *instance.rows.set;
@@ -31,6 +32,16 @@ void vxItemChangedRefresh(VX_INSTANCE& instance, int row, int column, const VX_I
     tellWindows(instance, [&](DataAsksEdit& window, VX_INSTANCE& shows) {
         using enum DataAsksEdit::From;
         window.itemChanged(shows, row, column, &shows == typist ? edit : elsewhere);
+    });
+}
+
+void showInEdits(VX_INSTANCE& owner) {
+    const std::shared_ptr<RowSet> rows = owner.rows.set;
+    allAlive(rows->shownBy, [](VX_INSTANCE& shows) {
+        const int row = exprState(shows).edit->currentRow(shows);
+        for (int column = 1; row >= 0 && column <= shows.table->columnCount(); ++column)
+            shows.data->edit->itemChanged(shows, row, column, DataAsksEdit::From::unknown);
+        return true;
     });
 }
 

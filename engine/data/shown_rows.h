@@ -32,6 +32,9 @@ void tellRowsGo(VX_INSTANCE& instance, RowBuffer buffer, RowRange range,  // the
                 RowAfterwards current = RowAfterwards::next);
 void discardRows(RowSet& rows, RowBuffer buffer, RowRange range);  // from the set and all its views
 
+// To be called when rows got values that nobody typed: one may lie under the text that a person is about to edit.
+void showInEdits(VX_INSTANCE& owner);
+
 ExprAsksData& aggregateResults();
 
 DataAsksEdit& noEdit();  // in which nobody shows the rows

@@ -119,6 +119,11 @@ protected:
                                 (type == ColumnType::real && what.find("bigint 9") != what.npos) ||
                                 (type == ColumnType::real && what.find("unsigned 4294967295") != what.npos) ||
                                 (type == ColumnType::number && what.find("unsigned 18446744073709551615") != what.npos);
+            // What was sent and taken back changes nothing.
+            if (!isLess) report.set(1, 2, Value());
+            report.set(1, 3, Text(u"none"));
+            EXPECT_EQ(vxUpdateData(report.instance(), {.keepsMarks = true}), Status::ok) << what;
+            database->rollBack();
             for (const auto& step : steps) {
                 if (isLess && step.column == 2) continue;
                 report.set(1, step.column, step.value);

@@ -6,7 +6,6 @@
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
-#include "engine/expr/symbols.h"
 #include "engine/model/table.h"
 
 #include <iterator>
@@ -43,7 +42,7 @@ public:
         }
         moveRows();
         arrangeRows(owner_);
-        showInEdits();
+        showInEdits(owner_);
     }
 
 private:
@@ -144,16 +143,6 @@ private:
             while (row < count && leaves[before[row]]) ++row;
             if (row > first) tellRowsGo(owner_, RowBuffer::primary, {first, row});
         }
-    }
-
-    // Another value may lie under the text that a person is about to edit.
-    void showInEdits() {
-        allAlive(rows_.shownBy, [](VX_INSTANCE& shows) {
-            const int row = exprState(shows).edit->currentRow(shows);
-            for (int column = 1; row >= 0 && column <= shows.table->columnCount(); ++column)
-                shows.data->edit->itemChanged(shows, row, column, DataAsksEdit::From::unknown);
-            return true;
-        });
     }
 
     VX_INSTANCE& owner_;

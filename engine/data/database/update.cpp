@@ -80,6 +80,7 @@ void workHasEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
     VX_INSTANCE& owner = *rows.shownBy.front();
     const DataRows data(owner);
     tellRowsChanged(owner);
+    showInEdits(owner);
 }
 
 // What was sent waits with the rows, until vxResetUpdateFlags or the end of the work that it belongs to.
@@ -178,6 +179,7 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
         if (status == Status::ok)
             tellWindows(owner, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsWereSent(shows); });
         tellRowsChanged(owner);
+        showInEdits(owner);
         checkPinned();
         vxNotifyHost(updateHeardBy(owner, VX_EVENT_UPDATE_END), VX_EVENT_UPDATE_END,
                      {counts.inserted, counts.updated, counts.deleted});
@@ -195,5 +197,7 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
         sent->becomeStored();
     else
         forgetAllChanges(rows);
-    rows.valueChanges() == before ? tellStatusChanged(owner) : tellRowsChanged(owner);
+    if (rows.valueChanges() == before) return tellStatusChanged(owner);
+    tellRowsChanged(owner);
+    showInEdits(owner);
 }
