@@ -552,6 +552,10 @@ std::u16string Database::literalForColumn(const DatabaseParameter& parameter) co
     return u'\'' + sqlText(decimal ? shortDecimalText(*decimal) : plainNumber(*number, parameter.type)) + u'\'';
 }
 
+std::u16string Database::matchedText(std::u16string_view expression) const {
+    return connection().matchedText(expression);
+}
+
 std::optional<DatabaseError> Database::openReference() const { return connection().openReference(); }
 
 bool Database::hasTable(std::u16string_view name) { return connection().hasTable(partsOf(name)); }

@@ -137,6 +137,8 @@ public:
     std::u16string quotedName(std::u16string_view dottedName) const;
     std::u16string literal(const DatabaseParameter& value) const;
     std::u16string literalForColumn(const DatabaseParameter& value) const;  // compared with one, or stored in it
+    // An expression before LIKE, so that the pattern meets the text without the blanks that fill it up
+    std::u16string matchedText(std::u16string_view expression) const;
 
     // What keeps the work from being committed, though nothing failed: a reference to a row that is not there.
     std::optional<DatabaseError> openReference() const;

@@ -34,6 +34,11 @@ public:
         return nameInSelect(instance_.table->column(column).databaseName);
     }
 
+    std::u16string comparedIn(const Criterion& criterion, int column) const {
+        const std::u16string expression = expressionOf(column);
+        return criterion.meetsEnd() ? database_.matchedText(expression) : expression;
+    }
+
     int placeOf(int column) const {  // in the select list, from 1
         return static_cast<int>(
             std::ranges::count_if(instance_.table->columns.begin(), instance_.table->columns.begin() + column,
@@ -103,7 +108,7 @@ public:
     void add(const Criterion& criterion, int column) {
         const bool isFirst = conditions.empty();
         Condition condition = {.joint = isFirst ? u"" : jointOf(criterion),
-                               .expression = columns_.expressionOf(column),
+                               .expression = columns_.comparedIn(criterion, column),
                                .operation = criterion.operation,
                                .value = {}};
         if (std::exchange(isFirstInRow_, false)) {

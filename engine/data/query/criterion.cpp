@@ -162,6 +162,11 @@ private:
 
 }  // namespace
 
+bool Criterion::meetsEnd() const {
+    const Text* const pattern = operation.ends_with(u"like") ? std::get_if<Text>(&values.front().value) : nullptr;
+    return pattern && !pattern->view().ends_with(u'%');
+}
+
 std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
                                        std::optional<DateOrder> dates) {
     return Reader(text, type, knowsReferences, dates).read();

@@ -26,6 +26,7 @@ struct Criterion {
 
     bool isList() const { return operation == u"in"; }
     bool isEquality() const { return operation == u"="; }
+    bool meetsEnd() const;  // of a text: a pattern that does not leave it open
 };
 
 // Nothing for a text that is no condition for a column of this type. References only mean something where there is a

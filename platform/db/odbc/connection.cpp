@@ -128,6 +128,10 @@ public:
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
     bool quotesNumbersForColumns() const override { return database_ == u"PostgreSQL"; }
+    std::u16string matchedText(std::u16string_view expression) const override {
+        const std::u16string text(expression);
+        return database_ == u"PostgreSQL" ? u"CAST(" + text + u" AS text)" : text;
+    }
     bool typesPlaces() const override { return database_ != u"PostgreSQL"; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
