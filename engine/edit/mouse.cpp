@@ -200,8 +200,9 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     if (!canDrag && pressCells(instance, at, row)) setTimer(windowOf(instance), scrollTimer, scrollDelay);
     // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = itemOrFirst(instance);
-    if (row < 0 || row >= instance.rows.set->count() || row == now.row) return;
-    if (now.stop < 0) vxMakeItemCurrent(instance, {row, -1});
+    if (row < 0 || row >= instance.rows.set->count() || now.stop >= 0) return;
+    if (!hasStyle(instance, styleDropDown)) editState(instance).isHers = true;
+    if (row != now.row) vxMakeItemCurrent(instance, {row, -1});
 }
 
 // In a window that is a list. The row may have been current already, while another one was chosen or none.

@@ -139,9 +139,7 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     placed.shown = document;
     placed.shown.object = &object;
     const auto* ole = as<VX_GOB_OLE>(&object);
-    // Nobody can write in a strip of it.
-    if (const Rect area = areaOf(instance, object, row);
-        !ole && intersection(area, bandArea(instance, *object.band)) != area)
+    if (!ole && intersection(areaOf(instance, object, row), bandArea(instance, *object.band)).empty())
         showRow(instance, row);
     checkPinned();
     const WindowHandle parent = windowOf(instance);
@@ -170,7 +168,7 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     editState(instance).placed = std::make_unique<PlacedDocument>(std::move(placed));
     hideEdit(instance);
     controlInfoOf(instance).window = window;
-    movePlacedDocument(instance);
+    showPlacedDocument(instance);
     setFocus(window);
     checkPinned();
     vxNotifyHost(instance, VX_EVENT_OLE_ACTIVATED);
@@ -284,21 +282,26 @@ void movePlacedDocument(VX_INSTANCE& instance) {
 void showPlacedDocument(VX_INSTANCE& instance) {
     struct Seen {
         int row = -1;  // none: there is nothing to show
-        Rect area, band;
-        bool isThere() const { return row < 0 || !intersection(area, band).empty(); }
+        Rect area;
+        bool isCutDown = false, isCutAcross = false;  // nobody can write in a strip of it
     };
     const auto seen = [&]() -> Seen {
         bringViewUpToDate(instance);
         const PlacedDocument* placed = editState(instance).placed.get();
         const VX_GOB* object = placed ? placed->shown.object : nullptr;
         const int row = object && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
-        return row < 0 ? Seen() : Seen{row, areaOf(instance, *object, row), bandArea(instance, *object->band)};
+        if (row < 0) return {};
+        const Rect area = areaOf(instance, *object, row), band = bandArea(instance, *object->band),
+                   shown = intersection(area, band);
+        const bool comesWithRow = editState(instance).placed->row.has_value();
+        return {row, area, comesWithRow && shown.height() < std::min(area.height(), band.height()),
+                shown.width() < std::min(area.width(), band.width())};
     };
-    if (const Seen now = seen(); !now.isThere()) showRow(instance, now.row);
+    if (const Seen now = seen(); now.isCutDown) showRow(instance, now.row);
     checkPinned();
-    if (const Seen now = seen(); !now.isThere()) showWithinRow(instance, now.row, now.area);
+    if (const Seen now = seen(); now.isCutDown) showWithinRow(instance, now.row, now.area);
     checkPinned();
-    if (!seen().isThere())
+    if (seen().isCutAcross)
         scrollAcross(instance, ScrollTo::position, false,
                      vxGetObjectX(instance, *editState(instance).placed->shown.object));
     checkPinned();
