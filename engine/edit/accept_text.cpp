@@ -61,7 +61,7 @@ public:
           rows_(instance.rows.set),
           row_(rows_->rows()[row]),
           place_(instance, rows_, row_),
-          before_(rows_->valueBefore(row_, column.column)) {}
+          before_{rows_->valueBefore(row_, column.column), rows_->value(row_, column.column)} {}
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
@@ -127,7 +127,10 @@ private:
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
         const RowId row = place_.hasKey() ? place_.in(instance_) : 0;
         const std::shared_ptr<RowSet>& rows = instance_.rows.set;
-        if (row == 0 || !isSameValue(rows->valueBefore(row, column_.column), before_, described_.type)) return false;
+        const auto isThere = [&](const Value& value) {
+            return isSameValue(rows->valueBefore(row, column_.column), value, described_.type);
+        };
+        if (row == 0 || std::ranges::none_of(before_, isThere)) return false;
         rows_ = rows;
         row_ = row;
         place_ = place_.as(rows, row);
@@ -285,7 +288,7 @@ private:
     std::shared_ptr<RowSet> rows_;
     RowId row_;
     KeyedRow place_;
-    const Value before_;  // in the database
+    const Value before_[2];  // in the database, and in the row, which the program may save first
 };
 
 bool hasItem(VX_INSTANCE& instance) {
@@ -316,8 +319,15 @@ Text withoutZeroTime(const Text& text) {
     return shown.size() == text.size() ? text : Text(shown);
 }
 
+// Whose rows were read again just now may still have to come back to her text.
+static void comeBack(VX_INSTANCE& instance) {
+    if (editState(instance).left) itemOrFirst(instance);
+    checkPinned();
+}
+
 // A word that an input method has not finished belongs to the text, too.
 static void finishTyping(VX_INSTANCE& instance) {
+    comeBack(instance);
     const WindowHandle focus = focusWindow();
     if (!focus || (focus != editControl(instance) && focus != windowOf(instance))) return;
     endComposing();
@@ -339,6 +349,7 @@ bool vxAcceptText(VX_INSTANCE& instance) {
 
 // Nothing: she is done with it, or does something else just now.
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
+    comeBack(instance);
     EditState& state = editState(instance);
     const bool isWriting = state.isHers && !(state.isModified && state.isGiven);
     if (!isWriting || personDoes() == PersonDoes::acts || state.tellsItemChanged) return {};

@@ -171,6 +171,8 @@ void placeList(VX_INSTANCE& instance) {
 void openList(VX_INSTANCE& instance) {
     if (!currentList(instance) || instance.readOnly || instance.print.preview) return;
     if (vxNotifyHost(instance, VX_EVENT_DROP_DOWN) != 0) return;
+    itemOrFirst(instance);  // its rows may have been read again
+    checkPinned();
     const auto list = currentList(instance);  // the host may have gone elsewhere
     if (!list) return;
     editState(instance).chosenFrom.reset();

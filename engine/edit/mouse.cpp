@@ -172,6 +172,7 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     item = itemOrFirst(instance);
     if (pressed.item->isGone()) state.lostTextAt = tickCount();  // what she types at once was meant for that row
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->now()) return;
+    state.lostTextAt = 0;  // whatever became of the one that she left
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);

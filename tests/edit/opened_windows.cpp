@@ -1,16 +1,21 @@
 // Real keys and clicks between several windows, with a window manager and without one.
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/database.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/testing.h"
+#include "orvex/transaction.h"
 #include "platform/text/unicode.h"
+#include "tests/command.h"
 #include "tests/person.h"
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+#include <filesystem>
 #include <optional>
 #include <string>
 #include <vector>
@@ -130,5 +135,47 @@ TEST(OpenedWindows, areEnteredByAClick) {
         EXPECT_EQ(other.row(1) + other.row(2), "|one|three||");
         EXPECT_EQ(form.row(1), "|two|");
         for (int i = 1; i <= 5; ++i) EXPECT_EQ(form.row(i + 1), "400638133393" + std::to_string(i) + "||");
+    });
+}
+
+// While somebody reads the question, a timer reads the list again, which another customer leads by then.
+TEST(OpenedWindows, deleteTheRowThatTheyAskAbout) {
+    onDisplay("700x700", [](RealDisplay&) {
+        static const std::string file = testing::TempDir() + "orvex_asked" + std::to_string(getpid()) + ".db";
+        static const auto run = [](const std::string& sql) { return outputOf("sqlite3 " + file + " \"" + sql + "\""); };
+        run("create table t (id integer primary key, name); insert into t values (2, 'Bob'), (3, 'Cid'), (4, 'Dan')");
+        static constexpr unsigned timer = 1500;
+        const VX_HANDLE frame =
+            vxMakeWindow(u"List", 400, 150, [](VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+                const int event = message == VX_COMMAND ? static_cast<int>(word >> 16 & 0xFFFF) : 0;
+                if (isKey(event, value, f12)) vxQuit(0);
+                if (message == timer) {
+                    run("insert into t values (1, 'Ann')");
+                    vxRetrieve(form.report, nullptr, 0);
+                }
+                if (event != VX_EVENT_BUTTON_CLICKING) return vxDefaultProcedure(window, message, word, value);
+                vxPost(window, timer, 0, 0);
+                constexpr int yes = 6;
+                return intptr_t{vxAskPerson(window, u"Question", u"Really delete?", VX_BOX_YES_NO) != yes};
+            });
+        const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(file).c_str(), u"", u"", u"");
+        const VX_HANDLE list = vxCompile(
+            uR"(release 10; orvex(units=1) detail(height=20)
+            table(column=(type=long key=yes name=id dbname="t.id") column=(type=char(9) update=yes name=name dbname="t.name")
+             retrieve="select id, name from t order by id" update="t" updatewhere=0)
+            column(band=detail id=2 x="0" y="0" width="120" height="18" tabsequence=10)
+            button(band=detail text="Delete" action="10" enabled=yes x="130" y="0" width="60" height="18"))",
+            nullptr, nullptr, nullptr);
+        vxSetTrans(list, database);
+        form = {frame,
+                vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 400, 150, frame, 1, nullptr, list)};
+        vxRetrieve(form.report, nullptr, 0);
+        vxShowWindow(frame, 1);
+        vxSetFocus(form.report);
+        playByHand("List", click("List", "150 30") + await("Question") + "xdotool key alt+y sleep 0.5;");
+        EXPECT_EQ(vxOpUpdate(form.report, 0, 0), 0);
+        vxTransCommit(database);
+        EXPECT_EQ(run("select name from t"), "Ann\nBob\nDan\n");
+        std::filesystem::remove(file);
     });
 }

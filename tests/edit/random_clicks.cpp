@@ -1,18 +1,22 @@
 // Random clicks on what is seen, also in the row that the window cuts, and several at one place, while texts that are
-// taken over change the heights of rows, and the program deletes, inserts and sorts rows in its events. What was
-// clicked is what changes, and nothing else. Who clicks a title has the rows sorted by it, and goes on in her text.
+// taken over change the heights of rows, and the program deletes, inserts and sorts rows in its events, or reads all of
+// them again when others have changed the database. What was clicked is what changes, there too, and nothing else. Who
+// clicks a title has the rows sorted by it, and goes on in her text.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomClicks*
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/database.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
+#include "orvex/transaction.h"
 #include "platform/text/unicode.h"
 #include "platform/windows/record.h"
+#include "tests/command.h"
 #include "tests/given_steps.h"
 #include "tests/person.h"
 
@@ -30,10 +34,12 @@ namespace {
 
 constexpr const char* definition =
     R"( header(height=20) detail(height=46 height.autosize=yes)
-    table(column=(type=long name=n dbname="n") column=(type=char(100) name=note dbname="note") column=(type=char(1) name=done dbname="done")
-     column=(type=char(1) name=size dbname="size" values="Small~tS/Medium~tM/Large~tL/")
-     column=(type=char(1) name=kind dbname="kind" values="Rent~tR/Payment~tP/Deposit~tD/Fee~tF/")
-     column=(type=char(1) name=shade dbname="shade"))
+    table(column=(type=long key=yes update=yes name=n dbname="t.n") column=(type=char(100) update=yes name=note dbname="t.note")
+     column=(type=char(1) update=yes name=done dbname="t.done")
+     column=(type=char(1) update=yes name=size dbname="t.size" values="Small~tS/Medium~tM/Large~tL/")
+     column=(type=char(1) update=yes name=kind dbname="t.kind" values="Rent~tR/Payment~tP/Deposit~tD/Fee~tF/")
+     column=(type=char(1) update=yes name=shade dbname="t.shade")
+     retrieve="select n, note, done, size, kind, shade from t order by n" update="t" updatewhere=0)
     text(band=header name=note_t text="Note" x="40" y="0" width="80" height="18")
     text(band=header name=done_t text="Done" x="130" y="0" width="40" height="18")
     text(band=header name=kind_t text="Kind" x="270" y="0" width="80" height="18")
@@ -54,37 +60,54 @@ enum { note = 2, done, size, kind, shade };
 std::mt19937 chance;
 int below(int count) { return static_cast<int>(chance() % static_cast<unsigned>(count)); }
 
-VX_HANDLE report = 0;
-bool isDisturbed = false;  // the program does something in the next event
+VX_HANDLE report = 0, others = 0, database = 0;  // another person has the same rows
+bool isDisturbed = false;                        // the program does something in the next event
 int lastId = 0;
+std::string happened;  // in this step
 
-std::string item(int row, int column) {
+std::string item(VX_HANDLE in, int row, int column) {
     char16_t text[101] = u"";
-    vxGetItemString(report, row, column, text, 101, 0, 0);
+    vxGetItemString(in, row, column, text, 101, 0, 0);
     return toUtf8(text);
 }
-int idOf(int row) {
+int idOf(VX_HANDLE in, int row) {
     double id = 0;
-    vxGetItemDouble(report, row, 1, &id, 0, 0);
+    vxGetItemDouble(in, row, 1, &id, 0, 0);
     return static_cast<int>(id);
 }
 using Rows = std::map<int, std::array<std::string, 5>>;
-Rows rows() {
+Rows rows(VX_HANDLE in = report) {
     Rows all;
-    for (int row = 1; row <= vxOpRowCount(report); ++row)
-        all[idOf(row)] = {item(row, note), item(row, done), item(row, size), item(row, kind), item(row, shade)};
+    for (int row = 1; row <= vxOpRowCount(in); ++row)
+        all[idOf(in, row)] = {item(in, row, note), item(in, row, done), item(in, row, size), item(in, row, kind),
+                              item(in, row, shade)};
     return all;
 }
+Rows rowsInDatabase() {
+    vxRetrieve(others, nullptr, 0);
+    return rows(others);
+}
 
-void addRow(int before) {
-    const int row = vxOpInsertRow(report, before, 0);
+void addRow(VX_HANDLE in, int before) {
+    const int row = vxOpInsertRow(in, before, 0);
     const double id = ++lastId;
-    vxSetItemDouble(report, row, 1, &id);
-    vxSetItemString(report, row, note, u"new");
-    vxSetItemString(report, row, done, u"N");
-    vxSetItemString(report, row, size, u"S");
-    vxSetItemString(report, row, kind, u"R");
-    vxSetItemString(report, row, shade, u"L");
+    vxSetItemDouble(in, row, 1, &id);
+    vxSetItemString(in, row, note, u"new");
+    vxSetItemString(in, row, done, u"N");
+    vxSetItemString(in, row, size, u"S");
+    vxSetItemString(in, row, kind, u"R");
+    vxSetItemString(in, row, shade, u"L");
+}
+bool save(VX_HANDLE in) { return vxOpUpdate(in, 1, 0) == 0; }  // both work in one transaction, which never ends
+
+// What was entered is saved first, except for the text that somebody is in.
+void readAgain() {
+    EXPECT_TRUE(save(report));
+    vxRetrieve(others, nullptr, 0);
+    if (below(2)) vxOpDeleteRow(others, 1 + below(vxOpRowCount(others)));
+    if (below(2)) addRow(others, 0);
+    EXPECT_TRUE(save(others));
+    vxRetrieve(report, nullptr, 0);
 }
 
 void sortBy(const char16_t* order) {
@@ -100,22 +123,33 @@ void titleIsClicked(const std::string& title) {
 }
 
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
-    if (message == VX_COMMAND && event == VX_EVENT_CLICKED)
-        if (const auto* clicked = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[3]))
+    if (event == VX_EVENT_CLICKED)
+        if (const auto* clicked = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[3])) {
             titleIsClicked(toUtf8(clicked));
+            if (toUtf8(clicked) == "drop") return 0;  // which would move away under the mouse
+        }
+    constexpr std::array isReadIn = {VX_EVENT_CLICKED,           VX_EVENT_LEFT_BUTTON_UP,    VX_EVENT_KEY_DOWN,
+                                     VX_EVENT_EDIT_CHANGED,      VX_EVENT_DROP_DOWN,         VX_EVENT_BUTTON_CLICKING,
+                                     VX_EVENT_ROW_FOCUS_CHANGED, VX_EVENT_ITEM_FOCUS_CHANGED};
     const bool isAsked = event == VX_EVENT_ITEM_CHANGED || event == VX_EVENT_ROW_FOCUS_CHANGING;
-    if (message != VX_COMMAND || !isAsked || !std::exchange(isDisturbed, false))
-        return message == VX_COMMAND ? 0 : vxDefaultProcedure(window, message, word, value);
-    switch (below(3)) {
+    const bool isRead = std::ranges::find(isReadIn, event) != isReadIn.end() && below(4) == 0;
+    if ((!isAsked && !isRead) || !std::exchange(isDisturbed, false)) return 0;
+    const int does = isRead ? 3 : below(4);
+    happened += std::array{" deletes", " adds", " sorts", " reads"}[does] + (" in event " + std::to_string(event));
+    switch (does) {
         case 0:
             vxOpDeleteRow(report, 1 + below(vxOpRowCount(report)));
             break;
         case 1:
-            addRow(1 + below(vxOpRowCount(report)));
+            addRow(report, 1 + below(vxOpRowCount(report)));
+            break;
+        case 2:
+            sortBy(below(2) ? u"n D" : u"n A");
             break;
         default:
-            sortBy(below(2) ? u"n D" : u"n A");
+            readAgain();
     }
     return 0;
 }
@@ -176,6 +210,8 @@ int clickPart(int part, int height, Rows& expected) {
                            {u"size.x", 10, 35}, {u"drop.x", 30, 6}, {u"kind.x", 70, 8}, {u"shade.x", 70, 8}};
     const int y = row.top + places[part].y;
     if (y >= height) return 0;
+    happened +=
+        " click part " + std::to_string(part) + " of row " + std::to_string(row.id) + " x" + std::to_string(times);
     const int x = placeOf(places[part].left) + places[part].x;
     orvexMouse(report, x, y, times == 2 ? "double" : "click", 0);
     for (int more = times == 3 ? 2 : 0; more > 0; --more) orvexMouse(report, x, y, "click", 0);
@@ -193,7 +229,7 @@ int clickPart(int part, int height, Rows& expected) {
     if (part >= 6) {
         const int entry = chooseEntry(4);
         if (entry >= 0) item[part - 3] = std::string(1, (part == 6 ? "RPDF" : "LDGN")[entry]);
-        EXPECT_EQ(entry < 0, isEven || !rows().contains(row.id)) << "a list";
+        EXPECT_EQ(entry < 0, isEven || !rows().contains(row.id)) << "a list:" << happened;
     }
     return part == 5 ? 0 : row.id;
 }
@@ -223,7 +259,15 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
         std::ofstream(folder / "shades.orvex") << shades;
         const std::u16string library = folder.u16string();
         const std::string text = "release 10; orvex(units=1 processing=" + std::string(GetParam()) + ")" + definition;
+        const std::string file = folder / "t.db";
+        std::filesystem::remove(file);
+        outputOf("sqlite3 " + file + " \"create table t (n integer primary key, note, done, size, kind, shade)\"");
+        database = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(file).c_str(), u"", u"", u"");
+        others = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
+        vxInstanceInit(others);
+        vxSetTrans(others, database);
         const VX_HANDLE compiled = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
+        vxSetTrans(compiled, database);
         const char16_t* const names[] = {library.c_str()};
         vxSetLibrary(compiled, names, 1);
         const VX_HANDLE frame = vxMakeWindow(u"", 620, height, hear);
@@ -232,9 +276,10 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
         vxShowWindow(frame, 1);
         vxSetFocus(report);
         for (unsigned step = 1; step <= steps && !testing::Test::HasFailure(); ++step) {
-            while (vxOpRowCount(report) < 8) addRow(0);
+            while (vxOpRowCount(report) < 8) addRow(report, 0);
             orvexWait(20);
             Rows expected = rows();
+            happened.clear();
             const int typedIn = clickPart(0, height, expected);  // what is typed waits for the next click
             orvexWait(20);
             if (below(4) == 0) clickTitle(typedIn, expected);
@@ -244,6 +289,10 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
             isDisturbed = false;
             vxOpAcceptText(report);
             const Rows now = rows();
+            if (happened.find("reads") != happened.npos) {
+                ASSERT_TRUE(save(report));
+                EXPECT_EQ(now, rowsInDatabase()) << "step " << step << ":" << happened;
+            }
             if (clicked && !now.contains(clicked)) continue;  // the program deleted it: the next one is meant
             // Rows that the program deleted or added are no matter of the person.
             if (isAsked)
@@ -252,12 +301,15 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
             for (const auto& [id, items] : now) {
                 const auto was = expected.find(id);
                 const std::array<std::string, 5> added = {"new", "N", "S", "R", "L"};
-                EXPECT_EQ(items, was == expected.end() ? added : was->second) << "row " << id << ", step " << step;
+                EXPECT_EQ(items, was == expected.end() ? added : was->second)
+                    << "row " << id << ", step " << step << ":" << happened;
             }
             EXPECT_GE(now.size(), expected.size()) << "step " << step;
             if (below(10) == 0) orvexMouse(report, 50, 100, "wheel", below(2) ? 1 : -1);
         }
         vxDestroyWindow(frame);
+        vxFree(others);
+        vxTransDisconnect(database);
     });
 }
 
