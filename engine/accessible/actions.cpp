@@ -2,6 +2,7 @@
 #include "engine/accessible/accessible.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/edit/edit.h"
+#include "engine/edit/meant_item.h"
 #include "engine/model/shapes.h"
 #include "engine/window/window.h"
 #include "platform/windows/queue.h"
@@ -15,17 +16,19 @@ std::optional<Item> itemOf(VX_INSTANCE& instance, const AccessibleChild& column)
 // The item is current while this lives; who worked on another one stays there.
 class CurrentFor {
 public:
-    CurrentFor(VX_INSTANCE& instance, const AccessibleChild& child) : instance_(instance), before_(itemNow(instance)) {
-        const auto wanted = itemOf(instance, child);
-        if (!wanted) return;
-        if (*wanted != before_ && !vxAcceptText(instance)) return;
+    CurrentFor(VX_INSTANCE& instance, const AccessibleChild& child)
+        : instance_(instance), before_(instance, itemNow(instance)) {
+        const auto place = itemOf(instance, child);
+        if (!place) return;
+        const MeantItem wanted(instance, *place);  // the program hears of the text, and may change the rows
+        if (!wanted.isCurrent() && !vxAcceptText(instance)) return;
         checkPinned();
-        if (*wanted != before_) vxMakeItemCurrent(instance, *wanted, silently);
+        if (!wanted.isCurrent()) vxMakeItemCurrent(instance, wanted.now(), silently);
         checkPinned();
-        isThere_ = isCurrent(instance, child);
+        isThere_ = wanted.isCurrent();
     }
     void goBack() {
-        if (before_.row >= 0 && itemNow(instance_) != before_) vxMakeItemCurrent(instance_, before_, silently);
+        if (before_.now().row >= 0 && !before_.isCurrent()) vxMakeItemCurrent(instance_, before_.now(), silently);
         checkPinned();
     }
     explicit operator bool() const { return isThere_; }
@@ -33,7 +36,7 @@ public:
 private:
     static constexpr MoveItem silently{.asksHost = false, .tellsHost = false};
     VX_INSTANCE& instance_;
-    const Item before_;
+    const MeantItem before_;
     bool isThere_ = false;
 };
 

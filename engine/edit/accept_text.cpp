@@ -412,9 +412,12 @@ CheckedText vxTextToItemValue(VX_INSTANCE& instance, const Text& text, int row, 
 
 void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept) {
     if (!kept.typed.isModified) return;
+    const KeyedRow place(instance, instance.rows.set, instance.rows.set->rows()[row]);
     const CheckedText typed = vxTextToItemValue(instance, kept.typed.text, row, column, NumberForm::typed);
     checkPinned();
-    if (typed.value) vxRowSetItemValue(instance, row, column, *typed.value, &instance);
+    const RowId id = place.in(instance);  // the program may have heard of it
+    const int now = id ? instance.rows.set->positionOf(id, RowBuffer::primary) : -1;
+    if (typed.value && now >= 0) vxRowSetItemValue(instance, now, column, *typed.value, &instance);
     checkPinned();
 }
 

@@ -2,6 +2,7 @@
 #include "orvex/accessible.h"
 
 #include "orvex/control.h"
+#include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -37,6 +39,13 @@ button(band=footer name=add text="&New" action="12" enabled=yes x="0" y="0" widt
 
 std::vector<std::pair<int, int>> news;
 
+bool addsRows = false;  // the program, on top, when it hears of a text
+intptr_t hear(VX_HANDLE frame, unsigned message, uintptr_t word, intptr_t value) {
+    const bool isText = message == VX_COMMAND && word >> 16 == VX_EVENT_ITEM_CHANGED;
+    if (isText && std::exchange(addsRows, false)) vxOpInsertRow(static_cast<VX_HANDLE>(value), 1, 0);
+    return isText ? 0 : vxDefaultProcedure(frame, message, word, value);
+}
+
 class Accessible : public testing::Test {
 protected:
     void SetUp() override {
@@ -48,7 +57,7 @@ protected:
         char16_t error[256] = {};
         const VX_HANDLE report = vxCompile(shown, error, nullptr, nullptr);
         ASSERT_NE(report, 0u) << toUtf8(error);
-        frame = vxMakeWindow(u"Frame", 400, 400, vxDefaultProcedure);
+        frame = vxMakeWindow(u"Frame", 400, 400, hear);
         window = vxCreateWindow(nullptr, u"&Orders of today", 0x50000000, 0, 0, 400, 150, frame, 1, nullptr, report);
         ASSERT_NE(window, 0u);
         vxShowWindow(frame, 1);
@@ -187,6 +196,16 @@ TEST_F(Accessible, doesWhatAClickDoes) {
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 20), 0);
     EXPECT_EQ(vxOpRowCount(window), 4);
     EXPECT_EQ(all.table->accDoDefaultAction(all.object, 2), VX_ACC_NO_MEMBER);
+}
+
+// The text that somebody was typing is taken over first, and the program may add a row when it hears of it.
+TEST_F(Accessible, marksTheRowThatWasMeant) {
+    addsRows = true;
+    orvexType(u"x");
+    EXPECT_EQ(all.table->accDoDefaultAction(all.object, 9), 0);
+    char16_t text[10] = {};
+    vxGetItemString(window, 3, 2, text, 9, 0, 0);
+    EXPECT_EQ(toUtf8(text), "Y");
 }
 
 // In the first row of a query each column has the same choices, whatever people type or tick there in others.

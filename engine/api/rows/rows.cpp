@@ -47,6 +47,7 @@ int insertRow(VX_INSTANCE& instance, int row, int noDropDowns) {
 
 Expected<int> deleteRow(VX_INSTANCE& instance, int row) {
     if (isCrosstab(instance)) return 0;
+    if (row == 0) itemOrFirst(instance);  // which may have been read again since somebody was asked about it
     const int chosen = row == 0 ? currentRow(instance) : rowFromHost(row);
     return onShownRows(instance, 0,
                        [&](VX_INSTANCE& target) { return vxDeleteRow(target, chosen) ? Expected(1) : Status::badRow; });
