@@ -47,7 +47,7 @@ public:
         const QueryState* const state = instance_.data->query ? &*instance_.data->query : nullptr;
         const auto* const known = state && state->references ? &*state->references : nullptr;
         auto criterion = readCriterion(text, instance_.table->column(column).type, known || isNestedChild(instance_),
-                                       dateOrderOf(instance_, column));
+                                       datesTypedIn(instance_, column));
         const bool isUnknown = known && criterion && criterion->reference.given() &&
                                std::ranges::find(*known, criterion->reference) == known->end();
         return isUnknown ? std::nullopt : std::move(criterion);
@@ -149,11 +149,11 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
     return column.criteriaOverridesEdit ? criterion : column.edit;
 }
 
-std::optional<DateOrder> dateOrderOf(VX_INSTANCE& instance, int column) {
+DateHints datesTypedIn(VX_INSTANCE& instance, int column) {
     const EvaluationRow firstRow(instance, 0);  // of the data there is none for criteria
     const auto* shown = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
     const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
-    return format ? format->dateOrder() : std::nullopt;
+    return format ? format->datesTyped() : DateHints();
 }
 
 std::vector<Text> sortChoices() {

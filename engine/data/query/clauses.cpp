@@ -206,7 +206,7 @@ std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& crite
             const Text text = criteria.text(row, column);
             if (text.empty() || (!areForAllColumns && !columns.isShown(column))) continue;
             const auto criterion = readCriterion(text, instance.table->column(column).type, isNestedChild(instance),
-                                                 dateOrderOf(instance, column));
+                                                 datesTypedIn(instance, column));
             if (criterion) writer.add(*criterion, column);
         }
     }
