@@ -307,6 +307,8 @@ std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) c
     if (hints_.isCorrection) return order_;
     for (const DateOrder order :
          {order_, here, DateOrder::yearMonthDay, DateOrder::dayMonthYear, DateOrder::monthDayYear}) {
+        const bool isUsual = order == here || order == DateOrder::yearMonthDay;
+        if (!isUsual && hints_.yearDigits == 0) break;  // who reads a file sees nothing that looks wrong
         const Parts parts = cut(digits, order);
         const int year = parts[placesOf(order).year].value;
         if (year >= firstYear && year <= lastYear && fits(parts, order)) return order;

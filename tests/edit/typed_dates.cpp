@@ -100,9 +100,9 @@ void goTo(int place) {
 
 // Somebody puts another number in place of one, by marking or deleting it, or forgets to do so.
 enum class Correction { marked, deleted, typedBehind };
-std::string corrected(const std::string& look, const Day& before, int number, Correction how,
+std::string corrected(const char* type, const std::string& look, const std::string& before, int number, Correction how,
                       const std::string& digits) {
-    const Form form({"date", look}, before.plain());
+    const Form form({type, look}, before);
     const std::string shown = form.seen();
     std::size_t start = 0, end = 0;
     for (int i = 0; i <= number; ++i) {
@@ -176,20 +176,26 @@ TEST(TypedDates, areCorrectedAlikeInMasksAndFormats) {
                     if (part == 'y') meant.year = std::clamp(before.year - 40 + below(80), 1900, 2099);
                     const bool isShort = std::string_view(look.format).find("yyyy") == std::string_view::npos;
                     const std::string digits = meant.written(part != 'y' ? std::string(1, part) : isShort ? "z" : "y");
-                    for (const Correction how : {Correction::marked, Correction::deleted, Correction::typedBehind}) {
-                        if (how == Correction::typedBehind && (part != 'y' || number == 0)) continue;
-                        const auto inField = [&](const char* style) {
-                            const std::string field = std::string(style) + "=\"" + look.format + "\"";
-                            return corrected(field, before, number, how, digits);
-                        };
-                        const std::string masked = inField("editmask.mask"), formatted = inField("edit.format");
-                        ++all;
-                        taken += masked == meant.plain();
-                        const std::string what = std::string(region) + ", " + look.format + ": " + digits + " in " +
-                                                 before.plain() + " in way " + std::to_string(static_cast<int>(how));
-                        EXPECT_EQ(masked, formatted) << what;
-                        EXPECT_TRUE(masked == meant.plain() || masked == refused) << what << " became " << masked;
-                    }
+                    for (const Correction how : {Correction::marked, Correction::deleted, Correction::typedBehind})
+                        for (const bool hasTime : {false, true}) {
+                            if (how == Correction::typedBehind && (part != 'y' || number == 0 || hasTime)) continue;
+                            const char* const time = hasTime ? " 10:20:30" : "";  // of which the field shows a part
+                            const auto inField = [&](const char* style) {
+                                const std::string format = std::string(look.format) + (hasTime ? " hh:mm" : "");
+                                return corrected(hasTime ? "datetime" : "date",
+                                                 std::string(style) + "=\"" + format + "\"", before.plain() + time,
+                                                 number, how, digits);
+                            };
+                            const std::string masked = inField("editmask.mask"), formatted = inField("edit.format");
+                            ++all;
+                            taken += masked == meant.plain() + time;
+                            const std::string what = std::string(region) + ", " + look.format + ": " + digits + " in " +
+                                                     before.plain() + time + " in way " +
+                                                     std::to_string(static_cast<int>(how));
+                            EXPECT_EQ(masked, formatted) << what;
+                            EXPECT_TRUE(masked == meant.plain() + time || masked == refused)
+                                << what << " became " << masked;
+                        }
                 }
         }
         EXPECT_GT(taken, all * 3 / 4);
