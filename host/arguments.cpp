@@ -1,5 +1,6 @@
 #include "arguments.h"
 
+#include "platform/text/list_elements.h"
 #include "report.h"
 #include "text.h"
 
@@ -105,8 +106,8 @@ ArgumentValues::ArgumentValues(const std::vector<Argument>& wanted, const std::v
             continue;
         }
         std::vector<const void*>& list = lists_.emplace_back();
-        std::istringstream elements(words[i]);
-        for (std::string element; std::getline(elements, element, ',');) list.push_back(keep(wanted[i], element));
+        for (const std::string_view element : listElements(std::string_view(words[i]), Between::commas))
+            list.push_back(keep(wanted[i], std::string(element)));
         values_.push_back({type, static_cast<std::int16_t>(list.size()), list.data()});
     }
     given_ = {static_cast<std::uint16_t>(values_.size()), values_.data()};

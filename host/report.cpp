@@ -405,19 +405,15 @@ bool ReportFile::leavePreview() {
     return true;
 }
 
-// Objects without a name are found by their expression.
-std::string ReportFile::inItsPlace(const std::string& attribute) const {
-    const std::string expression = describe(toUtf16(attribute).c_str());
-    return expression.empty() || expression == "?" || expression == "!" ? "" : "\n    " + expression;
-}
-
 std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;
     std::istringstream unread(textOf(vxDefinitionFaults(report_)));
-    for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);)
-        faults.push_back(attribute.ends_with(".text") || attribute == "orvex.data"
-                             ? attribute + ": " + reason
-                             : attribute + " has no effect: " + reason + inItsPlace(attribute));
+    for (std::string attribute, reason; std::getline(unread, attribute, '\t') && std::getline(unread, reason);) {
+        const bool hasEffect = attribute.ends_with(".text") || attribute == "orvex.data";
+        // Objects without a name are found by what stands there.
+        if (const std::size_t value = reason.find('\t'); value != reason.npos) reason.replace(value, 1, "\n    ");
+        faults.push_back(attribute + (hasEffect ? ": " : " has no effect: ") + reason);
+    }
     if (isStored_) return faults;  // what it names is within it
     std::istringstream objects(describe(u"orvex.objects"));
     const auto attribute = [&](const std::string& name) { return describe(toUtf16(name).c_str()); };

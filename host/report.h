@@ -56,7 +56,6 @@ private:
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);
     std::string actionOf(const std::string& button) const;
-    std::string inItsPlace(const std::string& attribute) const;
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
     bool hasChangedRows() const;
     bool saveRows();

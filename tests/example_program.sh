@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Installs the library, builds a program with it as any other one would be, and runs that twice: what it wrote has to be
-# there. ./tests/example_program.sh BUILD_FOLDER
+# Installs the library with its program, which has to start from there. Builds another one as any other would be, and runs
+# that twice: what it wrote has to be there. ./tests/example_program.sh BUILD_FOLDER
 set -eu
 root=$(cd "$(dirname "$0")/.." && pwd)
 place=$(mktemp -d)
@@ -8,6 +8,7 @@ trap 'rm -rf "$place"' EXIT
 
 rm -f "$1/install_manifest.txt" # it belongs to root after an installation for all
 cmake --install "$1" --prefix "$place" >/dev/null
+env -u LD_LIBRARY_PATH "$place/bin/orvex" --help | grep -q REPORT
 export PKG_CONFIG_PATH=$(dirname "$(find "$place" -name orvex.pc)") LD_LIBRARY_PATH=$(dirname "$(find "$place" -name liborvex.so)")
 # All headers work together, in C and in C++.
 (cd "$place/include" && printf '#include <%s>\n' orvex/*.h) >"$place/all.c"

@@ -21,6 +21,13 @@ table(column=(type=char(9) name=fruit dbname="fruit"))
 data("Plum")
 column(band=detail id=1 x="0" y="0" width="100" height="18")
 END
+cat >"$place/some.orvex" <<'END'
+release 10;
+orvex(units=1) detail(height=20)
+table(column=(type=char(40) name=name dbname="name") arguments=(("names", stringlist))
+  retrieve="select name from customers where name in (:names)")
+column(band=detail id=1 x="0" y="0" width="100" height="18")
+END
 cat >"$place/outer.orvex" <<'END'
 release 10;
 orvex(units=1) detail(height=60)
@@ -55,8 +62,12 @@ data("Plum")
 column(id=1)
 END
 sed 's/ width="100"//' "$place/typo.orvex" >"$place/width.orvex"
+sed 's/ name=total//' "$place/typo.orvex" >"$place/nameless.orvex"
 sed 's/^column/report(band=detail dataobject="gone" x="0" y="0" width="9" height="9")\n&/' \
     "$place/typo.orvex" >"$place/nested.orvex"
+sed 's/gone/one_product/' "$place/nested.orvex" >"$place/arguments.orvex"
+sed 's/retrieve="[^"]*"/arguments=(("id", number)) retrieve="select id from products where id = :id"/' "$place/typo.orvex" \
+    >"$place/one_product.orvex"
 : >"$place/empty.orvex"
 iconv -f UTF-8 -t LATIN1 <<<"release 10; orvex(units=1 print.documentname=\"Käse\")" >"$place/latin.orvex"
 mkdir "$place/firm"
@@ -95,9 +106,11 @@ says 1 "has too many digits" "$examples/invoice.orvex" -d sample.db -a 984130264
 says 1 "takes no arguments" "$examples/orders.orvex" -d sample.db -a 1
 says 1 "its ending must be one of" "$examples/orders.orvex" -d sample.db -o orders.xlsx
 says 0 "total.expression has no effect" typo.orvex -d sample.db
+says 0 "totl * 1.19" nameless.orvex -d sample.db
 says 1 'x="0" y="0" height="18" name=id) ← here' width.orvex
 says 0 "orvex.detail.text: There is no column or computed field 'frut'" letter.orvex -o letter.pdf
 says 1 "The report gone cannot be opened: it is not there." nested.orvex -d sample.db
+says 1 "cannot be written: Nest arguments are incorrectly specified." arguments.orvex -d sample.db -o arguments.pdf
 says 0 "orvex: Crosstab nested report inner has retrieval arguments" outer.orvex -o outer.pdf
 says 0 "can hold only up to 300 columns" days.orvex -d sample.db -o days.csv
 says 1 "refresh your crosstab definition" misspelled.orvex -d sample.db -o misspelled.csv
@@ -108,6 +121,8 @@ says 1 "named by a file, or by an ODBC connection" "$examples/orders.orvex" -d p
 says 0 "there is no $place/firm/other.png" firm/logo.orvex -o logo.pdf
 pdfimages -list "$place/logo.pdf" | grep -q " image " || { echo "a picture beside the definition is missing"; failures=$((failures + 1)); }
 says 0 "The report is in" own.orvex -d sample.db -o own.csv
+says 0 "The report is in" some.orvex -d sample.db -a "Juhl & Co, 'La Bodega',Isla Verde" -o some.csv
+[ "$(wc -l <"$place/some.csv")" = 4 ] || { echo "a list finds other customers"; failures=$((failures + 1)); }
 echo '<fontconfig/>' >"$place/no-fonts.conf"
 FONTCONFIG_FILE=$place/no-fonts.conf says 1 "No fonts are installed" own.orvex -o blank.pdf
 [ -e "$place/blank.pdf" ] && { echo "a blank page was written"; failures=$((failures + 1)); }

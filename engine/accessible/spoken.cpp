@@ -127,6 +127,7 @@ int spokenState(VX_INSTANCE& instance, const AccessibleChild& child, int entry) 
 
 class ReportParts final : public PaintedParts {
 public:
+    ReportParts() { speakOfParts(*this); }
     bool areIn(std::uintptr_t window) override { return reportIn(window) != nullptr; }
     void begin() override {
         startAccessibles();
@@ -273,6 +274,5 @@ private:
 }  // namespace
 
 void speakOfReports() {
-    static ReportParts parts;
-    speakOfParts(parts);
+    static ReportParts parts;  // known from the first report on, whichever thread opens it
 }

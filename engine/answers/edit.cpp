@@ -77,7 +77,15 @@ struct EditAnswersData final : DataAsksEdit {
     RowRange rowsShown(VX_INSTANCE& instance) override {
         if (!instance.richTextView) bringViewUpToDate(instance);  // there may be fewer rows now
         const RowsShown shown = vxComputeVisibleRows(instance);
-        return shown.first < 0 ? RowRange() : RowRange{shown.first, shown.last + 1};
+        if (shown.first < 0) return {};
+        return {isBeforePage(instance, shown.last) ? shown.last + 1 : shown.first, shown.last + 1};
+    }
+    // Some pages have only trailers and the summary.
+    static bool isBeforePage(VX_INSTANCE& instance, int row) {
+        if (instance.richTextView || !targetOf(instance).isPaper()) return false;
+        RowGeometry& rows = geometryOf(instance);
+        const int page = rows.nearestPage(rows.target.scroll.page);
+        return page > 0 && rows.lineOf(row).bottom() <= rows.page(page).top;
     }
     bool beginsPart(VX_INSTANCE& instance, int row) override {
         const RowLine line = geometryOf(instance).lineOf(row);
@@ -306,6 +314,7 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     void beforePaint(VX_INSTANCE& instance) override {
         itemOrFirst(instance);
+        if (const auto& pressed = editState(instance).pressedRow) pressed->now();  // rows may come, and not later
         followItem(instance);
         placeEdit(instance);
         movePlacedDocument(instance);
@@ -324,7 +333,10 @@ private:
     static bool isRowInView(VX_INSTANCE& instance) {
         const RowsShown shown = vxComputeVisibleRows(instance);
         const int row = itemNow(instance).row;
-        return row >= 0 && row >= shown.first && row <= shown.last;
+        if (row < 0 || row < shown.first) return false;
+        if (row <= shown.last) return true;
+        const auto area = vxRowRect(instance, row);  // of the one behind them a part may be seen
+        return area && meet(*area, bandArea(instance, instance.detail));
     }
     // Where its row has another place, a list goes on showing the current item, and a form always does.
     static void followItem(VX_INSTANCE& instance) {

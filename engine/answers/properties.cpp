@@ -53,7 +53,9 @@ struct EditAnswersProps : PropsAskWindow {
     void startAgain(VX_INSTANCE& instance) override {
         PropsAskWindow::startAgain(instance);
         viewChanged(instance);
-        if (!instance.richTextView) reportHasChanged(instance, UnderItem::everything);  // else the same row is shown
+        // Letters go on showing the same row, and who looks at a preview comes back to hers.
+        const bool isAside = instance.print.preview && hasWindow(instance);
+        if (!instance.richTextView && !isAside) reportHasChanged(instance, UnderItem::everything);
     }
     void columnChanges(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         const VX_GOB_COLUMN* current = currentColumn(instance);
@@ -175,24 +177,31 @@ struct WindowAnswersProps final : EditAnswersProps {
 
     void previewSwitched(VX_INSTANCE& instance) override {
         hideEdit(instance);
-        forgetDrawings(instance);
-        PropsAskWindow::relayoutRows(instance);
         beginView(instance);
-        vxUpdateScrollBars(instance);
-        invalidateReport(instance);
+        const StayInItem stay(instance);
+        startAgain(instance);
     }
     void startAgain(VX_INSTANCE& instance) override {
         const bool isPrinted = mediumOf(instance) == Medium::printer;  // a job goes on from page to page
-        if (!isPrinted && !isBeingTyped(instance)) targetOf(instance).scroll.toTop();
+        if (isBeingTyped(instance)) {
+            const PaintedRows before(geometryOf(instance));
+            holdFirstRow(instance);
+        } else if (!isPrinted) {
+            targetOf(instance).scroll.toTop();
+        }
         viewChanged(instance);
         EditAnswersProps::startAgain(instance);
-        if (isBeingTyped(instance)) showCurrentItem(instance);
+        if (!isBeingTyped(instance) || instance.print.preview) return;
+        showHeldRow(instance);  // a view that began within a row would have people click on others than they see
+        showCurrentItem(instance);
     }
 
     void laidOutAnew(VX_INSTANCE& instance) override {
         std::optional<StayInItem> stay;
-        const bool works = editState(instance).hasFocus && !instance.print.preview;
-        if (works && !isBeingTyped(instance)) stay.emplace(instance);
+        // Somebody works here, or in another report on the same rows, which a program may keep in step with this one.
+        const bool works = std::ranges::any_of(instance.rows.set->shownBy,
+                                               [](VX_INSTANCE* shows) { return editState(*shows).hasFocus; });
+        if (works && !instance.print.preview && !isBeingTyped(instance)) stay.emplace(instance);
         startAgain(instance);
     }
 

@@ -19,7 +19,7 @@ public:
     void check(const std::u16string& name, const Attr& value) {
         if (!value || !value->pending) return;
         const CompiledExpr compiled = completeExpression(symbolsOf(instance_), value);
-        if (!compiled.value) tell(name, compiled.error);
+        if (!compiled.value) tell(name, compiled.error, value->source);
     }
     void check(const std::u16string& name, Subject subject) {
         forEachEntry(*subject.schema, [&](const Entry& entry) {
@@ -31,7 +31,7 @@ public:
     }
     void check(const std::u16string& name, const VX_SORT_KEYS& sort) {
         if (sort.source.empty() || !sort.keys.empty()) return;
-        tell(name, vxCompileExpr(symbolsOf(instance_), sort.source, Root::any, Written::expression).error);
+        tell(name, vxCompileExpr(symbolsOf(instance_), sort.source, Root::any, Written::expression).error, sort.source);
     }
     void check(VX_GOB& object) {
         if (object.kind == ObjectKind::crosstab) return;  // its lists name columns of other rows
@@ -50,10 +50,10 @@ private:
     void check(const BlobSource& source) {
         for (const KeyClausePart& part : partsOfKeyClause(instance_, source.keyClause))
             if (part.isReference && part.column == 0)
-                tell(u".keyclause", vxFormatMessage(MessageName::noSuchField, {part.text}));
+                tell(u".keyclause", vxFormatMessage(MessageName::noSuchField, {part.text}), {});
     }
-    void tell(const std::u16string& name, const Text& reason) {  // a blank expression has none
-        found.push_back({name, reason.empty() ? vxFormatMessage(MessageName::expressionMissing, {}) : reason});
+    void tell(const std::u16string& name, const Text& reason, const Text& value) {  // a blank expression has no reason
+        found.push_back({name, reason.empty() ? vxFormatMessage(MessageName::expressionMissing, {}) : reason, value});
     }
 
     VX_INSTANCE& instance_;
@@ -78,6 +78,6 @@ std::vector<UnreadValue> unreadValues(VX_INSTANCE& instance) {
     forEachObjectAndField(instance, [&](VX_GOB& object) { unread.check(object); });
     if (instance.richTextView)
         for (const auto& [attribute, reason] : instance.richTextView->faults())
-            unread.found.push_back({std::u16string(attribute), reason});
+            unread.found.push_back({std::u16string(attribute), reason, {}});
     return std::move(unread.found);
 }

@@ -10,5 +10,6 @@
 struct UnreadValue {
     std::u16string attribute;  // as Describe names it: "price.color"
     Text reason;
+    Text value;  // as it stands there; not given: the reason says it
 };
 std::vector<UnreadValue> unreadValues(VX_INSTANCE& instance);

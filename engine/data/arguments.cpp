@@ -1,6 +1,7 @@
 #include "engine/data/arguments.h"
 
 #include "platform/settings/regional.h"
+#include "platform/text/list_elements.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
@@ -17,19 +18,10 @@ Value converted(std::u16string_view text, ColumnType type, NumberForm numbers) {
     return text.empty() ? Value() : Value(leadingNumber(text, numbers));
 }
 
-std::vector<std::u16string_view> elementsOf(std::u16string_view text) {
-    // Where a comma is part of numbers it cannot stand between them.
-    const std::u16string_view between = regionalSettings().decimal == u',' ? u" \t\r\n" : u" \t\r\n,";
-    std::vector<std::u16string_view> elements;
-    for (std::size_t at = text.find_first_not_of(between); at < text.size(); at = text.find_first_not_of(between, at)) {
-        const bool isQuoted = text[at] == u'\'';
-        if (isQuoted) ++at;
-        const std::size_t end =
-            std::min(text.size(), isQuoted ? text.find(u'\'', at) : text.find_first_of(between, at));
-        elements.push_back(text.substr(at, end - at));
-        at = end + isQuoted;
-    }
-    return elements;
+// Where a comma is part of numbers it cannot stand between them.
+std::vector<std::u16string_view> elementsOf(std::u16string_view text, ColumnType type) {
+    const bool mayHoldCommas = type == ColumnType::number && regionalSettings().decimal == u',';
+    return listElements(text, mayHoldCommas ? Between::blanks : Between::both);
 }
 
 // Arguments are doubles. A longer whole number, like a key of 17 digits, would mean its neighbour.
@@ -53,7 +45,7 @@ std::optional<Value> textOrMoment(std::u16string_view text, ColumnType type) {
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers) {
     GivenArgument argument = {.type = declared.type, .isList = declared.isList};
     if (declared.isList)
-        for (const std::u16string_view element : elementsOf(text))
+        for (const std::u16string_view element : elementsOf(text, declared.type))
             argument.values.push_back(converted(element, declared.type, numbers));
     else
         argument.values.push_back(converted(text, declared.type, numbers));
@@ -65,6 +57,6 @@ bool isArgumentText(const RetrievalArgument& declared, std::u16string_view text,
         return declared.type == ColumnType::number ? isNumber(each, numbers) && keepsDigits(each, numbers)
                                                    : !isNull(converted(each, declared.type, numbers));
     };
-    if (declared.isList) return std::ranges::all_of(elementsOf(text), isValue);
+    if (declared.isList) return std::ranges::all_of(elementsOf(text, declared.type), isValue);
     return trimmed(text).empty() || isValue(text);
 }

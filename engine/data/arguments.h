@@ -8,6 +8,7 @@
 #include <optional>
 
 // For a list, elements follow each other with blanks or commas between them; one in single quotes keeps its own.
+// Numbers have no commas between them where these are their decimal sign.
 GivenArgument vxRetrievalArgFromText(const RetrievalArgument& declared, std::u16string_view text, NumberForm numbers);
 
 // What is no number would be taken for 0, and what is no date for none. Nothing at all stands for no value.

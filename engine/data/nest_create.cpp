@@ -93,7 +93,7 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
                                                     RowBuffer buffer, VX_INSTANCE& child) {
     const std::vector<RetrievalArgument>& declared = child.table->arguments;
     GivenArguments given;
-    if (object.arguments.empty() || declared.empty()) return given;
+    if (declared.empty()) return given;
     VX_EVAL_CONTEXT context(parent, row);
     context.buffer = buffer;
     const auto isMoment = [](ColumnType type) { return type == ColumnType::datetime || type == ColumnType::date; };

@@ -14,7 +14,7 @@ std::atomic<ReportLibrary*> library = nullptr;  // each thread that opens a repo
 void useReportLibrary(ReportLibrary* used) { library = used; }
 
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse use) {
-    if (!library) return nullptr;
+    if (!library || name.empty()) return nullptr;
     Text reason;
     if (VX_INSTANCE* const opened = library.load()->open(forWhom, name, use, reason)) return opened;
     if (use == ReportUse::nested) ++retrieveState(outermost(forWhom)).unreadChildren;

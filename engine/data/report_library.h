@@ -17,7 +17,8 @@ struct ReportLibrary {
 };
 void useReportLibrary(ReportLibrary* library);  // null for none
 
-// Null when it cannot be opened; people were told why. Without a nested one nothing can be printed or saved.
+// Null when it cannot be opened; people were told why. Without a nested one nothing can be printed or saved. A place
+// without a name is empty, and null as well.
 VX_INSTANCE* openReport(VX_INSTANCE& forWhom, const Text& name, ReportUse);
 void shareReportLibrary(const VX_INSTANCE& from, const VX_INSTANCE& with);  // who then finds the same reports
 // Pictures and texts that a definition names: in the folder where the program works, else where its reports lie.

@@ -1,6 +1,9 @@
 #include "engine/data/row_key.h"
 
+#include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/expr/compare.h"
+#include "engine/model/life.h"
 
 #include <algorithm>
 
@@ -27,4 +30,19 @@ RowId rowWithKey(const RowSet& rows, const RowKey& key) {
         for (const RowId row : rows.rows(buffer))
             if (hasKey(rows, row, key)) return row;
     return 0;
+}
+
+KeyedRow::KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row)
+    : KeyedRow(rows, row, keyOfRow(*rows, row, ownerOfRows(instance).table->keyColumns)) {}
+
+bool KeyedRow::hasKey() const {
+    return !key_.empty() && std::ranges::none_of(key_, [](const auto& item) { return isNull(item.second); });
+}
+
+RowId KeyedRow::in(VX_INSTANCE& instance) const {
+    const RowId row = in(*instance.rows.set);
+    const bool mayCome = row == 0 && hasKey() && !isOf(*instance.rows.set);
+    const bool hasCome = mayCome && vxRetrieveMore(instance, MoreRows::all);
+    checkPinned();
+    return hasCome ? in(*instance.rows.set) : row;
 }

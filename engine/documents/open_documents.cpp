@@ -37,9 +37,10 @@ bool isIn(const RowSet& rows, RowId row, std::initializer_list<RowBuffer> buffer
 
 void note(VX_INSTANCE& owner, OpenDocument& open) {
     const RowSet& rows = *owner.rows.set;
-    if (!open.row || !open.row->place.isKeptIn(rows)) return;
-    open.row->key = keyOfDocument(owner, open.row->place.id(), open.number);
-    const LargeObject* object = rows.largeObject(open.row->place.id(), open.number);
+    const RowId row = open.row && open.row->place.isOf(rows) ? open.row->place.in(rows) : 0;
+    if (row == 0) return;
+    open.row->place = KeyedRow(owner.rows.set, row, keyOfDocument(owner, row, open.number));
+    const LargeObject* object = rows.largeObject(row, open.number);
     if (object && !open.row->isOutdated) open.row->inDatabase = object->inDatabase;
 }
 
@@ -47,10 +48,9 @@ void note(VX_INSTANCE& owner, OpenDocument& open) {
 RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     KnownRow& known = *open.row;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
-    if (known.place.isKeptIn(*rows)) return known.place.id();
-    const RowId row = rowWithKey(*rows, known.key);
-    if (row == 0) return 0;
-    known.place = RememberedRow(rows, row);
+    const RowId row = known.place.in(*rows);
+    if (row == 0 || known.place.isOf(*rows)) return row;
+    known.place = KeyedRow(rows, row, keyOfDocument(owner, row, open.number));
     const LargeObject* object = rows->largeObject(row, open.number);
     known.isOutdated |=
         known.inDatabase && object && object->inDatabase && !areSame(*known.inDatabase, *object->inDatabase);
@@ -176,7 +176,7 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
     if (!opened.file) return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
     opened.opening = openOnDesktop(opened.file->path());
     if (place.row) {
-        opened.row = KnownRow{.place = RememberedRow(instance.rows.set, place.row)};
+        opened.row = KnownRow{.place = KeyedRow(instance.rows.set, place.row, {})};
         note(instance, opened);
     }
     state.open.push_back(std::move(opened));

@@ -12,10 +12,9 @@
 #include "platform/files/desktop.h"
 #include "platform/files/private_file.h"
 
-// A row as people know it: it can be found again when all rows were read anew.
+// The row of a document
 struct KnownRow {
-    RememberedRow place;
-    RowKey key;
+    KeyedRow place;
     std::optional<LargeBytes> inDatabase;  // the document there, as far as whoever writes it knows: see LargeObject
     bool isOutdated = false;               // since the row was read again it is another one
 };

@@ -11,7 +11,6 @@
 #include "engine/model/evaluation_row.h"
 #include "engine/model/rich_text.h"
 #include "engine/notify/notify.h"
-#include "engine/rows/remembered_row.h"
 #include "engine/window/dialogs.h"
 #include "platform/memory/meanwhile.h"
 #include "platform/text/unicode.h"
@@ -61,7 +60,8 @@ public:
           rules_(rulesOf(column)),
           rows_(instance.rows.set),
           row_(rows_->rows()[row]),
-          place_(rows_, row_) {}
+          place_(instance, rows_, row_),
+          before_(rows_->valueBefore(row_, column.column)) {}
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
@@ -121,8 +121,18 @@ public:
 
 private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
-    // The host may have replaced the rows meanwhile.
-    bool isStillThere() const { return place_.positionIn(*instance_.rows.set) >= 0; }
+    // The host may have replaced the rows meanwhile, or read them again. What another person stored there since then is
+    // not replaced.
+    bool isStillThere() {
+        if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
+        const RowId row = place_.hasKey() ? place_.in(instance_) : 0;
+        const std::shared_ptr<RowSet>& rows = instance_.rows.set;
+        if (row == 0 || !isSameValue(rows->valueBefore(row, column_.column), before_, described_.type)) return false;
+        rows_ = rows;
+        row_ = row;
+        place_ = place_.as(rows, row);
+        return position() >= 0;
+    }
     bool dropEdit() {
         state_.isModified = false;
         return true;
@@ -242,7 +252,6 @@ private:
 
     bool askAndStore(const Text& text, const Value& value) {
         enum { reject = 1, rejectSilently = 2 };
-        const std::pair<RowId, int> item = {row_, column_.column};
         const bool isOutermost = !state_.tellsItemChanged;
         const int timesTyped = state_.timesTyped;
         if (isOutermost) state_.storedMeanwhile = {};
@@ -253,6 +262,7 @@ private:
         if (answer == rejectSilently) return asks_ == Asks::everybody && showItem();
         if (!isStillThere()) return dropEdit();
         const bool isHere = currentColumn(instance_) == &column_ && currentRow(instance_) == position();
+        const std::pair<RowId, int> item = {row_, column_.column};
         // A program may run messages of its own meanwhile. Then the person goes on, and her newer text counts.
         if (isOutermost && state_.storedMeanwhile == item) {
             if (isHere) state_.text = textOfItem(instance_);  // a part of what she types: it may come once more
@@ -272,9 +282,10 @@ private:
     const VX_GOB_COLUMN& column_;
     const VX_COLUMN_DESC described_;  // as it was: the host may change the table
     const Rules rules_;
-    const std::shared_ptr<RowSet> rows_;
-    const RowId row_;
-    const RememberedRow place_;
+    std::shared_ptr<RowSet> rows_;
+    RowId row_;
+    KeyedRow place_;
+    const Value before_;  // in the database
 };
 
 bool hasItem(VX_INSTANCE& instance) {
@@ -334,14 +345,12 @@ static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     if (!state.isModified || !hasItem(instance)) return true;
     const MaskEditor* mask = state.editor && state.editor->window ? maskOf(state.editor->window) : nullptr;
     if (mask && !mask->isComplete()) return false;
-    const int column = currentColumn(instance)->column;
-    const RowId row = state.row;
+    const MeantItem item(instance, itemNow(instance));
     const bool isTaken =
         Acceptance(instance, *currentColumn(instance), currentRow(instance), Asks::nobody).run(vxGetEditText(instance));
     checkPinned();
     // She goes on with what she sees, which need not be how the value is written.
-    const VX_GOB_COLUMN* const now = currentColumn(instance);
-    if (isTaken && now && now->column == column && state.row == row) {
+    if (isTaken && currentColumn(instance) && item.isCurrent()) {
         state.isModified = true;
         if (state.textsBefore.empty() || state.textsBefore.back() != state.text)
             state.textsBefore.push_back(state.text);

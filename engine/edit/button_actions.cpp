@@ -12,6 +12,7 @@
 #include "engine/notify/notify.h"
 #include "engine/window/dialogs.h"
 #include "platform/db/db.h"
+#include "platform/memory/meanwhile.h"
 
 #include <algorithm>
 
@@ -21,11 +22,18 @@ FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
-Expected<int> newRow(VX_INSTANCE& instance, int place) {
+// Which may still have to come back, when all were read again.
+int chosenRow(VX_INSTANCE& instance) {
+    itemOrFirst(instance);
+    return currentRow(instance);
+}
+
+// Before that one, or at the end
+Expected<int> newRow(VX_INSTANCE& instance, const std::optional<MeantRow>& place) {
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (!vxAcceptText(instance)) return Status::editRefused;
     checkPinned();
-    const int row = vxInsertRow(instance, place);
+    const int row = vxInsertRow(instance, place ? place->now() : atTheEnd);
     checkPinned();
     // At once into the first field: the same one as before may not be left while it is empty.
     const auto first = vxRowColumnToNup(instance, {row, tabOrder(instance).columns[0]->column});
@@ -48,7 +56,7 @@ Expected<int> sendChanges(VX_INSTANCE& instance) {
     return updateAndCommit(instance) == Status::ok ? Expected(1) : Status::failed;
 }
 
-Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, int row) {
+Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, ButtonAction action, const MeantRow& own) {
     using enum ButtonAction;
     switch (action) {
         case retrieveAll:
@@ -68,15 +76,14 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             return vxComputeVisibleRows(instance).first + 1;
         case deleteRow: {
             if (tabOrder(instance).columns.empty()) return Status::badColumn;
-            const bool ownRow = isInDetail(instance, button);
-            const bool isDeleted = vxDeleteRow(instance, ownRow ? row : currentRow(instance));
-            if (!ownRow) return 0;
+            if (!isInDetail(instance, button)) return vxDeleteRow(instance, chosenRow(instance)), 0;
+            const bool isDeleted = !own.isGone() && vxDeleteRow(instance, own.now());
             return isDeleted ? Expected(1) : Status::badRow;
         }
         case appendRow:
-            return newRow(instance, atTheEnd);
+            return newRow(instance, {});
         case insertRow:
-            return newRow(instance, isInDetail(instance, button) ? row : currentRow(instance));
+            return newRow(instance, isInDetail(instance, button) ? own : MeantRow(instance, chosenRow(instance)));
         case update:
             return sendChanges(instance);
         default:
@@ -118,8 +125,13 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     }();
     const Text reference = objectReference(instance, &button);
     const bool isHeard = !button.suppressEvents;
-    if (isHeard && vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
-    const Expected<int> result = carryOut(instance, button, action, row);
+    const MeantRow own(instance, row);
+    if (isHeard) {
+        // While the program asks whether she means it, its rows may be read again. She means the row that is current.
+        const Meanwhile isMeant(editState(instance).isHers, true);
+        if (vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
+    }
+    const Expected<int> result = carryOut(instance, button, action, own);
     checkPinned();
     if (isHeard) vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKED, {row + 1, toHost<int>(result), reference});
 }

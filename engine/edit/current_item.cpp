@@ -4,9 +4,9 @@
 #include "engine/data/nest.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
-#include "engine/expr/compare.h"
 #include "engine/expr/value_text.h"
 #include "engine/items/item_text.h"
+#include "engine/items/typed_text.h"
 #include "engine/layout/labels.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/names.h"
@@ -198,16 +198,10 @@ EditedItem& editedItem(VX_INSTANCE& instance) { return editState(instance); }
 
 namespace {
 
-RowId rowOf(VX_INSTANCE& instance, const LeftItem& left) {
-    const RowSet& rows = *instance.rows.set;
-    return left.row.isOf(rows) ? left.row.id() : rowWithKey(rows, left.key);
-}
-
 // Where she was before all rows were read again. Nothing: it is gone.
 std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     const LeftItem left = *editState(instance).left;  // rows may come, and with them events
-    RowId row = rowOf(instance, left);
-    if (row == 0 && !left.key.empty() && retrieveRest(instance)) row = rowOf(instance, left);
+    const RowId row = left.row.in(instance);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
     // Of rows that stand side by side each has columns of its own.
@@ -224,7 +218,7 @@ std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
 // With the text that she was typing, unless somebody else has stored another one.
 void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     EditState& state = editState(instance);
-    const RowId row = rowOf(instance, left);
+    const RowId row = left.row.in(*instance.rows.set);
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
     state.isHers = state.hasMoved = isThere;
@@ -237,9 +231,9 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     }
     if (!left.edit) return;
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
-    const Value now = position < 0 ? Value() : instance.rows.set->valueBefore(row, left.number);
+    const RowSet& rows = *instance.rows.set;
     const bool isSame =
-        isNull(now) ? isNull(left.before) : !isNull(left.before) && compareValues(now, left.before, true) == 0;
+        position >= 0 && isSameValue(rows.valueBefore(row, left.number), left.before, rows.type(left.number));
     if (isThere && isSame) {
         putBack(instance, *left.edit);
         const bool areSameRows = left.row.isOf(*instance.rows.set);
@@ -247,7 +241,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         return;
     }
     state.lostTextAt = tickCount();
-    if (isSame && position >= 0) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
+    if (isSame) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
 }
 
 }  // namespace
@@ -316,6 +310,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     EditState& state = editState(instance);
     const Item before = itemNow(instance);
     const int oldRow = currentRow(instance);
+    const MeantRow left(instance, oldRow);
     if (!staysOpen(instance)) closeList(instance);
     const auto nearest = [&] {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
@@ -329,34 +324,36 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
+    // Another row may have come to the place of the one that is left.
+    const bool isOtherRow = left.isGone() || rowOf(instance, target) != left.now();
+    const bool isOther = isOtherRow || target.stop != before.stop;
     // The first item, or hers after the rows were read again, is nothing that somebody goes to.
-    if (target != before && before.row >= 0 && !leavePlacedDocument(instance)) return;
+    if (how.isGoing && isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
     const int newRow = currentRow(instance);
-    if (target != before) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
-    if (newRow != oldRow) rowHasChanged(instance, oldRow, newRow, how.asksHost);
+    if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
+    if (isOtherRow) rowHasChanged(instance, left.isGone() ? -1 : left.now(), newRow, how.asksHost);
     loadItem(instance);
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
-    if (target != before && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
-    const bool hasFocus =
-        focusWindow() != 0 && (focusWindow() == windowOf(instance) || parentOf(focusWindow()) == windowOf(instance));
-    if (hasFocus && windowOf(instance))
-        invalidate(windowOf(instance), Region(Rect{0, 0, 1, 1}));  // the edit is placed then
+    if (isOther && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
+    const WindowHandle window = windowOf(instance);
+    const WindowHandle focus = window ? focusWindow() : 0;  // else it may be another thread's
+    if (focus && (focus == window || parentOf(focus) == window))
+        invalidate(window, Region(Rect{0, 0, 1, 1}));  // the edit is placed then
 }
 
-bool isTypedElsewhere(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, RowId row) {
+bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item) {
     const EditState& state = editState(instance);
-    return state.isModified && state.isBeingTyped && (state.row != row || currentColumn(instance) != column);
+    return state.isModified && state.isBeingTyped && !item.isCurrent();
 }
 
 bool acceptToGo(VX_INSTANCE& instance) {
-    const VX_GOB_COLUMN* const column = currentColumn(instance);
-    const RowId row = editState(instance).row;
+    const MeantItem left(instance, itemNow(instance));
     if (!acceptToLeave(instance)) return false;
     checkPinned();
-    const bool isAccepted = !isTypedElsewhere(instance, column, row) || acceptToLeave(instance);
+    const bool isAccepted = !isTypedElsewhere(instance, left) || acceptToLeave(instance);
     checkPinned();
     return isAccepted;
 }
@@ -391,8 +388,9 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     checkPinned();
     // The host may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) {
-        if (*now != itemNow(instance) || what != UnderItem::everything) itemIsLost(instance);
-        vxMakeItemCurrent(instance, *now);
+        const bool isElsewhere = placedDocument(instance);  // where she writes on
+        if (!isElsewhere && (*now != itemNow(instance) || what != UnderItem::everything)) itemIsLost(instance);
+        vxMakeItemCurrent(instance, *now, {.isGoing = !isElsewhere});
     }
     checkPinned();
 }

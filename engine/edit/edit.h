@@ -31,6 +31,7 @@ bool canBeEdited(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 struct MoveItem {
     bool asksHost = true;   // whether the row may change
     bool tellsHost = true;  // that another item has the focus
+    bool isGoing = true;    // somebody goes there, so a document that she writes in its place is over
 };
 // The nearest item from there on that can be edited. What was typed before is lost.
 void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how = {});

@@ -201,24 +201,27 @@ void placeEdit(VX_INSTANCE& instance) {
     checkPinned();
     column = currentColumn(instance);
     if (!column || !state.editor || state.editor->window != window) return;
-    if (!area) {
+    const Rect band = bandArea(instance, *column->band), whole = area ? editArea(instance, *column, *area) : Rect(),
+               place = intersection(whole, band);
+    if (place.empty()) {
         if (hasFocus && focusWindow() == window) setFocus(control);
         return hideEdit(instance);
     }
-    const Rect band = bandArea(instance, *column->band), whole = editArea(instance, *column, *area),
-               place = intersection(whole, band);
-    if (place.empty()) return hideEdit(instance);
     state.isCut = place != whole;
-    // What lies above the band or to its left is only covered, so the text stays where it was painted. The frame of a
-    // chosen text may reach over the edge of an item that is all there.
+    // What lies above or below the band or to its left is only covered, so text and arrows stay where they were
+    // painted. The frame of a chosen text may reach over the edge of an item that is all there. In an item that is
+    // higher than the band the text moves, so people see where they type.
     const int left = area->left < band.left ? whole.left : place.left;
-    moveWindow(window, {left, whole.top, place.right, place.bottom}, band);
+    const int bottom = whole.height() > band.height() ? place.bottom : whole.bottom;
+    moveWindow(window, {left, whole.top, place.right, bottom}, band);
     useFont(instance, *column, *state.editor);
     if (std::exchange(state.isHidden, false)) showWindow(window, true, false);
     checkPinned();
     if (focusWindow() == control) setFocus(window);
     if (hasFocus && std::exchange(state.opensList, false) && staysOpen(instance)) openList(instance);
-    if (isListOpen(instance)) placeList(instance);
+    if (!isListOpen(instance)) return;
+    placeList(instance);
+    markEntryAgain(instance);
 }
 
 // Lines break as they do where the item is, although nobody may see it now.

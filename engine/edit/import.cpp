@@ -97,9 +97,9 @@ private:
 
     // A value of a code table stands there as the definition writes it.
     NumberForm numbersOf(const Text& text, int column) {
-        if (source_.numbers() != NumberForm::typed || !text.given()) return source_.numbers();
+        if (source_.numbers() == NumberForm::neutral || !text.given()) return source_.numbers();
         const Codes* codes = codesOf(instance_, column);
-        return codes && codes->storing(text) ? NumberForm::regional : NumberForm::typed;
+        return codes && codes->storing(text) ? NumberForm::regional : source_.numbers();
     }
 
     bool goesOn() {

@@ -49,7 +49,9 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
         checkPinned();
     };
     place();
-    if (state.isHidden || state.isCut) {
+    // What is open below the item would close when the view moves.
+    const bool isOpen = state.editor && (isListOpen(instance) || calendarOf(state.editor->window));
+    if ((state.isHidden || state.isCut) && !isOpen) {
         showCurrentItem(instance);
         checkPinned();
         if (!state.editor || focusWindow() != state.editor->window) setFocus(windowOf(instance));
@@ -97,13 +99,11 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     const VX_GOB_COLUMN* column = currentColumn(instance);
     if (state.comesBack) return;  // she is not there yet
     if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
-    state.left = LeftItem{.row = RememberedRow(rows, state.row),
-                          .key = keyOfRow(*rows, state.row, ownerOfRows(instance).table->keyColumns),
-                          .column = column};
+    state.left = LeftItem{.row = KeyedRow(instance, rows, state.row), .column = column};
     if (!column) return;
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
-    if (state.isBeingTyped) state.left->edit = keepEdit(instance);
+    if (state.isBeingTyped || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
     if (state.chosen) state.left->chosen = {state.chosen->before, state.text};
 }
 
@@ -119,6 +119,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     checkPinned();
     if (isOfLostText(instance)) return {};
     if (const WindowHandle note = placedNote(instance)) return note;
+    if (placedDocument(instance) && (isCharacter || isForField(message))) return {};  // nobody sees it now
 
     EditState& state = editState(instance);
     if (instance.richTextView && currentColumn(instance) && staysInField(message)) onlyTypes();

@@ -208,7 +208,15 @@ void showTextInList(VX_INSTANCE& instance, std::u16string_view text) {
     if (const int alike = found < 0 && !text.empty() ? list->findPrefix(text, -1) : -1; alike >= 0) list->show(alike);
 }
 
+// The mark goes with the rows of a list when they are read again.
+void markEntryAgain(VX_INSTANCE& instance) {
+    const auto list = currentList(instance);
+    if (list && list->chosen() < 0) showTextInList(instance, windowText(editState(instance).editor->window));
+}
+
 bool moveInList(VX_INSTANCE& instance, int key) {
+    markEntryAgain(instance);
+    checkPinned();
     const auto list = currentList(instance);
     if (!list) return false;
     if (instance.readOnly) return true;

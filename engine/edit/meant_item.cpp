@@ -1,31 +1,51 @@
 #include "engine/edit/meant_item.h"
 
 #include "engine/data/data.h"
+#include "engine/data/database/retrieve.h"
 #include "engine/data/groups.h"
+#include "engine/edit/edit.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/objects.h"
 
 #include <algorithm>
 
 MeantRow::MeantRow(VX_INSTANCE& instance, int row)
-    : instance_(instance), number_(row), orderedAt_(instance.rows.set->orderedAt()) {
+    : instance_(&instance), number_(row), orderedAt_(instance.rows.set->orderedAt()) {
     const std::shared_ptr<RowSet>& rows = instance.rows.set;
-    if (row >= 0 && row < rows->count()) row_ = RememberedRow(rows, rows->rows()[row]);
-    if (row >= 0 && row + 1 < rows->count()) next_ = RememberedRow(rows, rows->rows()[row + 1]);
+    const auto rowAt = [&](int position) {
+        return position < rows->count() ? KeyedRow(instance, rows, rows->rows()[position]) : KeyedRow();
+    };
+    if (row < 0) return;
+    row_ = rowAt(row);
+    next_ = rowAt(row + 1);
 }
 
 bool MeantRow::isAsBefore() const {
-    const RowSet& rows = *instance_.rows.set;
-    return !row_.isOf(rows) || rows.orderedAt() == orderedAt_;
+    const RowSet& rows = *instance_->rows.set;
+    return row_.isOf(rows) ? rows.orderedAt() == orderedAt_ : !row_.hasKey();
 }
 
-bool MeantRow::isGone() const { return !isAsBefore() && row_.positionIn(*instance_.rows.set) < 0; }
+// Rows that were read again have other names.
+void MeantRow::findAgain() const {
+    const auto& rows = instance_->rows.set;
+    if (row_.isOf(*rows) || !row_.hasKey() || isDatabaseWorking(ownerOfRows(*instance_))) return;
+    const RowId row = row_.in(*instance_), next = row ? 0 : next_.in(*instance_);
+    row_ = row_.as(rows, row);
+    next_ = next_.as(rows, next);
+    orderedAt_ = 0;
+}
+
+bool MeantRow::isGone() const {
+    findAgain();
+    return !isAsBefore() && row_.positionIn(*instance_->rows.set) < 0;
+}
 
 int MeantRow::now() const {
+    findAgain();
     if (isAsBefore()) return number_;
-    const RowSet& rows = *instance_.rows.set;
-    for (const RememberedRow& row : {row_, next_})
-        if (const int position = row.positionIn(rows); position >= 0) return position;
+    const RowSet& rows = *instance_->rows.set;
+    for (const KeyedRow* row : {&row_, &next_})
+        if (const int position = row->positionIn(rows); position >= 0) return position;
     return std::min(number_, rows.count() - 1);
 }
 
@@ -59,3 +79,5 @@ Item MeantItem::now() const {
     if (found != columns.end()) item.stop = static_cast<int>(found - columns.begin());
     return item;
 }
+
+bool MeantItem::isCurrent() const { return !isGone() && now() == itemNow(instance_); }

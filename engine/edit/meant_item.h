@@ -1,10 +1,11 @@
-// What a person goes to, while the host is asked and may delete, add and sort rows.
+// What a person goes to, while the host is asked and may delete, add and sort rows, or read all of them again.
 #pragma once
 
+#include "engine/data/row_key.h"
 #include "engine/layout/viewport.h"
-#include "engine/rows/remembered_row.h"
 
-// When the row goes, the one behind it takes its place.
+// When the row goes, the one behind it takes its place. Where no key tells which row it was, its number holds when all
+// are read again. Asking for it may read rows that come as they are needed.
 class MeantRow {
 public:
     MeantRow(VX_INSTANCE& instance, int row);  // from 0; -1 for none
@@ -12,15 +13,17 @@ public:
     int now() const;
     bool hasMoved() const { return now() != number_; }
     bool isGone() const;
-    bool isOf(const VX_INSTANCE& instance) const { return &instance_ == &instance; }
+    bool isOf(const VX_INSTANCE& instance) const { return instance_ == &instance; }
+    bool isSameAs(const MeantRow& other) const { return !isGone() && !other.isGone() && now() == other.now(); }
 
 private:
-    bool isAsBefore() const;  // as far as anybody can tell: rows that were read again have other names
+    bool isAsBefore() const;  // as far as anybody can tell
+    void findAgain() const;
 
-    VX_INSTANCE& instance_;
-    const int number_;
-    const std::uint64_t orderedAt_;
-    RememberedRow row_, next_;
+    VX_INSTANCE* instance_;
+    int number_;
+    mutable std::uint64_t orderedAt_;  // 0 once they were read again
+    mutable KeyedRow row_, next_;
 };
 
 class MeantItem {
@@ -28,6 +31,7 @@ public:
     MeantItem(VX_INSTANCE& instance, Item item);
     Item now() const;
     bool isGone() const { return row_.isGone(); }
+    bool isCurrent() const;
 
 private:
     VX_INSTANCE& instance_;

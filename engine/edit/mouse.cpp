@@ -49,44 +49,21 @@ bool isInRow(VX_INSTANCE& instance, const VX_GOB& object) {
     return object.band && movesWithRows(kindOf(instance, *object.band));
 }
 
-void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON& button, const MeantRow& row, int top) {
+void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON& button, const MeantRow& row) {
     EditState& state = editState(instance);
     state.pressedButton = &button;
     state.pressedRow.emplace(row);
-    state.pressedTop = top;
     state.looksPressed = true;
     state.lastPressed = {button.name, std::max(0, row.now())};
     invalidateReport(instance);
 }
 
-int topOf(VX_INSTANCE& instance, int row) {
-    const auto area = row >= 0 ? vxRowRect(instance, row) : std::nullopt;
-    return area ? area->top : 0;
-}
-
-// The row of a button may have come into view when that was pressed. Whoever holds it has not left it.
-bool isOnPressedButton(VX_INSTANCE& instance, Point& at) {
+bool isOnPressedButton(VX_INSTANCE& instance, const Hit& hit) {
     const EditState& state = editState(instance);
     const VX_GOB_BUTTON* button = state.pressedButton;
-    const bool comesWithRow = button && isInRow(instance, *button);
-    if (comesWithRow) at.y += topOf(instance, state.pressedRow->now()) - state.pressedTop;
-    const Hit hit = hitAt(instance, at);
     if (!button || hit.object != button) return false;
-    return !comesWithRow || (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->now());
-}
-
-// A row that is seen in part comes into view, and the point moves with it.
-Point showWholeRow(VX_INSTANCE& instance, Point at, int row) {
-    const RowsShown shown = vxComputeVisibleRows(instance);
-    if (row < 0 || row <= shown.last || instance.print.preview) return at;
-    const auto before = vxRowRect(instance, row);
-    const RowLine line = geometryOf(instance).lineOf(row);
-    const int missing = line.bottom() - targetOf(instance).scroll.y - geometryOf(instance).pageHeight();
-    if (!before || missing <= 0) return at;
-    showRow(instance, row);
-    checkPinned();
-    const auto after = vxRowRect(instance, row);
-    return after ? Point{at.x, at.y + after->top - before->top} : at;
+    return !isInRow(instance, *button) ||
+           (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->now());
 }
 
 // In an item whose parts do different things: the round button, or 1 for the arrow of a list.
@@ -111,11 +88,10 @@ struct Pressed {
           row(instance, pointed.row),
           hitRow(instance, hit.row),
           pane(paneAt(targetOf(instance), at.x)),
-          rowTop(topOf(instance, hit.row)),
           cell(vxGridColumnAtPoint(instance, pointed.row, at)),
           isUnderEdit(editedAt(instance, at) != nullptr) {
         meaning.object = hit.object;
-        if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row = hitRow.id();
+        if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row = hitRow;
         if (instance.print.preview || pointed.row < 0 || vxPointOnSplitBar(instance, at)) return;
         const VX_GOB* object = pointed.object ? pointed.object : cell;
         const auto& columns = tabOrder(instance).columns;
@@ -133,7 +109,6 @@ struct Pressed {
     const Hit hit;
     const MeantRow row, hitRow;
     const Pane pane;
-    const int rowTop;
     const VX_GOB* const cell;       // of a grid
     const bool isUnderEdit;         // which gets the click behind the report
     std::optional<MeantItem> item;  // of a column
@@ -180,6 +155,7 @@ void clickEdit(VX_INSTANCE& instance, int part) {
 void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
+    if (!hasStyle(instance, styleDropDown)) state.isHers = true;  // also for what the program does on the way
     const bool isRight = pressed.pane == Pane::right;
     if (item != itemOrFirst(instance) || isRight != state.isInRightPane) {
         if (!acceptToGo(instance)) return;
@@ -188,15 +164,13 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
         vxMakeItemCurrent(instance, pressed.item->now());
         checkPinned();
         // What was typed may have moved it, and the program may have sorted the rows.
-        if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row))
-            showRow(instance, row);
-        else
-            showWholeRow(instance, {}, row);
+        if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
     }
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
     item = itemOrFirst(instance);
+    if (pressed.item->isGone()) state.lostTextAt = tickCount();  // what she types at once was meant for that row
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->now()) return;
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
@@ -246,14 +220,17 @@ void takeKeysBesideItems(VX_INSTANCE& instance, bool isOnButton) {
         setFocus(windowOf(instance));
 }
 
+// Who drags the edge of a column is still in her item, even if that brings a bar which covers it.
+bool arranges(Drag drag) {
+    return drag == Drag::split || drag == Drag::column || drag == Drag::rowEdge || drag == Drag::object;
+}
+
 std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     EditState& state = editState(instance);
     if (!acceptPlacedDocument(instance)) return 1;
-    state.isBeingTyped = false;  // until the next letter
     state.lostTextAt = 0;
-    at = showWholeRow(instance, at, pressed.row.now());
     auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
-    if (button) pressButton(instance, *button, pressed.hitRow, pressed.rowTop);
+    if (button) pressButton(instance, *button, pressed.hitRow);
 
     const auto rowNow = [&] {
         const int row = pressed.row.now();
@@ -282,8 +259,8 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     } else if (isFree) {
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
-    if (item && !hasStyle(instance, styleDropDown)) state.isHers = true;
-    state.hasLeftItems = !isTaken && !item && !button;
+    if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
+    if (state.hasLeftItems) state.isBeingTyped = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress = pressed.meaning;
     state.lastPress.wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
@@ -363,8 +340,8 @@ void letGo(VX_INSTANCE& instance) {
 
 std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
     EditState& state = editState(instance);
-    const bool isOnIt = isOnPressedButton(instance, at);
     const Hit hit = hitAt(instance, at);
+    const bool isOnIt = isOnPressedButton(instance, hit);
     VX_GOB_BUTTON* const pressed = std::exchange(state.pressedButton, nullptr);
     if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
     const bool wasMoved = state.heldObject.by != Margins();
@@ -386,18 +363,26 @@ bool isInItsBand(const VX_GOB& object) {
                                object.band->objects.end();
 }
 
+// The first press has brought the button of another row there: one row was meant to go.
+bool isOfOtherRow(VX_INSTANCE& instance, const Pressed& pressed) {
+    const EditState& state = editState(instance);
+    const auto* button = as<VX_GOB_BUTTON>(pressed.hit.object);
+    if (!button || button != state.lastPress.object || !isInRow(instance, *button) || !state.pressedRow) return false;
+    return state.pressedRow->isGone() || state.pressedRow->now() != pressed.hitRow.now();
+}
+
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const Pressed pressed = pressedIn(instance, at);
+    if (isOfOtherRow(instance, pressed)) return 0;
     const EditState::Press& before = editState(instance).lastPress;
     const bool isLeft = before.wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
     if (pressed.meaning != before || isLeft) return leftDown(instance, pressed, at);
 
-    at = showWholeRow(instance, at, pressed.row.now());
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
     if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pressed.row.now() + 1), named) != 0) return 0;
     if (pressed.hit.object && !isInItsBand(*pressed.hit.object)) return 0;  // the host has destroyed it
     if (auto* button = as<VX_GOB_BUTTON>(pressed.hit.object)) {             // who presses it quickly means each press
-        pressButton(instance, *button, pressed.hitRow, pressed.rowTop);
+        pressButton(instance, *button, pressed.hitRow);
         return 0;
     }
     if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.now()})) return 0;
@@ -446,8 +431,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     }
     showHot(instance, hit, at);
     if (state.pressedButton) {
-        Point held = at;
-        const bool isOnIt = isOnPressedButton(instance, held);
+        const bool isOnIt = isOnPressedButton(instance, hit);
         if (std::exchange(state.looksPressed, isOnIt) != isOnIt) invalidateReport(instance);
     }
     if (state.drag != Drag::none) rowOf<drags>(state.drag).follow(instance, at);

@@ -322,7 +322,8 @@ void showRow(VX_INSTANCE& instance, int row) {
     const int bottom = scroll.y + rows.pageHeight();
     if (line.blockTop() >= scroll.y && line.bottom() <= bottom) return;
     if (isHigherThanView(rows, line) && rows.lineOf(rows.firstRowAt(scroll.y)).first == line.first) return;
-    const bool isNext = line.first == rows.lineOf(vxComputeVisibleRows(instance).last).last + 1;
+    // The last row that is seen may be cut, and somebody in it.
+    const bool isNext = line.first <= rows.lineOf(rows.firstRowAt(scroll.y + rows.seenHeight() - 1)).last + 1;
     if (isNext && line.bottom() > bottom)
         scrollToEndOf(instance, line, bottom);
     else
@@ -367,11 +368,10 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
         return navigatePages(instance, action, argument);
     }
     itemOrFirst(instance);
-    const VX_GOB_COLUMN* const column = currentColumn(instance);
-    const RowId row = editState(instance).row;
+    const MeantItem left(instance, itemNow(instance));
     if (!Move(instance, action, argument).leave()) return true;
     checkPinned();
-    if (isTypedElsewhere(instance, column, row)) return true;
+    if (isTypedElsewhere(instance, left)) return true;
     return Move(instance, action, argument).go();  // rows and columns may have other places now
 }
 

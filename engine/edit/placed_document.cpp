@@ -52,11 +52,11 @@ bool findRowAgain(VX_INSTANCE& instance) {
         PlacedDocument* const placed = editState(instance).placed.get();
         return placed && placed->before && !areItsRows(instance, *placed) ? placed : nullptr;
     };
-    const auto row = [&] { return lost() ? rowWithKey(*instance.rows.set, lost()->before->key) : 0; };
     if (!lost()) return true;
     if (isDatabaseWorking(ownerOfRows(instance))) return false;
-    if (row() == 0) retrieveRest(instance);
-    if (PlacedDocument* const placed = lost()) goOnIn(instance, *placed, row());
+    const KeyedRow row = lost()->before->row;
+    row.in(instance);
+    if (PlacedDocument* const placed = lost()) goOnIn(instance, *placed, row.in(*instance.rows.set));
     return true;
 }
 
@@ -139,7 +139,9 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     placed.shown = document;
     placed.shown.object = &object;
     const auto* ole = as<VX_GOB_OLE>(&object);
-    if (!ole && intersection(areaOf(instance, object, row), bandArea(instance, *object.band)).empty())
+    // Nobody can write in a strip of it.
+    if (const Rect area = areaOf(instance, object, row);
+        !ole && intersection(area, bandArea(instance, *object.band)) != area)
         showRow(instance, row);
     checkPinned();
     const WindowHandle parent = windowOf(instance);
@@ -249,7 +251,7 @@ WindowHandle placedDocument(VX_INSTANCE& instance) {
     return state.placed && isWindow(state.placed->window) ? state.placed->window : 0;
 }
 
-// Its row may have gone, and its object may be scrolled away.
+// Its row may have gone, and its object may be scrolled away. While a program has locked the report, nobody sees it.
 void movePlacedDocument(VX_INSTANCE& instance) {
     if (!findRowAgain(instance)) return;
     const PlacedDocument* placed = editState(instance).placed.get();
@@ -258,8 +260,9 @@ void movePlacedDocument(VX_INSTANCE& instance) {
     const int row = isWindow(placed->window) && isObjectOf(instance, object) ? rowOf(instance, *placed) : -1;
     if (row < 0 && focusWindow() == placed->window)
         editState(instance).lostTextAt = tickCount();  // the rest of it belongs to nobody
-    if (row < 0 || instance.print.preview || instance.readOnly) return void(leavePlacedDocument(instance));
-    const Rect area = intersection(areaOf(instance, *object, row), bandArea(instance, *object->band));
+    if (row < 0 || instance.print.preview) return void(leavePlacedDocument(instance));
+    const Rect place = areaOf(instance, *object, row), band = bandArea(instance, *object->band),
+               area = instance.readOnly ? Rect() : intersection(place, band);
     checkPinned();
     placed = editState(instance).placed.get();
     if (!placed) return;
@@ -304,7 +307,7 @@ void rowsOfPlacedDocumentGo(VX_INSTANCE& instance) {
     const auto inDatabase = object ? object->inDatabase : std::nullopt;
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner, instance);
-    placed->before = {column, keyOfDocument(owner, row, column), inDatabase};
+    placed->before = {column, KeyedRow(instance.rows.set, row, keyOfDocument(owner, row, column)), inDatabase};
     if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;

@@ -22,7 +22,7 @@ struct PlacedDocument {
     bool isUnsaved = false;  // the row lacks what was taken last
     struct Before {
         int column = 0;
-        RowKey key;
+        KeyedRow row;
         std::optional<LargeBytes> inDatabase;
     };
     std::optional<Before> before;  // its row, when all of them went: they may be read again

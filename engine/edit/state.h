@@ -61,8 +61,7 @@ struct ChosenText {
 
 // The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
 struct LeftItem {
-    RememberedRow row;
-    RowKey key;  // for rows that are read again
+    KeyedRow row;
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                // of the column in the table
     Value before;                  // what the database holds there
@@ -137,15 +136,16 @@ struct EditState : EditedItem {
     // The mouse
     VX_GOB_BUTTON* pressedButton = nullptr;
     std::optional<MeantRow> pressedRow;
-    int pressedTop = 0;  // where the row began
     bool looksPressed = false;
     struct Press {
         const VX_GOB* object = nullptr;
-        RowId row = 0;
+        std::optional<MeantRow> row;
         int part = -1;            // of an item
         bool wasCurrent = false;  // the item, behind the press
         bool operator==(const Press& other) const {
-            return object == other.object && row == other.row && part == other.part;
+            const bool isSameRow =
+                row && other.row ? row->isSameAs(*other.row) : row.has_value() == other.row.has_value();
+            return object == other.object && part == other.part && isSameRow;
         }
     } lastPress;
     PressedButton lastPressed;
@@ -205,7 +205,7 @@ KeptEdit keepEdit(VX_INSTANCE& instance);
 void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept);  // where nobody can go on
 bool putBack(VX_INSTANCE& instance, const KeptEdit& kept);                         // false: the edit has no room for it
 // While the host heard of a text of this item, somebody has gone on and is in the middle of another one.
-bool isTypedElsewhere(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, RowId row);
+bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item);
 bool acceptToGo(VX_INSTANCE& instance);    // also that one: to an item that is meant whatever happens
 bool isBeingTyped(VX_INSTANCE& instance);  // so the item stays current, whatever else is shown
 
@@ -236,6 +236,7 @@ bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false
 bool moveInList(VX_INSTANCE& instance, int key);                        // false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list
 void showTextInList(VX_INSTANCE& instance, std::u16string_view text);
+void markEntryAgain(VX_INSTANCE& instance);  // of the current item
 void listHasChosen(VX_INSTANCE& instance, WindowHandle list);
 VX_INSTANCE* dropDownReport(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);
 WindowHandle makeList(VX_INSTANCE& instance, const VX_GOB_COLUMN& column);

@@ -26,13 +26,6 @@ bool holds(Comparison comparison, int order) {
     }
 }
 
-// A date without a time counts as midnight.
-int compareAsMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
-    if (const int dates = compareDates(a, b)) return dates;
-    const VX_DATETIME midnight = *makeTime(0, 0, 0);
-    return compareTimes(hasTime(a) ? a : midnight, hasTime(b) ? b : midnight);
-}
-
 int sign(int order) { return (order > 0) - (order < 0); }
 
 }  // namespace
@@ -42,7 +35,7 @@ bool holdsForTexts(Comparison comparison, std::u16string_view a, std::u16string_
 }
 
 bool holdsForDates(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b) {
-    return holds(comparison, compareAsMoments(a, b));
+    return holds(comparison, compareMoments(a, b));
 }
 
 bool holdsForTimes(Comparison comparison, const VX_DATETIME& a, const VX_DATETIME& b) {
@@ -54,6 +47,12 @@ bool equalButForBlanks(std::u16string_view a, std::u16string_view b) {
 }
 
 int compareAmounts(double a, double b) { return areEqualAmounts(a, b) ? 0 : vxCompareDouble(a, b); }
+
+int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b) {
+    if (const int dates = compareDates(a, b)) return dates;
+    const VX_DATETIME midnight = *makeTime(0, 0, 0);
+    return compareTimes(hasTime(a) ? a : midnight, hasTime(b) ? b : midnight);
+}
 
 int vxCompareDouble(double a, double b) {
     const auto rank = [](double x) { return x == nullNumber ? 0 : std::isnan(x) ? 2 : 1; };

@@ -1,9 +1,9 @@
 // How values are compared, written down once.
 //
 // The language knows several equalities. Numbers are amounts wherever an expression compares them (amounts.h). The
-// operators = < > ... take texts in the order of the locale without trailing blanks, and a date without a time as
-// midnight. IN, BETWEEN and CASE are exact: texts by code unit, a date before the same date with a time. Sorting and
-// grouping compare keys (row_compare.h); texts follow the locale there unless asked otherwise.
+// operators = < > ... take texts in the order of the locale without trailing blanks; IN, BETWEEN and CASE by code unit.
+// Among moments a day is its midnight for all of them. Sorting and grouping compare keys (row_compare.h); texts follow
+// the locale there unless asked otherwise.
 #pragma once
 
 #include "engine/expr/node.h"
@@ -39,6 +39,7 @@ inline bool holdsForNumbers(Comparison comparison, double a, double b) {
 
 // -1, 0 or 1 as the operators see it.
 int compareAmounts(double a, double b);
+int compareMoments(const VX_DATETIME& a, const VX_DATETIME& b);
 
 // Exact orders: -1, 0 or 1. Null is smaller than every value, two nulls are equal, and a number that is none follows
 // all others.

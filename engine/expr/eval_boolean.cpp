@@ -71,7 +71,7 @@ Truth notOf(Node node, Context context) {
     return result == Truth::failed ? result : truth(result == Truth::no);
 }
 
-// Lists and ranges compare exactly, but for amounts. The tested value comes first, and a null ends the test.
+// Lists and ranges compare texts exactly. The tested value comes first, and a null ends the test.
 
 template <class Type>
 struct Exact;
@@ -88,12 +88,12 @@ struct Exact<Text> {
     static bool isNull(const Text& value) { return !value.given(); }
     static int compare(const Text& a, const Text& b) { return compareByCode(a, b); }
 };
-struct ExactDate {
+struct Moment {
     static VX_DATETIME read(Node node, std::size_t i, Context context) { return dateTimeOf(node, i, context); }
     static bool isNull(const VX_DATETIME& value) { return !hasDate(value); }
-    static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareDateTime(a, b); }
+    static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return compareMoments(a, b); }
 };
-struct ExactTime : ExactDate {
+struct TimeOfDay : Moment {
     static bool isNull(const VX_DATETIME& value) { return !hasTime(value); }
     static int compare(const VX_DATETIME& a, const VX_DATETIME& b) { return vxCompareTime(a, b); }
 };
@@ -250,12 +250,12 @@ constexpr RuleRow<Rule> rows[] = {
 
     {ExprKind::inNumbers, isIn<Exact<double>>},
     {ExprKind::inTexts, isIn<Exact<Text>>},
-    {ExprKind::inDates, isIn<ExactDate>},
-    {ExprKind::inTimes, isIn<ExactTime>},
+    {ExprKind::inDates, isIn<Moment>},
+    {ExprKind::inTimes, isIn<TimeOfDay>},
     {ExprKind::betweenNumbers, isBetween<Exact<double>>},
     {ExprKind::betweenTexts, isBetween<Exact<Text>>},
-    {ExprKind::betweenDates, isBetween<ExactDate>},
-    {ExprKind::betweenTimes, isBetween<ExactTime>},
+    {ExprKind::betweenDates, isBetween<Moment>},
+    {ExprKind::betweenTimes, isBetween<TimeOfDay>},
     {ExprKind::like, like},
     {ExprKind::match, match},
 

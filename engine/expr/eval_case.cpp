@@ -46,7 +46,7 @@ struct Selector {
     Value value;
 };
 
-// Numbers are compared as the operators do it. An item that is null takes nothing.
+// Numbers and moments are compared as the operators do it. An item that is null takes nothing.
 bool stands(const Selector& selector, Comparison comparison, const VX_EXPR_NODE* item, VX_EVAL_CONTEXT& context) {
     const bool isNumber = selector.type == ResultType::number;
     const std::optional<int> exact = isNumber ? exactOrder(*selector.node, *item, context) : std::nullopt;
@@ -54,9 +54,11 @@ bool stands(const Selector& selector, Comparison comparison, const VX_EXPR_NODE*
     const Value value = valueAs(selector.type, item, context);
     if (isNull(value)) return false;
     if (isNumber) return holdsForNumbers(comparison, numberIn(selector.value), numberIn(value));
-    const int order = selector.type == ResultType::time ? vxCompareTime(dateTimeIn(selector.value), dateTimeIn(value))
-                                                        : compareValues(selector.value, value, true);
-    return holdsForNumbers(comparison, order, 0);
+    if (selector.type == ResultType::time)
+        return holdsForTimes(comparison, dateTimeIn(selector.value), dateTimeIn(value));
+    if (selector.type == ResultType::date)
+        return holdsForDates(comparison, dateTimeIn(selector.value), dateTimeIn(value));
+    return holdsForNumbers(comparison, compareValues(selector.value, value, true), 0);
 }
 
 // Whether an item behind WHEN takes the selector.

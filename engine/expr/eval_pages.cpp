@@ -19,8 +19,8 @@ struct Pages {
 
     bool onPaper() const { return facts.preview || facts.printer; }
     bool restartsByGroup() const {
-        return !instance.groups.empty() && instance.groups.front()->resetPageCount && rowCount > 0 &&
-               facts.pageHeight > 0;
+        return rowCount > 0 && facts.pageHeight > 0 &&
+               std::ranges::any_of(instance.groups, [](const auto& group) { return group->resetPageCount; });
     }
     // Several newspaper columns stand on one page.
     int ofColumns(int pages) const {

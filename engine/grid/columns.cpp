@@ -98,12 +98,18 @@ private:
     const std::vector<VX_GRID_COLUMN>& columns_;
 };
 
+// Who makes a column narrower still wants to save and to print.
+bool isOfNoColumn(const VX_INSTANCE& instance, const VX_GOB& object) {
+    return object.kind == ObjectKind::crosstab ||
+           (object.kind == ObjectKind::button && object.band != &instance.detail);
+}
+
 template <class Visit>
 void forEachItem(VX_INSTANCE& instance, Visit visit) {
     forEachBand(instance, [&](VX_BAND& band) {
         if (&band == instance.background.get() || &band == instance.foreground.get()) return;
         for (std::size_t i = 0; i < band.objects.size(); ++i)  // visits may run code that changes them
-            if (VX_GOB& object = *band.objects[i]; object.kind != ObjectKind::crosstab) visit(object);
+            if (VX_GOB& object = *band.objects[i]; !isOfNoColumn(instance, object)) visit(object);
     });
 }
 

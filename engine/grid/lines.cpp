@@ -73,7 +73,7 @@ private:
     // Answers where the last one ends.
     int drawRows(int end) {
         const int headersEnd = vxBandYToClient(instance_, instance_.header, vxSumBandListHeight(instance_));
-        const RowsShown shown = vxComputeVisibleRows(instance_);
+        const RowsShown shown = rowsToPaint(instance_);
         if (shown.first < 0) return headersEnd;
         int bottom = headersEnd;
         RowLine line = rows_.lineOf(shown.first);

@@ -45,6 +45,8 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
         return isTooLong ? std::nullopt : std::optional<Value>(Text(text));
     }
     if (text.find_first_not_of(u' ') == std::u16string_view::npos) return Value();
+    const bool mayBeThousands = typed.numbers == NumberForm::exchanged && column.holdsWholeNumbers();
+    if (mayBeThousands && parseNumber(text, NumberForm::typed) != parseNumber(text, NumberForm::regional)) return {};
     switch (column.type) {
         case ColumnType::datetime:
         case ColumnType::date:

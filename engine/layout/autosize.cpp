@@ -174,7 +174,7 @@ DetailHeights::DetailHeights(VX_INSTANCE& instance)
     : instance_(instance),
       boxes_(instance, instance.detail, 0),
       least_(std::max(0, vxUnitsToPixelsY(instance, instance.detail.height))) {
-    int lowest = 0, lowestFixed = 0;
+    int lowest = 0;
     for (std::size_t place = 0; place < instance.detail.objects.size(); ++place) {
         const VX_GOB& object = *instance.detail.objects[place];
         if (isHidden(instance, object)) continue;
@@ -186,16 +186,15 @@ DetailHeights::DetailHeights(VX_INSTANCE& instance)
         if (!standsStill(object) || !(isFixed || hasConstantRoom(object)))
             others_.push_back(place);
         else if (isFixed)
-            lowestFixed = std::max(lowestFixed, bottom);
+            lowestFixed_ = std::max(lowestFixed_, bottom);
         else
             texts_.push_back({&object, top, textRoomOf(instance, object), heightOfBlank(instance, object)});
     }
     spaceBelow_ = std::max(0, least_ - lowest);
-    least_ = std::max(least_, lowestFixed + spaceBelow_);
 }
 
-int DetailHeights::of(int row, PagePlace place) {
-    int lowest = 0;
+int DetailHeights::ofObjects(int row, PagePlace place) {
+    int lowest = lowestFixed_;
     for (const GrowingText& each : texts_) {
         const Text text = drawnText(instance_, *each.object, row);
         const int height = isBlank(text) ? each.blank : heightOf(instance_, text, each.room, place.lowerBy(each.top));
@@ -204,5 +203,12 @@ int DetailHeights::of(int row, PagePlace place) {
     if (!others_.empty()) boxes_.moveTo(row);
     for (const std::size_t object : others_)
         if (boxes_.isVisible(object)) lowest = std::max(lowest, boxes_.bottomOf(object));
-    return std::max(least_, lowest + spaceBelow_);
+    return lowest;
+}
+
+int DetailHeights::overPages(int row, PagePlace place) {
+    const int objects = ofObjects(row, place), height = withSpace(objects);
+    if (place.page == 0) return height;
+    const int pages = std::max(1, (place.top + objects + place.page - 1) / place.page);
+    return std::min(height, pages * place.page - place.top);
 }

@@ -4,6 +4,7 @@
 #include "engine/layout/objects.h"
 #include "platform/draw/font.h"
 
+#include <algorithm>
 #include <optional>
 
 // Of an object that takes the height of its content, for one row. A text of blanks has none, but on the screen a field
@@ -26,7 +27,8 @@ struct TextRoom {
 class DetailHeights {
 public:
     explicit DetailHeights(VX_INSTANCE& instance);
-    int of(int row, PagePlace place = {});
+    int of(int row) { return withSpace(ofObjects(row, {})); }
+    int overPages(int row, PagePlace place);  // of one that needs several: none of them has only the space below
 
 private:
     struct GrowingText {  // most objects: nothing but their text differs from row to row
@@ -36,11 +38,14 @@ private:
         int blank;  // its height without a text
     };
 
+    int ofObjects(int row, PagePlace place);  // where the lowest one ends
+    int withSpace(int ofObjects) const { return std::max(least_, ofObjects + spaceBelow_); }
+
     VX_INSTANCE& instance_;
     ObjectBoxes boxes_;
     std::vector<GrowingText> texts_;
     std::vector<std::size_t> others_;  // by their place in the band
-    int least_, spaceBelow_ = 0;
+    int least_, lowestFixed_ = 0, spaceBelow_ = 0;
 };
 
 // The rows whose values decide the height of a row: itself and so many around it. Nothing when it may be any.

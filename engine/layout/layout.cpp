@@ -56,7 +56,9 @@ void forgetPlaces(VX_INSTANCE& instance) {
 void beginView(VX_INSTANCE& instance) {
     LayoutState& state = layoutState(instance);
     const RowGeometry& before = instance.print.preview ? state.screen : state.preview;
-    targetOf(instance).scroll = {.split = before.target.scroll.split};
+    ScrollPosition& scroll = targetOf(instance).scroll;
+    if (instance.print.preview) scroll = {};
+    scroll.split = before.target.scroll.split;
 }
 
 void showPlainPages(VX_INSTANCE& instance, bool arePlain) {

@@ -56,8 +56,8 @@ void vxLayoutRows(VX_INSTANCE& instance);
 
 void showPlainPages(VX_INSTANCE& instance, bool arePlain);  // in the preview: see target.h
 
-// The screen and the preview take turns in a window. The one that comes is shown from its beginning, and divided as the
-// other was.
+// The screen and the preview take turns in a window. A preview is shown from its beginning, the screen where people
+// left it, and each is divided as the other was.
 void beginView(VX_INSTANCE& instance);
 
 // The size of the window's client area, without scroll bars.

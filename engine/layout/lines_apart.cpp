@@ -8,8 +8,6 @@ namespace {
 
 constexpr int pagesAround = 2;  // whoever sees a line may turn a page next
 
-std::int64_t bottomOf(const RowLines::Line& line) { return std::int64_t{line.top} + line.height; }
-
 }  // namespace
 
 void RowLines::layOutAround(int line) {

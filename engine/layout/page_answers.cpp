@@ -27,12 +27,6 @@ int pagesOf(RowGeometry& rows, const RowLine& line) {
     return isLast ? std::max(line.pages, rows.pageCount() - line.page) : line.pages;
 }
 
-// The outermost group that begins with the row restarts the count.
-bool restartsPages(VX_INSTANCE& instance, int row) {
-    const int level = groupStartingAt(instance, row);
-    return level >= 0 && instance.groups[level]->resetPageCount;
-}
-
 template <class Visit>
 void forEachRestartingLevel(VX_INSTANCE& instance, Visit visit) {
     const std::vector<std::vector<int>>& levels = groupsOf(instance).firstRows;
@@ -88,17 +82,15 @@ struct LayoutAnswersExpr final : ExprAsksLayout {
     int endOfPageGroup(VX_INSTANCE& instance, int row) override {
         int next = instance.rows.set->count();
         forEachRestartingLevel(instance, [&](const std::vector<int>& firstRows) {
-            const auto behind = std::ranges::subrange(std::ranges::upper_bound(firstRows, row), firstRows.end());
-            const auto found = std::ranges::find_if(behind, [&](int first) { return restartsPages(instance, first); });
-            if (found != behind.end()) next = std::min(next, *found);
+            const auto behind = std::ranges::upper_bound(firstRows, row);
+            if (behind != firstRows.end()) next = std::min(next, *behind);
         });
         return next - 1;
     }
     int startOfPageGroup(VX_INSTANCE& instance, int row) override {
         int start = 0;
         forEachRestartingLevel(instance, [&](const std::vector<int>& firstRows) {
-            auto behind = std::ranges::upper_bound(firstRows, row);
-            while (behind != firstRows.begin() && !restartsPages(instance, *std::prev(behind))) --behind;
+            const auto behind = std::ranges::upper_bound(firstRows, row);
             if (behind != firstRows.begin()) start = std::max(start, *std::prev(behind));
         });
         return start;

@@ -43,9 +43,6 @@ struct RowGeometry::Lines : RowLines {
     float scale() const { return previewScale(instance); }
 
     int headersTop(const Line& line) const { return line.top - measures().headers[line.headersFrom]; }
-    std::int64_t bottomOf(const Line& line) const {
-        return std::int64_t{line.top} + line.height + measures().trailers[line.trailersFrom];
-    }
     int pageOf(std::int64_t y) const {
         return measures().hasPages && y > 0 ? static_cast<int>((y - 1) / measures().page) : 0;
     }
@@ -101,7 +98,7 @@ RowLine RowGeometry::lineOf(int row) {
     answer.top = lines_->shown(line.top);
     answer.height = lines_->shown(line.height);
     answer.above = answer.top - lines_->shown(lines_->headersTop(line));
-    answer.below = lines_->shown(lines_->measures().trailers[line.trailersFrom]);
+    answer.below = lines_->shown(line.aboveTrailers + lines_->measures().trailers[line.trailersFrom]);
     answer.headersFrom = line.headersFrom;
     answer.trailersFrom = line.trailersFrom;
     answer.page = line.page;
@@ -256,11 +253,16 @@ RowGeometry::Page RowGeometry::page(int number) {
     if (lines == 0 || !exists) return page;
     // A line that is higher than a page goes on where none begins, and so do the trailers below it.
     const std::int64_t top = std::int64_t{number} * lines_->measures().page;
-    const int first = lines_->linesWhile(top, [&](const RowLines::Line& line) {
+    const int from = lines_->linesWhile(top, [&](const RowLines::Line& line) {
         return line.page < number && lines_->pageOf(lines_->bottomOf(line)) < number;
     });
     const int end = lines_->linesWhile(top + lines_->measures().page,
                                        [&](const RowLines::Line& line) { return line.page <= number; });
+    const auto hasOnlyTrailers = [&](const RowLines::Line& line) {
+        return line.page < number && lines_->pageOf(std::int64_t{line.top} + line.height) < number;
+    };
+    const int first = from + 1 < end && hasOnlyTrailers((*lines_)[from]) ? from + 1 : from;
+    page.from = lines_->firstRowOf(std::min(from, lines - 1));
     page.firstRow = lines_->firstRowOf(std::min(first, lines - 1));
     page.lastRow = lines_->lastRowOf(std::min(std::max(first, end - 1), lines - 1));
     return page;
@@ -307,6 +309,6 @@ RowGeometry::Strip RowGeometry::groupTrailer(int row, int group) {
     const RowLines::Line line = (*lines_)[lines_->lineAt(row)];
     const std::vector<int>& trailers = lines_->measures().trailers;
     const auto index = static_cast<std::size_t>(group);
-    const std::int64_t bottom = std::int64_t{line.top} + line.height;
+    const std::int64_t bottom = std::int64_t{line.top} + line.height + line.aboveTrailers;
     return {lines_->shown(bottom + trailers[index + 1]), lines_->shown(bottom + trailers[index])};
 }

@@ -22,7 +22,7 @@ struct VX_INSTANCE;
 struct RowLine {
     int first = -1, last = -1;  // its rows; -1: there is no such row
     int top = -1, height = 0;   // of the rows themselves
-    int above = 0, below = 0;   // height of the group headers and trailers
+    int above = 0, below = 0;   // up to the first group header, and down to the end of the last trailer
     int headersFrom = 0;        // the outermost group with its header above the line; the number of groups for none
     int trailersFrom = 0;       // the same for trailers below it
     int page = 0, pages = 1;    // on which it begins, and how many it needs
@@ -59,6 +59,7 @@ public:
     // Pages. Without pages everything is on one.
     struct Page {
         int firstRow = -1, lastRow = -1;  // also when only a part of a row is on it
+        int from = -1;                    // the first row, or the one before where its trailers stand here
         int top = 0;
     };
     Page page(int number);

@@ -28,6 +28,14 @@ std::vector<int> heightsInwards(const ScaledReport& report, VX_BAND VX_GROUP::*b
     return heights;
 }
 
+// Whether a group or one within it wants something: they all begin with its first row.
+std::vector<bool> wantedInwards(const VX_INSTANCE& instance, bool VX_GROUP::*wish) {
+    std::vector<bool> wanted(instance.groups.size());
+    bool isWanted = false;
+    for (std::size_t i = wanted.size(); i-- > 0;) wanted[i] = isWanted |= (*instance.groups[i]).*wish;
+    return wanted;
+}
+
 // Some rows are as high as the window or page.
 bool fillsDisplay(const VX_BAND& band) {
     return std::ranges::any_of(band.objects, [](const auto& object) { return object->sizeToDisplay; });
@@ -206,10 +214,8 @@ void RowLines::readMeasures() {
     if (instance_.detail.heightAutosize) now.read = rowsReadByHeights(instance_);
     now.headers = heightsInwards(report, &VX_GROUP::header);
     now.trailers = heightsInwards(report, &VX_GROUP::trailer);
-    for (const auto& group : instance_.groups) {
-        now.beginsPage.push_back(group->newPage);
-        now.restartsPages.push_back(group->resetPageCount);
-    }
+    now.beginsPage = wantedInwards(instance_, &VX_GROUP::newPage);
+    now.restartsPages = wantedInwards(instance_, &VX_GROUP::resetPageCount);
     setPageHeight(now, report);
     now.taken = now.hasPages ? std::min(target_.taken, now.page) : 0;
     if (instance_.detail.heightAutosize) {
@@ -448,13 +454,13 @@ void RowLines::keepPrintedPages() {
     const bool isComputed = measures_.areComputed();
     if (lines == 0 || (!isComputed && lines > std::ssize(lines_))) return;
     const Line last = (*this)[lines - 1];
-    if (std::int64_t{last.top} + last.height + measures_.trailers[last.trailersFrom] > top) return;
+    if (bottomOf(last) > top) return;
     if (isComputed) {
         lines_.clear();
         for (int line = 0; line < lines; ++line) lines_.push_back(computed(line));
     }
     for (Line& line : std::ranges::subrange(lines_.begin() + printed_.lines, lines_.begin() + lines)) {
-        line.top = line.height = 0;
+        line.top = line.height = line.aboveTrailers = 0;
         line.headersFrom = line.trailersFrom = static_cast<std::uint16_t>(measures_.beginsPage.size());
     }
     printed_ = {page, lines};
@@ -516,7 +522,7 @@ RowLines::Place RowLines::behind(int index) const {
     if (index < 0) return {.y = measures_.taken, .filled = measures_.taken};
     const Line& line = lines_[index];
     Place place;
-    place.y = std::int64_t{line.top} + line.height + measures_.trailers[line.trailersFrom];
+    place.y = bottomOf(line);
     place.page = place.begunPage = line.page;
     place.pageInGroup = line.pageInGroup;
     if (measures_.hasPages) {
@@ -537,6 +543,12 @@ void RowLines::passPages(Place& place) const {
     place.page += static_cast<int>(further);
     place.pageInGroup += static_cast<int>(further);
     place.filled -= further * measures_.page;
+}
+
+// Trailers that the end of the page would cut stand on the next one, unless they are higher than any.
+int RowLines::spaceAboveTrailers(int trailers, const Place& place) const {
+    const bool areCut = measures_.hasPages && target_.isPaper() && place.filled + trailers > measures_.page;
+    return areCut && trailers <= measures_.page ? static_cast<int>(measures_.page - place.filled) : 0;
 }
 
 bool RowLines::fits(const Line& line, bool isLast, const Place& place) const {
@@ -573,7 +585,7 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
     if (measure && (measures_.childrenFlow || goesOverPages)) {
         if (measures_.childrenFlow) --toLayOut_;
         measuredAt_ = {static_cast<int>(place.filled) + above, measures_.page};
-        line.height = measure->of(firstRow, measuredAt_);
+        line.height = measure->overPages(firstRow, measuredAt_);
         measuredAt_ = {};
     }
     line.top = limited(place.y + above);
@@ -581,10 +593,15 @@ RowLines::Line RowLines::put(Line line, int firstRow, Place& place, DetailHeight
     line.pageInGroup = place.pageInGroup;
     place.begunPage = line.page;
 
-    const std::int64_t taken = std::int64_t{above} + line.height + measures_.trailers[line.trailersFrom];
-    place.y += taken;
-    place.filled += taken;
-    passPages(place);
+    const auto take = [&](std::int64_t taken) {
+        place.y += taken;
+        place.filled += taken;
+        passPages(place);
+    };
+    const int trailers = measures_.trailers[line.trailersFrom];
+    take(std::int64_t{above} + line.height);
+    line.aboveTrailers = spaceAboveTrailers(trailers, place);
+    take(std::int64_t{line.aboveTrailers} + trailers);
     return line;
 }
 

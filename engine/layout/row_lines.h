@@ -16,6 +16,7 @@ class RowLines {
 public:
     struct Line {
         int top = 0, height = 0;
+        int aboveTrailers = 0;  // what they leave free at the end of a page
         int page = 0, pageInGroup = 1;
         std::uint16_t headersFrom = 0, trailersFrom = 0;  // groups whose header stands above, trailer below the line
         bool beginsPage = false, beginsScreenful = false;
@@ -40,7 +41,7 @@ public:
         std::optional<NearRows> read = NearRows();  // by the heights of rows
         int atOnce = 0;                      // lines that are laid out while the others may wait; 0: none has to be
         std::vector<int> headers, trailers;  // height of these bands from each group inwards
-        std::vector<bool> beginsPage, restartsPages;  // of each group
+        std::vector<bool> beginsPage, restartsPages;  // of each group, or one within it
 
         // That must stand on the page of the last line. One that is taller than a page has pages of its own.
         int summaryBesideRows() const { return summary <= page ? summary : 0; }
@@ -70,6 +71,9 @@ public:
     int heightOfLine(int line);  // wherever it lies
 
     const Measures& measures() const { return measures_; }
+    std::int64_t bottomOf(const Line& line) const {  // with its trailers
+        return std::int64_t{line.top} + line.height + line.aboveTrailers + measures_.trailers[line.trailersFrom];
+    }
     std::uint64_t moves() const { return moves_; }
     int rowCount() const { return rowCount_; }
     int count() const;
@@ -192,6 +196,7 @@ private:
     bool replace(std::size_t index, const Line& line);
     Place behind(int index) const;
     void passPages(Place& place) const;
+    int spaceAboveTrailers(int trailers, const Place& place) const;
     Line put(Line line, int firstRow, Place& place, class DetailHeights* measure);
     bool fits(const Line& line, bool isLast, const Place& place) const;
     int heightOf(int firstRow, int endRow, DetailHeights* measure);

@@ -94,7 +94,8 @@ private:
             if (isPresent(instance_.groups[index]->trailer))
                 groups[index].trailer->RenderRow(row, false, CvxTextRegion::noLimit);
         }
-        const bool wantsPage = instance_.groups[ending]->newPage;
+        const auto ended = std::ranges::subrange(instance_.groups.begin() + ending, instance_.groups.end());
+        const bool wantsPage = std::ranges::any_of(ended, [](const auto& group) { return group->newPage; });
         if (wantsPage && how_.breaksPages && row < range_.end - 1) renderer_.breakPage();
     }
 

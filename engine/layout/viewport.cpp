@@ -88,8 +88,15 @@ RowsShown vxComputeVisibleRows(VX_INSTANCE& instance) {
     return {first, std::max(first, rows.lastRowEndingAt(scroll.y + rows.pageHeight()))};
 }
 
+RowsShown rowsToPaint(VX_INSTANCE& instance) {
+    RowGeometry& rows = geometryOf(instance);
+    if (instance.richTextView || !rows.target.isPaper()) return vxComputeVisibleRows(instance);
+    const RowGeometry::Page page = rows.page(rows.nearestPage(rows.target.scroll.page));
+    return {page.from, page.lastRow};
+}
+
 bool isOnScreen(VX_INSTANCE& instance, int row) {
-    const RowsShown shown = vxComputeVisibleRows(instance);
+    const RowsShown shown = rowsToPaint(instance);
     const int besides = std::max(1, instance.rowsPerDetail);
     if (row - besides > shown.last || row + besides < shown.first) return false;  // without asking where it lies
     const RowLine line = geometryOf(instance).lineOf(row);
@@ -171,8 +178,7 @@ std::optional<Rect> vxItemEditRect(VX_INSTANCE& instance, Item item, Pane pane, 
     const TabOrder& order = tabOrder(instance);
     if (item.stop < 0 || item.stop >= static_cast<int>(order.columns.size())) return {};
     const VX_GOB_COLUMN& object = *order.columns[item.stop];  // the host may change the order from here on
-    const RowsShown shown = vxComputeVisibleRows(instance);
-    if (onlyRowsShown && (item.row < shown.first || item.row > shown.last)) return {};
+    if (onlyRowsShown && !isOnScreen(instance, item.row)) return {};
 
     const RowLine line = geometryOf(instance).lineOf(item.row);
     const EvaluationRow scope(instance, rowShownBy(instance, object, item.row));

@@ -16,6 +16,7 @@ struct RowsShown {
     friend bool operator==(const RowsShown&, const RowsShown&) = default;
 };
 RowsShown vxComputeVisibleRows(VX_INSTANCE& instance);
+RowsShown rowsToPaint(VX_INSTANCE& instance);     // also the one before, where its trailers stand on the page
 bool isOnScreen(VX_INSTANCE& instance, int row);  // also in part
 
 // An item is what a column object shows in a line of rows. People go from one to the next with the Tab key.

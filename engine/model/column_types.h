@@ -30,6 +30,9 @@ constexpr bool holdsNumbers(ColumnType type) {
     return type == ColumnType::number || type == ColumnType::decimal || type == ColumnType::real ||
            type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber;
 }
+constexpr bool holdsAmounts(ColumnType type) {  // with a fraction
+    return holdsNumbers(type) && type != ColumnType::wholeNumber && type != ColumnType::unsignedNumber;
+}
 constexpr bool isLargeObject(ColumnType type) { return type == ColumnType::blob || type == ColumnType::inkBlob; }
 
 // The bytes of a value; 0 for those of any length

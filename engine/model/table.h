@@ -57,7 +57,11 @@ struct VX_COLUMN_DESC {
     Text initial, values;
     Attr validation, validationMessage;
     bool isKey = false, isUpdatable = false, isIdentity = false, isInWhereClause = true, hasCriteriaDialog = false;
-    bool isDestroyed = false;  // removed while the report lives; its number stays taken
+    bool isDestroyed = false;         // removed while the report lives; its number stays taken
+    bool holdsWholeNumbers() const {  // a decimal without places has those that are too long for the other types
+        return type == ColumnType::wholeNumber || type == ColumnType::unsignedNumber ||
+               (type == ColumnType::decimal && decimalPlaces == 0);
+    }
 
     VX_GOB* shownBy = nullptr;  // the first object made for the column
 };

@@ -13,7 +13,8 @@ struct HtmlTableSettings {
     Text styleSheet;
 };
 
-struct RefusedValues;  // engine/web
+struct KeylessRows;  // engine/web, as the next one
+struct RefusedValues;
 
 struct HtmlGenSwitches {  // that programs set while the report lives
     bool fourGlWeb = false, disableDataContext = false, controlDisable = false, displayOnly = false;
@@ -26,6 +27,7 @@ struct WebPage {
     int firstRow = notKnown, size = notKnown;  // rows, from 0
     int rowsShown = 0;                         // by the last page, when they are not those of its size
     std::vector<std::uint32_t> generations;    // the numbers of the pages made
+    RoomState<KeylessRows> keylessRows;
     Text sort;
     Text order;  // of the rows, since somebody sorted them on a page
     RoomState<RefusedValues> refused;

@@ -60,7 +60,7 @@ public:
         paintBand(instance_.header, first);
         const auto& headers = instance_.furtherHeaders;
         for (std::size_t i = 0; i < headers.size(); ++i) paintBand(*headers[i], first);
-        paintRows(shown);
+        paintRows(rowsToPaint(instance_));
         paintBand(instance_.footer, last);
         device_.setClip(toPaint_);
         vxDrawGridLines(instance_, device_, context_.pane);

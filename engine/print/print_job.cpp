@@ -87,7 +87,7 @@ public:
 
     void pageBegins(int page) {
         RowGeometry& rows = geometryOf(instance_);
-        const RowLine line = rows.lineOf(rows.page(page).firstRow);
+        const RowLine line = rows.lineOf(rows.page(page).from);
         isWithinRow_ = line.exists() && line.page < page;
         if (!isWithinRow_) set(std::exchange(wanted_, {}));
         before_ = heights();

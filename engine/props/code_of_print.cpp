@@ -1,5 +1,6 @@
 // Printing and its preview, under "orvex.print.".
 #include "engine/data/nest.h"
+#include "engine/model/evaluation_row.h"
 #include "engine/props/own_code.h"
 #include "engine/props/questions.h"
 
@@ -72,8 +73,12 @@ void switchPreview(ModifyRequest& change, bool isOn) {
         each.print.previewIsOurs = false;
     });
     change.layoutGrid |= change.owner.processing == Processing::grid;
-    viewOf(change.owner).previewSwitched(change.owner);
-    showAgain(change);
+    change.setupLabels |= change.owner.processing == Processing::label;
+    PropsAskWindow& view = viewOf(change.owner);
+    view.looksChanged(change.owner);
+    view.pageChanged(change.owner);
+    const EvaluationRow firstRow(change.owner, 0);
+    view.previewSwitched(change.owner);
 }
 
 namespace {

@@ -39,13 +39,6 @@ TypingRules rulesOf(const AnyEditStyle& edit, bool breaksLines) {
         [&](const EditField& style) { return rules(style, breaksLines && !style.password); });
 }
 
-bool canBeTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
-    const auto* edit = std::get_if<EditField>(&column.edit);
-    return row < instance.rows.set->count() && column.tabSequence != 0 &&
-           column.tabSequence != VX_GOB_COLUMN::noTabStop && !instance.readOnly && !(edit && edit->displayOnly) &&
-           numberOf(instance, column.protect) == 0;
-}
-
 }  // namespace
 
 VX_GOB* fieldCalled(const VX_INSTANCE& instance, std::u16string_view name) {
@@ -61,6 +54,14 @@ std::vector<Text> fieldNames(const VX_INSTANCE& instance) {
         for (const auto& field : *fields)
             if (!field->name.empty()) names.push_back(field->name);
     return names;
+}
+
+bool canBeTyped(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row) {
+    const EvaluationRow scope(instance, row);
+    const auto* edit = std::get_if<EditField>(&column.edit);
+    return row < instance.rows.set->count() && column.tabSequence != 0 &&
+           column.tabSequence != VX_GOB_COLUMN::noTabStop && !instance.readOnly && !(edit && edit->displayOnly) &&
+           numberOf(instance, column.protect) == 0;
 }
 
 FieldLook lookOfField(VX_INSTANCE& instance, std::u16string_view name, int row) {

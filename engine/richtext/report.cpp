@@ -158,6 +158,7 @@ void ReportDocument::bringUpToDate() {
     readSettings();  // which may end the typing
     const bool keepsTyped = state.isModified;
     editor_->fieldsChanged();
+    if (!isPreview_ && !editor_->currentField().given() && isInField()) itemIsCurrent();  // since now
     if (keepsTyped && !editor_->isTyping()) {  // the field is hidden or closed now: the text is still to be stored
         state.text = stored;
         state.isModified = true;
@@ -256,6 +257,12 @@ bool ReportDocument::takeTyped(std::u16string_view, const Text&) {
     return vxAcceptText(instance_, vxGetEditText(instance_));
 }
 
+// Else people are in the text.
+bool ReportDocument::isInField() {
+    const VX_GOB_COLUMN* column = currentColumn(instance_);
+    return column && canBeTyped(instance_, *column, row());
+}
+
 void ReportDocument::itemIsCurrent() {
     if (!editor_ || isFollowing_) return;
     if (isAsking_) {
@@ -266,8 +273,8 @@ void ReportDocument::itemIsCurrent() {
     caret_ = {0, -1};
     editor_->fieldsChanged();
     noteTyping();
-    if (const VX_GOB_COLUMN* column = currentColumn(instance_))
-        editor_->goToField(column->name);
+    if (isInField())
+        editor_->goToField(currentColumn(instance_)->name);
     else
         editor_->goToNoField();
 }

@@ -63,6 +63,7 @@ private:
     int zoomThatFits();
     bool showPage(int page);  // false where it is shown already
     bool holdsTyped();
+    bool isInField();
     int row();
     FieldLook lookOn(std::u16string_view field, int row, PageNumber page);
     DocumentPages& pagesWithoutWindow();

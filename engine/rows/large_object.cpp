@@ -3,7 +3,11 @@
 #include "engine/rows/rows.h"
 #include "platform/files/temporary_file.h"
 
+#include <pthread.h>
+
 #include <algorithm>
+#include <atomic>
+#include <mutex>
 
 namespace {
 
@@ -14,13 +18,18 @@ class SharedFile {
 public:
     // Where the bytes lie now; nothing when the disk is full.
     std::optional<std::uint64_t> add(std::span<const std::byte> bytes) {
-        if (!file_.isOpen() || !file_.write(end_, bytes)) return {};
-        const std::uint64_t place = end_;
-        end_ += roomFor(bytes.size());
-        return place;
+        if (!file_.isOpen()) return {};
+        const std::uint64_t place = end_.fetch_add(roomFor(bytes.size()));  // of this thread alone
+        if (file_.write(place, bytes)) return place;
+        drop(place, bytes.size());
+        return {};
     }
-    void drop(std::uint64_t place, std::size_t size) { file_.release(place, roomFor(size)); }
+    void drop(std::uint64_t place, std::size_t size) {
+        if (!isReadByOthers_) file_.release(place, roomFor(size));
+    }
     bool read(std::uint64_t place, std::span<std::byte> bytes) const { return file_.read(place, bytes); }
+
+    void keepForOthers() { isReadByOthers_ = true; }
 
 private:
     // Only whole blocks can be given back.
@@ -30,22 +39,46 @@ private:
     }
 
     TemporaryFile file_;
-    std::uint64_t end_ = 0;
+    std::atomic<std::uint64_t> end_ = 0;
+    std::atomic<bool> isReadByOthers_ = false;
 };
 
-std::shared_ptr<SharedFile> sharedFile() {
-    static std::weak_ptr<SharedFile> current;
-    std::shared_ptr<SharedFile> file = current.lock();
-    if (!file) current = file = std::make_shared<SharedFile>();
-    return file;
-}
+// The file that takes what is new. When the process is copied (fork), both go on reading it, and each gets another one
+// for what it adds.
+class CurrentFile {
+public:
+    static std::shared_ptr<SharedFile> get() {
+        CurrentFile& current = only();
+        const std::lock_guard guard(current.lock_);
+        std::shared_ptr<SharedFile> file = current.file_.lock();
+        if (!file) current.file_ = file = std::make_shared<SharedFile>();
+        return file;
+    }
+
+private:
+    CurrentFile() { pthread_atfork(leave, goOn, goOn); }
+    static CurrentFile& only() {
+        static CurrentFile* const current =
+            new CurrentFile;  // outlives whatever a host destroys while the program ends
+        return *current;
+    }
+    static void leave() {
+        only().lock_.lock();
+        if (const auto file = only().file_.lock()) file->keepForOthers();
+        only().file_.reset();
+    }
+    static void goOn() { only().lock_.unlock(); }
+
+    std::mutex lock_;
+    std::weak_ptr<SharedFile> file_;
+};
 
 }  // namespace
 
 struct LargeBytes::Kept {
     explicit Kept(std::span<const std::byte> bytes) : size(bytes.size()) {
         if (size > mostInMemory) {
-            const std::shared_ptr<SharedFile> shared = sharedFile();
+            const std::shared_ptr<SharedFile> shared = CurrentFile::get();
             if (const auto added = shared->add(bytes)) {
                 file = shared;
                 place = *added;

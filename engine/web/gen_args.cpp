@@ -4,6 +4,7 @@
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/rows/rows.h"
+#include "engine/web/posted/keyless_rows.h"
 
 #include <algorithm>
 #include <atomic>
@@ -53,7 +54,9 @@ bool isPassword(VX_INSTANCE& instance, int column) {
 std::uint32_t startPage(VX_INSTANCE& instance) {
     WebPage& page = pageOf(instance);
     page.rowsShown = 0;
-    return page.generations.emplace_back(nextGeneration());
+    const std::uint32_t number = page.generations.emplace_back(nextGeneration());
+    noteKeylessRows(instance, number);
+    return number;
 }
 
 CvxWebGenArgs webGenArgsOf(VX_INSTANCE& instance) {

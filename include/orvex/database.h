@@ -1,4 +1,5 @@
-/* Connections to databases. A transaction is what vxSetTrans gives to a report; several reports may share one. */
+/* Connections to databases. A transaction is what vxSetTrans gives to a report; several reports may share one. It is for one
+ * thread at a time, and so are all reports that share it. */
 #ifndef ORVEX_DATABASE_H
 #define ORVEX_DATABASE_H
 

@@ -56,11 +56,14 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * page sent with it: what was changed there is brought into the rows first. The next page shows the result. Event
  * VX_EVENT_HTML_ACTION lets the program refuse the action.
  *
- * 0 or more, as the action answers; -1 a row is gone, or somebody else changed what was to be stored; -2 rows or a column
- * cannot be changed; -4 the program refused the action; -5 no such action, no report, what nobody can have entered on
- * the page, or values from a page with other columns, as after a new version of the definition. Then the request changes
- * nothing, but for -4; what was entered before it stays. Its other values stand on the next page as if they had just been
- * typed there.
+ * 0 or more, as the action answers; -1 a row is gone, somebody else changed what was to be stored, or the database refused
+ * it; -2 rows or a column cannot be changed; -4 the program refused the action; -5 no such action, no report, what nobody
+ * can have entered on the page, or values from a page with other columns, as after a new version of the definition. Then the
+ * request changes nothing, but for -4; what was entered before it stays. Its other values stand on the next page as if they
+ * had just been typed there.
+ *
+ * When an "Update" answers -1, vxTransError tells people why until the program commits: what the database said, such as
+ * "UNIQUE constraint failed: customers.mail", or -3 where somebody else changed the row.
  *
  * A program may keep the report of a person, or make one for each request: compile, retrieve, call this, ask for the
  * page. The page brings along what is not stored yet, passwords unreadably, with the order that people gave the rows.
@@ -71,9 +74,10 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * program has left query mode, the next retrieve uses them. Where one cannot be read, the answer is -5, and the page shows
  * all of them again as they were typed.
  *
- * A request that comes twice is carried out once. Where several processes answer, they don't know of each other's
- * requests: pages with scripts send one at a time, but whoever reloads a page that a form led to, and says yes to the
- * question of the browser, adds his rows once more. */
+ * A request that comes twice is carried out once. When its answer got lost, the page sends all of its changes with the next
+ * one; those that are stored already are no conflict, unless the field was changed again since. Where several processes
+ * answer, they don't know of each other's requests: pages with scripts send one at a time, but whoever reloads a page that a
+ * form led to, and says yes to the question of the browser, adds his rows once more. */
 ORVEX_API int vxSetHTMLAction(VX_HANDLE report, const char16_t *action, const char16_t *context);
 
 /* Pages have charts when "orvex.htmlgen.rendergraph" is yes. For each this function is asked to put its picture where

@@ -240,8 +240,8 @@ void DocumentEditor::State::openMenu(Point client) {
         {u"Cut", canEdit && isAny, [this] { cut(); }},
         {u"Copy", isAny, [this] { copy(); }},
         {u"Paste", canEdit && !clipboardText().empty(), [this] { paste(); }},
-        {u"Font…", canChange, [this] { askForLetters(); }},
-        {u"Paragraph…", canChange, [this] { askForParagraph(); }},
+        {u"Font…", canChangeText(), [this] { askForLetters(); }},
+        {u"Paragraph…", canChangeText(), [this] { askForParagraph(); }},
         {u"Insert field…", canChange && !fields.empty(),
          [this, at, fields] { choices.open(window, at, fields, [this, fields](int n) { insertField(fields[n]); }); }},
     };

@@ -217,6 +217,8 @@ void RtfReader::addText(std::u16string_view text) {
     switch (state_.destination) {
         case Destination::text: {
             if (!isSeen()) return;
+            // Headings without a number have its tab all the same, and numbers may have a blank in front.
+            if (state_.isNumber && flow_.paragraph.text.empty()) text = withoutLeading(withoutLeading(text), u'\t');
             std::u16string shown(text);
             std::erase_if(shown, [](char16_t unit) { return unit < u' ' && unit != u'\t' && unit != u'\n'; });
             std::ranges::replace(shown, objectCharacter, char16_t{cannotBeRead});
@@ -481,13 +483,16 @@ void RtfReader::endPart() {
         leaveOut(isHeader ? u"another header in a later section" : u"another footer in a later section");
 }
 
-// A letter has the same ones on all its pages. Most have one page, so those of the first are better than none.
+// A letter has the same ones on all its pages. Most have one page, so those of the first are taken, also where it has
+// none.
 void RtfReader::useFirstPage() {
     for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {
-        if (first_[part].empty()) continue;
+        Document &all = read_[part], &first = first_[part];
+        if (first.empty() && (all.empty() || !hasFirstPage_)) continue;
         const bool isHeader = part == DocumentPart::header;
-        leaveOut(isHeader ? u"another header on the first page" : u"another footer on the first page");
-        if (read_[part].empty()) read_[part] = first_[part];
+        if (first != all)
+            leaveOut(isHeader ? u"another header on the first page" : u"another footer on the first page");
+        if (hasFirstPage_ || all.empty()) all = std::move(first);
     }
 }
 

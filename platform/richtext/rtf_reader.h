@@ -189,6 +189,7 @@ private:
     int leftMargin_ = 1800;
     int noteCount_ = 0, sectionCount_ = 0;
     bool isFirstAcross_ = false;  // the first section
+    bool hasFirstPage_ = false;   // with a header and a footer of its own
     std::vector<ParagraphRef> notes_;
     ReadTexts read_;
     DocumentTexts first_;  // header and footer of the first page

@@ -41,6 +41,7 @@ const std::unordered_map<std::u16string_view, RtfReader::Use>& RtfReader::words(
         {u"footerr", [](Reader& r, Number) { r.startPart(OpenPart::footer); }},
         {u"headerl", [](Reader& r, Number) { r.skip(u"another header on left pages"); }},
         {u"footerl", [](Reader& r, Number) { r.skip(u"another footer on left pages"); }},
+        {u"titlepg", [](Reader& r, Number) { if (r.sectionCount_ == 0) r.hasFirstPage_ = true; }},
         {u"headerf", [](Reader& r, Number) { r.startPart(OpenPart::firstHeader); }},
         {u"footerf", [](Reader& r, Number) { r.startPart(OpenPart::firstFooter); }},
         {u"footnote", [](Reader& r, Number) { r.startPart(OpenPart::note); }},

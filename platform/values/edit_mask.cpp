@@ -127,7 +127,12 @@ bool MaskEditor::isComplete() const { return isNull() || wholeValue(); }
 std::optional<std::u16string> MaskEditor::wholeValue() const {
     if (isNull() || (typed_.isValue && typed_.plain == typed_.withoutKey)) return std::nullopt;
     std::u16string masked = typed_.masked;
-    return typed_.plain && !rules_->read(*typed_.plain, masked) ? std::nullopt : rules_->valueOf(masked);
+    return typed_.plain && !readPlain(masked) ? std::nullopt : rules_->valueOf(masked);
+}
+
+bool MaskEditor::readPlain(std::u16string& masked) const {
+    const bool hasLostThousands = kind_ == FormatKind::number && leavesPoint(typed_.corrected, *typed_.plain);
+    return !hasLostThousands && rules_->read(*typed_.plain, masked);
 }
 
 std::optional<double> MaskEditor::number() const {
@@ -329,7 +334,7 @@ void MaskEditor::move(MaskMove where, bool selecting) {
 
 MaskAnswer MaskEditor::spin(int steps) {
     std::u16string masked = typed_.masked;
-    if (typed_.plain && !rules_->read(*typed_.plain, masked)) return MaskAnswer::refused;
+    if (typed_.plain && !readPlain(masked)) return MaskAnswer::refused;
     if (options_.readOnly || !rules_->spin(masked, typed_.plain ? 0 : caret_, steps, options_))
         return MaskAnswer::refused;
     changeMasked(std::move(masked), caret_);
@@ -375,6 +380,7 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
             return changeMasked(std::move(masked), positionAt(view.places, caret));
     if (typeAnew(plain, masked, caret)) return changeMasked(std::move(masked), caret);
     Typed typed = typed_;
+    if (typed.corrected.empty() && !plain.starts_with(*typed.plain)) typed.corrected = *typed.plain;
     typed.plain = std::move(plain);
     change(std::move(typed), caret);
 }

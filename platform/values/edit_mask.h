@@ -120,6 +120,7 @@ private:
         int caret = 0;  // in it, when the key came
         std::optional<std::u16string> plain;
         std::u16string withoutKey;  // plain as this, the mask is back
+        std::u16string corrected;   // what was plain before somebody changed more than its end
         bool isValue = false;       // that does not fit
 
         bool operator==(const Typed&) const = default;
@@ -132,6 +133,7 @@ private:
     const MaskRules& rules() const;
     const std::u16string& content() const { return typed_.plain ? *typed_.plain : typed_.masked; }
     std::optional<std::u16string> wholeValue() const;
+    bool readPlain(std::u16string& masked) const;
     void useRules(const Text& value);
     MaskAnswer eraseRange(int from, int to);
     void insertFreely(std::u16string_view text);  // where any text may stand

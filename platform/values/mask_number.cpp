@@ -15,38 +15,26 @@ namespace {
 // Digits and the point are written with these, so that they can be told from fixed text.
 constexpr NumberSigns markedSigns = {.zero = 0xFDD0, .decimal = 0xFDDA};
 
-// What was typed is "12.5". What else is known of it follows, where the caret never goes.
-class TypedNumber {
-public:
-    explicit TypedNumber(std::u16string_view typed) {
-        const std::size_t end = std::min(typed.find_first_not_of(u"0123456789."), typed.size());
-        digits = typed.substr(0, end);
-        for (std::size_t at = end; at < typed.size(); ++at) {
-            isNegative |= typed[at] == negativeMark;
-            isSignBehind |= typed[at] == signBehindMark;
-            hasThousands |= typed[at] == thousandsMark;
-            if (typed[at] != exactMark && typed[at] != pointMark) continue;
-            std::u16string& text = typed[at] == exactMark ? exact : behindPoint;
-            if (typed[at] == pointMark) typedPoint = typed[++at];
-            while (at + 1 < typed.size() && typed[at + 1] != endMark) text += typed[++at];
-        }
-    }
-    std::u16string text() const {
-        std::u16string text = digits;
-        if (isNegative) text += negativeMark;
-        if (isSignBehind) text += signBehindMark;
-        if (hasThousands) text += thousandsMark;
-        if (typedPoint != 0) (text += pointMark) += typedPoint + behindPoint + endMark;
-        if (!exact.empty()) text += exactMark + exact + endMark;
-        return text;
-    }
+struct TypedNumber {
+    std::u16string digits;  // "12.5"
+    bool isNegative = false;
+    std::u16string exact;  // the value, as long as it shows like this
+
+    // How the last keys may go on
+    bool isSignBehind = false;   // 5- is below zero, but 5-3 is no number
+    std::u16string typedPoint;   // it may separate thousands, where the region does so: 1.50 becomes 1.500
+    std::u16string behindPoint;  // the digits that were there before
+    bool hasThousands = false;   // some were separated before
+    bool endsGroup = false;      // with the last digit: who goes on after 1,234 means neither 1,2345 nor 12,345
+    bool hasNoRoom = false;      // for the last digit, which a mask in full refused
+    bool isRest = false;         // the 0 before the point is that of 10, so a 2 before it makes 20
 
     int point() const { return static_cast<int>(std::min(digits.find(u'.'), digits.size())); }
     bool hasPoint() const { return point() < size(); }
     int size() const { return static_cast<int>(digits.size()); }
     int decimals() const { return hasPoint() ? size() - point() - 1 : 0; }
     bool isZero() const { return point() == 1 && digits[0] == u'0'; }  // before the point
-    void forgetKeys() { isSignBehind = hasThousands = false, typedPoint = 0, behindPoint.clear(); }
+    void forgetKeys() { isSignBehind = hasThousands = endsGroup = false, typedPoint.clear(), behindPoint.clear(); }
 
     // Some zeros in front are left when others were deleted; one may stand alone.
     std::u16string withoutLeadingZeros() const {
@@ -62,21 +50,41 @@ public:
         };
         return isNegative == other.isNegative && plain(*this) == plain(other);
     }
-
-    std::u16string digits;
-    bool isNegative = false;
-    std::u16string exact;  // the value, as long as it shows like this
-
-    // How the last keys may go on
-    bool isSignBehind = false;   // 5- is below zero, but 5-3 is no number
-    char16_t typedPoint = 0;     // a point may separate thousands, where the region does so: 1.50 becomes 1.500
-    std::u16string behindPoint;  // the digits that were there before
-    bool hasThousands = false;   // some were separated before
-
-private:
-    static constexpr char16_t negativeMark = u'-', signBehindMark = u's', thousandsMark = u't', pointMark = u'p',
-                              exactMark = u'=', endMark = u';';
 };
+
+// Behind the digits, where the caret never goes, stands a mark for each thing that is so, and the texts with theirs.
+constexpr std::pair<char16_t, bool TypedNumber::*> facts[] = {
+    {u'-', &TypedNumber::isNegative}, {u's', &TypedNumber::isSignBehind}, {u't', &TypedNumber::hasThousands},
+    {u'r', &TypedNumber::isRest},     {u'g', &TypedNumber::endsGroup},    {u'n', &TypedNumber::hasNoRoom}};
+constexpr std::pair<char16_t, std::u16string TypedNumber::*> texts[] = {
+    {u'p', &TypedNumber::typedPoint}, {u'b', &TypedNumber::behindPoint}, {u'=', &TypedNumber::exact}};
+constexpr char16_t endOfText = u';';
+
+TypedNumber unpacked(std::u16string_view typed) {
+    TypedNumber number;
+    const std::size_t end = std::min(typed.find_first_not_of(u"0123456789."), typed.size());
+    number.digits = typed.substr(0, end);
+    for (std::size_t at = end; at < typed.size(); ++at) {
+        for (const auto& [mark, fact] : facts) number.*fact |= typed[at] == mark;
+        for (const auto& [mark, text] : texts) {
+            if (typed[at] != mark) continue;
+            const std::size_t start = at + 1;
+            at = typed.find(endOfText, start);
+            number.*text = typed.substr(start, at - start);
+            break;
+        }
+    }
+    return number;
+}
+
+std::u16string packed(const TypedNumber& number) {
+    std::u16string typed = number.digits;
+    for (const auto& [mark, fact] : facts)
+        if (number.*fact) typed += mark;
+    for (const auto& [mark, text] : texts)
+        if (!(number.*text).empty()) (typed += mark) += number.*text + endOfText;
+    return typed;
+}
 
 // A section that people can type into: without an exponent, and with the zero before the point. What has no places of
 // its own takes any number, with the fixed text around [GENERAL].
@@ -124,6 +132,8 @@ std::optional<std::u16string_view> withinFixedText(const FormatSection& section,
     return text.substr(before.size(), text.size() - before.size() - behind.size());
 }
 
+constexpr int group = 3;
+
 class NumberMask : public MaskRules {
 public:
     explicit NumberMask(const PreparedFormat& format) : signs_(format.signs), section_(typingForm(format.value)) {
@@ -140,7 +150,7 @@ public:
     }
     std::optional<std::u16string> valueOf(const std::u16string& typed) const override;
     bool isNull(const std::u16string& typed) const override { return typed.empty(); }
-    int end(const std::u16string& typed) const override { return TypedNumber(typed).size(); }
+    int end(const std::u16string& typed) const override { return unpacked(typed).size(); }
     PlainText plain(const std::u16string& typed, int caret) const override;
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
     int erase(std::u16string& typed, int from, int to) const override;
@@ -149,8 +159,13 @@ public:
 
 private:
     enum class Rest : std::uint8_t { cut, rounded };  // digits behind the last place
+    const FormatSection& sectionFor(const TypedNumber& number) const {
+        return number.isNegative && belowZero_ ? *belowZero_ : section_;
+    }
+    MaskView look(const TypedNumber& number, const FormatSection& section) const;
     bool read(std::u16string_view text, Rest rest, std::u16string& typed) const;
     TypedNumber typedFrom(NumberDigits digits, Rest rest) const;
+    bool mayHaveMeantThousands(std::u16string_view text, std::string_view neutral) const;
     MaskAnswer typeDigit(TypedNumber& number, int& caret, char16_t digit) const;
     bool typePoint(TypedNumber& number, int& caret, char16_t sign) const;
     bool typeSign(TypedNumber& number, int caret, char16_t sign) const;
@@ -177,11 +192,14 @@ NumberDigits digitsOf(const TypedNumber& typed, int percents) {
 }
 
 MaskView NumberMask::show(const std::u16string& typed) const {
-    const TypedNumber number(typed);
+    const TypedNumber number = unpacked(typed);
+    return look(number, sectionFor(number));
+}
+
+MaskView NumberMask::look(const TypedNumber& number, const FormatSection& section) const {
     if (number.digits.empty()) return number.isNegative ? MaskView{u"-", {1}} : MaskView{u"", {0}};
 
     const bool hasOwn = number.isNegative && belowZero_;
-    const FormatSection& section = hasOwn ? *belowZero_ : section_;
     MaskView view;
     NumberSigns signs = markedSigns;
     signs.thousands = signs_.thousands;
@@ -227,7 +245,8 @@ TypedNumber NumberMask::typedFrom(NumberDigits digits, Rest rest) const {
     if (rest == Rest::cut || section_.decimals == 0) digits.count = std::clamp(places, 0, digits.count);
     digits.round(places);
     digits.dropZeros();
-    TypedNumber number(u"");
+    if (digits.count == 0) digits.point = 0;
+    TypedNumber number;
     number.isNegative = digits.isNegative && digits.count > 0;
     for (int i = 0; i < digits.point; ++i) number.digits += static_cast<char16_t>(digits.at(i));
     if (number.digits.empty()) number.digits += u'0';
@@ -244,8 +263,16 @@ bool NumberMask::put(std::u16string_view value, std::u16string& typed) const {
     TypedNumber number = typedFrom(*digits, Rest::rounded);
     if (digits->count > digits->point + 2 * section_.percents + section_.decimals)
         number.exact.assign(neutral.begin(), neutral.end());
-    typed = number.text();
+    typed = packed(number);
     return true;
+}
+
+// 1.0850 where points separate thousands is a fraction, if it has room. Else nobody can tell what it was.
+bool NumberMask::mayHaveMeantThousands(std::u16string_view text, std::string_view neutral) const {
+    if (signs_.thousands != u'.' || text.find(signs_.decimal) != text.npos) return false;
+    const std::size_t first = neutral.find_first_not_of("-0"), point = neutral.find('.');
+    if (point == neutral.npos || first >= point || point - first > group) return false;
+    return static_cast<int>(neutral.size() - point) - 1 > std::max(group, section_.decimals);
 }
 
 bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed) const {
@@ -258,16 +285,20 @@ bool NumberMask::read(std::u16string_view text, Rest rest, std::u16string& typed
     if (neutral.empty()) neutral = writtenNumber(text);
     std::optional<NumberDigits> digits = digitsIn(neutral);
     if (!digits || digits->point > mostWhole_) return false;
+    const bool isTyped = rest == Rest::cut;
+    if (isTyped && mayHaveMeantThousands(text, neutral)) return false;
     digits->point -= 2 * section_.percents;  // 7 is 7% there
     TypedNumber number = typedFrom(*digits, rest);
     const auto isThousands = [&](char16_t c) { return isThousandsSign(c, signs_.thousands); };
-    number.hasThousands = number.point() > 3 && std::ranges::any_of(text, isThousands);
-    typed = number.text();
+    number.hasThousands = number.point() > group && std::ranges::any_of(text, isThousands);
+    number.endsGroup =
+        isTyped && number.hasThousands && text.size() > group && isThousands(text[text.size() - group - 1]);
+    typed = packed(number);
     return true;
 }
 
 std::optional<std::u16string> NumberMask::valueOf(const std::u16string& typed) const {
-    const TypedNumber number(typed);
+    const TypedNumber number = unpacked(typed);
     if (number.digits.empty()) return std::nullopt;  // a sign alone
     if (const auto exact = digitsIn(std::string(number.exact.begin(), number.exact.end()));
         exact && typedFrom(*exact, Rest::rounded).isSameAs(number))
@@ -282,17 +313,20 @@ std::optional<std::u16string> NumberMask::valueOf(const std::u16string& typed) c
 }
 
 PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
-    TypedNumber number(typed);
+    TypedNumber number = unpacked(typed);
     const bool hasSignBehind = number.isSignBehind && caret == number.size();
     if (hasSignBehind) number.isNegative = !number.isNegative;
-    const MaskView view = show(number.text());
+    FormatSection section = sectionFor(number);
+    section.wholeZeros = 1;
+    section.hasThousands = section.hasThousands && !number.hasNoRoom;
+    const MaskView view = look(number, section);
     const auto shown = [&](int from, int to) { return view.text.substr(from, std::max(to - from, 0)); };
     const int point = number.point();
     int end = number.size();
     while (end > std::max(caret, point) && (number.digits[end - 1] == u'0' || number.digits[end - 1] == u'.')) --end;
 
     PlainText plain = {shown(0, view.places[caret]), {}};
-    if (number.typedPoint != 0 && caret > point) plain.before[view.places[point]] = number.typedPoint;
+    if (!number.typedPoint.empty() && caret > point) plain.before[view.places[point]] = number.typedPoint[0];
     if (signs_.thousands == u'.' && !number.hasThousands)  // nobody typed them, and another point would count with them
         for (int i = std::min(caret, point) - 1; i > 0; --i)
             plain.before.erase(view.places[i - 1] + 1, view.places[i] - view.places[i - 1] - 1);
@@ -304,9 +338,10 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
 
 // A sign between thousands is passed over where some follow. At the end nobody knows yet whether it is one.
 MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t character) const {
-    TypedNumber number(typed);
+    TypedNumber number = unpacked(typed);
     MaskAnswer answer = MaskAnswer::done;
     if (number.digits.empty() && isWhiteSpace(character)) return answer;
+    number.hasNoRoom = false;
     if (isDigit(character))
         answer = typeDigit(number, caret, character);
     else if (section_.hasThousands && isThousandsSign(character, signs_.thousands) && caret < number.point())
@@ -315,7 +350,7 @@ MaskAnswer NumberMask::type(std::u16string& typed, int& caret, char16_t characte
         answer = typePoint(number, caret, character) ? answer : MaskAnswer::refused;
     else
         answer = typeSign(number, caret, character) ? answer : MaskAnswer::refused;
-    if (answer != MaskAnswer::refused) typed = number.text();
+    typed = packed(number);
     return answer;
 }
 
@@ -326,30 +361,29 @@ bool NumberMask::typeSign(TypedNumber& number, int caret, char16_t sign) const {
     }
     if (sign != u'-' || (number.digits.empty() && number.isNegative)) return false;
     // 12.- is a price without cents.
-    if (number.typedPoint != 0 && caret == number.point() + 1 && number.decimals() == 0) return true;
+    if (!number.typedPoint.empty() && caret == number.point() + 1 && number.decimals() == 0) return true;
     number.forgetKeys();
     number.isNegative = !number.isNegative;
     number.isSignBehind = caret > 0 && caret == number.size();
     return true;
 }
 
-constexpr int group = 3;
-
 bool NumberMask::separatesThousands(const TypedNumber& number, int caret) const {
     const bool canBegin = number.hasThousands || (number.point() <= group && !number.digits.starts_with(u'0'));
-    return number.typedPoint == u'.' && signs_.thousands == u'.' && canBegin && caret == number.point() + group;
+    return number.typedPoint == u"." && signs_.thousands == u'.' && canBegin && caret == number.point() + group;
 }
 
 MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit) const {
     const int point = number.point();
     if (number.isSignBehind && caret == number.size()) return MaskAnswer::refused;
+    if (number.endsGroup && caret == point) return MaskAnswer::refused;
     const bool hasRoom = number.point() + group <= mostWhole_;
     if (separatesThousands(number, caret) && !hasRoom && number.hasThousands) return MaskAnswer::refused;
     if (separatesThousands(number, caret) && hasRoom) {
         number.digits = number.digits.substr(0, point) + number.digits.substr(point + 1, 2) + digit;
         if (!number.behindPoint.empty()) number.digits += u'.' + number.behindPoint;
         number.forgetKeys();
-        number.hasThousands = true;
+        number.hasThousands = number.endsGroup = true;
         return MaskAnswer::done;
     }
     if (caret > point) {
@@ -358,24 +392,27 @@ MaskAnswer NumberMask::typeDigit(TypedNumber& number, int& caret, char16_t digit
         if (caret >= number.size()) number.digits.resize(static_cast<std::size_t>(caret) + 1, u'0');
         number.digits[caret] = digit;
     } else {
-        if (number.isZero()) {
+        if (number.isZero() && !(number.isRest && caret == 0)) {
             number.digits.erase(0, 1);
             caret = 0;
         } else if (point >= mostWhole_) {
+            number.hasNoRoom = true;
             return MaskAnswer::refused;
         }
         number.digits.insert(caret, 1, digit);
+        number.isRest = false;
     }
     ++caret;
-    const bool mayGoOn = number.typedPoint == u'.' && signs_.thousands == u'.';
+    number.endsGroup = false;
+    const bool mayGoOn = number.typedPoint == u"." && signs_.thousands == u'.';
     return caret == number.size() && isFull(number) && !mayGoOn ? MaskAnswer::full : MaskAnswer::done;
 }
 
 bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const {
     const int point = number.point();
     if (section_.decimals == 0 || caret > point + 1 || (number.isSignBehind && caret == number.size())) return false;
-    if (caret > point) return number.typedPoint == 0;  // it was passed already
-    number.isSignBehind = false;
+    if (caret > point) return number.typedPoint.empty();  // it was passed already
+    number.isSignBehind = number.endsGroup = false;
     number.typedPoint = sign;
     if (number.hasPoint()) {
         number.behindPoint = number.digits.substr(static_cast<std::size_t>(point) + 1);
@@ -392,7 +429,7 @@ bool NumberMask::typePoint(TypedNumber& number, int& caret, char16_t sign) const
 // Digits behind the point keep their places, so that another one can be typed where one was deleted. The sign stays
 // for the same reason.
 int NumberMask::erase(std::u16string& typed, int from, int to) const {
-    TypedNumber number(typed);
+    TypedNumber number = unpacked(typed);
     number.forgetKeys();
     const int point = number.point();
     for (int i = std::max(from, point + 1); i < std::min(to, number.size()); ++i) number.digits[i] = u'0';
@@ -400,20 +437,21 @@ int NumberMask::erase(std::u16string& typed, int from, int to) const {
         number.digits.resize(std::min<std::size_t>(std::max(from, point + 1), number.digits.size()));
     if (from <= point && to > point && number.hasPoint() && number.decimals() == 0) number.digits.pop_back();
     if (from < point) number.digits.erase(from, std::min(to, point) - from);
+    number.isRest = number.isZero() && point > 1;
     if (number.point() == 0) {
         if (number.digits.find_first_not_of(u"0.") == std::u16string::npos)
             number.digits.clear(), number.exact.clear();
         else
             number.digits.insert(0, 1, u'0');
     }
-    typed = number.text();
+    typed = packed(number);
     return from;
 }
 
 bool NumberMask::dropSign(std::u16string& typed) const {
-    TypedNumber number(typed);
+    TypedNumber number = unpacked(typed);
     if (!std::exchange(number.isNegative, false)) return false;
-    typed = number.text();
+    typed = packed(number);
     return true;
 }
 

@@ -61,6 +61,7 @@ private:
     void makeRoom(std::u16string& typed, int place) const;
     bool putShown(std::u16string_view text, std::u16string& typed) const;
     std::u16string_view fixedTextBefore(int place) const;
+    bool endsPart(char16_t mark, int place) const;
     // Behind the places stands how much of the fixed text before the caret was typed along, and where that was.
     std::size_t typedAlong(const std::u16string& typed, int caret) const {
         const std::size_t count = places_.size();
@@ -139,6 +140,16 @@ std::u16string_view TextPlaces::fixedTextBefore(int place) const {
     return std::u16string_view(codes_).substr(start, end - start);
 }
 
+// 26/0815 where the mask is ####/####: this part is shorter than its places.
+bool TextPlaces::endsPart(char16_t mark, int place) const {
+    if (isWhiteSpace(mark) || !fixedTextBefore(place).empty()) return false;
+    int passed = 0;
+    return std::ranges::any_of(codes_, [&](char16_t code) {
+        passed += isPlaceCode(code);
+        return code == mark && passed > place;
+    });
+}
+
 PlainText TextPlaces::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const std::size_t along = typedAlong(typed, caret);
@@ -174,7 +185,7 @@ int TextPlaces::erase(std::u16string& typed, int from, int to) const {
 }
 
 // Who types the fixed text too means it, also its digits: +49 170 in a mask that begins with +49. Other marks and
-// blanks between digits and letters only make them readable.
+// blanks between digits and letters only make them readable, but a mark that the mask has further on ends a part.
 MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t character) const {
     const std::u16string_view fixed = fixedTextBefore(caret);
     const std::size_t along = typedAlong(typed, caret);
@@ -194,8 +205,10 @@ MaskAnswer TextPlaces::type(std::u16string& typed, int& caret, char16_t characte
         keepTypedAlong(typed, caret, found + 1);
         return MaskAnswer::done;
     }
-    if (!hasPlace)
-        return character == u' ' || (isMark(character) && !takesMarks_) ? MaskAnswer::done : MaskAnswer::refused;
+    if (!hasPlace) {
+        const bool isPassedOver = character == u' ' || (isMark(character) && !takesMarks_);
+        return isPassedOver && !endsPart(character, caret) ? MaskAnswer::done : MaskAnswer::refused;
+    }
     typed.resize(places_.size());
     makeRoom(typed, caret);
     typed[place] = typedIn(places_[place], character);

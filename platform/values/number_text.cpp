@@ -160,10 +160,16 @@ bool isThousandsSign(char16_t c, char16_t regional) {
 
 bool leavesPoint(std::u16string_view before, std::u16string_view corrected) {
     if (regionalSettings().thousands != u'.') return false;
-    const auto first = static_cast<std::size_t>(std::ranges::find_if(corrected, isDigit) - corrected.begin());
-    const std::size_t point = corrected.find(u'.', first);
-    if (point == corrected.npos || separatorsOf(corrected.substr(first), NumberForm::typed).decimal != u'.')
-        return false;
+    const auto startOf = [](std::u16string_view text) {  // a point before it may end a currency
+        const auto digit = static_cast<std::size_t>(std::ranges::find_if(text, isDigit) - text.begin());
+        const bool isBehindPoint = digit > 0 && text[digit - 1] == u'.' && (digit == 1 || !isLetter(text[digit - 2]));
+        return digit - isBehindPoint;
+    };
+    const auto isFraction = [&](std::u16string_view text) {
+        return separatorsOf(text.substr(startOf(text)), NumberForm::typed).decimal == u'.';
+    };
+    const std::size_t point = corrected.find(u'.', startOf(corrected));
+    if (point == corrected.npos || !isFraction(corrected) || isFraction(before)) return false;
     const std::size_t behind = corrected.size() - point;
     return before.substr(0, point + 1) == corrected.substr(0, point + 1) ||
            (before.size() >= behind && before.substr(before.size() - behind) == corrected.substr(point));

@@ -5,6 +5,9 @@
 // decimal character too, unless it can only be a thousands character: with a decimal comma 1.5 is one and a half, and
 // 1.234.567 a million. What a person typed or pasted has the same form, but there points that stand where thousands are
 // separated are no decimal characters: 1.500 is fifteen hundred, while 12.50 and 0.125 stay fractions.
+//
+// Files that programs and people exchange hold either, so there 1.500 is read as in the regional form, and no whole
+// number.
 #pragma once
 
 #include "platform/text/text.h"
@@ -14,7 +17,7 @@
 #include <string>
 #include <string_view>
 
-enum class NumberForm : std::uint8_t { neutral, regional, typed };
+enum class NumberForm : std::uint8_t { neutral, regional, typed, exchanged };
 
 // Fonts and keyboards differ in their narrow blanks and apostrophes.
 bool isThousandsSign(char16_t c, char16_t regional);

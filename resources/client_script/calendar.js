@@ -57,8 +57,8 @@ function VX_TurnCalendar(months) {
     var html = "<table width=\"100%\" cellspacing=0 style=\"font:11px sans-serif\"><tr><th>" +
         link("VX_TurnCalendar(-1)", "&lt;") + "</th><th colspan=5>" + VX_Intl.months[first.month] + " " +
         (first.year + 1900) + "</th><th>" + link("VX_TurnCalendar(1)", "&gt;") + "</th></tr><tr>";
-    var cell = VX_Weekday(first), i;
-    for (i = 0; i < 7; i++) html += "<th>" + VX_Intl.shortWeekdays[i].substring(0, 2) + "</th>";
+    var start = VX_Intl.firstWeekday, cell = (VX_Weekday(first) - start + 7) % 7, i;
+    for (i = 0; i < 7; i++) html += "<th>" + VX_Intl.shortWeekdays[(start + i) % 7].substring(0, 2) + "</th>";
     html += "</tr><tr>";
     for (i = 0; i < cell; i++) html += "<td></td>";
     for (var day = 1; day <= VX_DayCount(next) - VX_DayCount(first); day++) {

@@ -8,6 +8,7 @@ if (typeof VX_Intl == "undefined") {
     var VX_Intl = {
         shortDate: "m/d/yy", longDate: "mmmm d, yyyy", time: "hh:mm:ss",
         dateOrder: 0, // 0 month, day, year; 1 day, month, year; 2 year, month, day
+        firstWeekday: 0, // 0 is Sunday
         months: ["January", "February", "March", "April", "May", "June", "July", "August", "September", "October",
             "November", "December"],
         shortMonths: ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"],
@@ -308,8 +309,10 @@ function VX_WithoutThousands(text) {
 
 // Who deletes a digit of 12.345 where points separate thousands leaves a point that is none: 12.34 is no fraction there.
 function VX_LeavesPoint(before, corrected) {
-    var first = corrected.search(/[0-9]/), point = corrected.indexOf(".", first), number = corrected.substring(first);
-    if (VX_Intl.thousands != "." || first < 0 || point < 0) return false;
+    var first = Math.max(corrected.search(/[0-9]/), 0), isBehindPoint = /^[^0-9a-z]*\.[0-9]/i.test(corrected);
+    if (isBehindPoint) first--;
+    var point = corrected.indexOf(".", first), number = corrected.substring(first);
+    if (VX_Intl.thousands != "." || point < 0) return false;
     if (VX_WithoutThousands(number) != number || VX_SignsIn(number).decimal != ".") return false;
     var behind = corrected.substring(point), start = before.length - behind.length;
     return before.substring(0, point + 1) == corrected.substring(0, point + 1) ||

@@ -215,6 +215,10 @@ function VX_ReadNumberAs(format, text, isMask) {
     if (isMask && section.whole + section.decimals > 0 && !section.exponent) {
         var isOpen = section.whole == 1 || (section.thousands && section.whole % 3 == 1);
         if (!isOpen && VX_DigitsOf(Math.trunc(number)).point > section.whole) return null;
+        // 1.0850 where points separate thousands is a fraction, if it has room. Else nobody can tell what it was.
+        var mayBeThousands = VX_Intl.thousands == "." && text.indexOf(VX_Intl.decimal) < 0;
+        var fraction = mayBeThousands && /^[^0-9]*[1-9][0-9]?[0-9]?\.([0-9]{4,})/.exec(text);
+        if (fraction && fraction[1].length > section.decimals) return null;
         number = section.decimals == 0 ? VX_Truncate(number, 0) : VX_Round(number, section.decimals);
     }
     return VX_GeneralText(number / Math.pow(100, section.percents));

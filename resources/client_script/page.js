@@ -62,6 +62,7 @@ VX_Intl.thousands = "$E";
 
 #s IntlNames
 VX_Intl.dateOrder = $0;
+VX_Intl.firstWeekday = $1;
 VX_Intl.months = [$A];
 VX_Intl.shortMonths = [$B];
 VX_Intl.weekdays = [$D];

@@ -126,6 +126,8 @@ function VX_ReadMask(mask, text) {
             var c = isBlank && place.kind != "*" ? null : VX_InPlace(place, typed);
             if ((c == null || isBlank) && place.fixed.indexOf(typed) >= 0) continue;
             if (c == null && !isBlank && (takesMarks || !marks.test(typed))) return null;
+            for (i = value.length + 1; c == null && !isBlank && place.fixed == "" && i < places.length; i++)
+                if (places[i].fixed.indexOf(typed) >= 0) return null; // this part is shorter than its places
             if (c != null) value += c;
         }
     }

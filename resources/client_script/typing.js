@@ -92,10 +92,12 @@ HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
     return true;
 };
 
-// Not every browser gives the focus to what people choose from by mouse.
+// Not every browser gives the focus to what people choose from by mouse. A script that asks for an entry which the field
+// does not have leaves nothing chosen there, and that is no value.
 HTVX_OrvexClass.prototype.itemChoose = function (control, row, name, text) {
     this.itemFocus(control, row, name);
     if (this.control != control) return;
+    if (control.options && control.selectedIndex < 0) return this.showValue(this.gob, row, this.rows[row][this.gob.column]);
     this.itemChange(control);
     this.acceptText(text);
 };
@@ -158,7 +160,7 @@ HTVX_OrvexClass.prototype.addEntry = function (control, gob, value) {
     var chosen = control.options[control.selectedIndex] || null;
     for (var i = 0; i < gob.list.length; i += 2)
         if (VX_IsSame(this.valueOf(gob, gob.list[i]), value)) {
-            if (chosen && chosen.value == gob.list[i]) return;
+            for (var k = 0; k < control.options.length; k++) if (VX_PlaceIn(gob.list, control.options[k]) == i) return;
             var isBehind = chosen && chosen.value == "";
             control.insertBefore(VX_EntryOf(gob.list, i), isBehind ? chosen.nextSibling : chosen);
             return;

@@ -1,15 +1,20 @@
 // Programs with threads: each has a connection and reports of its own, as a web service that makes invoices.
 #include "orvex/automation.h"
+#include "orvex/control.h"
+#include "orvex/current_item.h"
 #include "orvex/database.h"
+#include "orvex/documents.h"
 #include "orvex/report.h"
 #include "orvex/rows.h"
 #include "orvex/save.h"
 #include "orvex/transaction.h"
+#include "orvex/windows.h"
 #include "platform/text/unicode.h"
 #include "tests/sample_database.h"
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -60,6 +65,112 @@ std::map<std::string, std::string> filesOf(const std::string& folder, const std:
 
 }  // namespace
 
+namespace {
+
+// Too long to stay in memory, and each of another colour
+std::string photoOf(int person, int round) {
+    constexpr int width = 80, height = 60;
+    std::string photo = "P6 80 60 255\n";
+    for (int i = 0; i < width * height; ++i)
+        photo += {static_cast<char>(40 * round), static_cast<char>(25 * person), static_cast<char>(i / width)};
+    return photo;
+}
+
+constexpr char16_t peopleWithPhotos[] =
+    uR"(release 10; orvex(units=1) detail(height=70) table(column=(type=long key=yes name=id dbname="people.id"))"
+    uR"( column=(type=blob update=yes name=photo dbname="people.photo"))"
+    uR"( retrieve="select id from people order by id" update="people" updatewhere=0))"
+    uR"( tableblob(band=detail id=2 x="0" y="0" width="80" height="60" table="people" keyclause="id = :id")"
+    uR"( template="" clientname=""))";
+
+class People {
+public:
+    static constexpr int count = 10;
+
+    explicit People(const std::string& file)
+        : transaction_(vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(file).c_str(), u"", u"", u"")) {}
+    ~People() { vxTransDisconnect(transaction_); }
+
+    // Whether it went to the database
+    bool storePhotos(int first, int round) {
+        const VX_HANDLE report = read();
+        for (int row = 1; row <= count; ++row) {
+            const std::string photo = photoOf(first + row, round);
+            vxSetItemBytes(report, row, 2, photo.data(), static_cast<int>(photo.size()));
+        }
+        const bool isStored = vxOpUpdate(report, 1, 0) == 0 && vxTransCommit(transaction_) == 0;
+        vxFree(report);
+        return isStored;
+    }
+    // How many rows hold another one
+    int wrongPhotos(int first, int round) {
+        const VX_HANDLE report = read();
+        int wrong = 0;
+        for (int row = 1; row <= count; ++row) {
+            const std::string wanted = photoOf(first + row, round);
+            std::string photo(wanted.size(), '\0');
+            const int size = vxGetItemBytes(report, row, 2, photo.data(), static_cast<int>(photo.size()), 0);
+            wrong += size != static_cast<int>(wanted.size()) || photo != wanted;
+        }
+        vxFree(report);
+        return wrong;
+    }
+    std::string print(const std::string& file) {
+        const VX_HANDLE report = read();
+        vxOpSaveAs(report, fromUtf8(file).c_str(), VX_SAVE_PDF, VX_ENCODING_UTF8);
+        vxFree(report);
+        return contentOf(file);
+    }
+
+private:
+    VX_HANDLE read() {
+        const VX_HANDLE report = vxCompile(peopleWithPhotos, nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        vxSetTrans(report, transaction_);
+        EXPECT_EQ(vxRetrieve(report, nullptr, 0), count);
+        return report;
+    }
+
+    VX_HANDLE transaction_;
+};
+
+}  // namespace
+
+// Long objects of all threads lie in one file.
+TEST(Threads, keepTheirPhotos) {
+    const std::string folder = testing::TempDir() + "orvex_photos/";
+    std::filesystem::create_directories(folder);
+    const auto databaseOf = [&](int thread) { return folder + std::to_string(thread) + ".db"; };
+    constexpr int threadCount = 4, rounds = 6;
+    std::vector<std::vector<std::string>> alone(threadCount), together(threadCount);
+    const auto serve = [&](int thread, std::vector<std::string>& printed) {
+        People people(databaseOf(thread));
+        const int first = thread * People::count;
+        for (int round = 0; round < rounds; ++round) {
+            EXPECT_TRUE(people.storePhotos(first, round));
+            for (int again = 0; again < 5; ++again) EXPECT_EQ(people.wrongPhotos(first, round), 0);
+            printed.push_back(people.print(folder + std::to_string(thread) + ".pdf"));
+        }
+    };
+    for (int thread = 0; thread < threadCount; ++thread) {
+        std::filesystem::remove(databaseOf(thread));
+        const std::string make =
+            "sqlite3 " + databaseOf(thread) +
+            " \"create table people (id integer primary key, photo blob); with recursive n(i) as "
+            "(select 1 union all select i + 1 from n where i < 10) insert into people select i, null "
+            "from n;\"";
+        ASSERT_EQ(std::system(make.c_str()), 0);
+        serve(thread, alone[thread]);
+    }
+    ASSERT_NE(alone[0][0], alone[0][1]) << "the photos are on paper";
+
+    std::vector<std::jthread> threads;
+    for (int thread = 0; thread < threadCount; ++thread)
+        threads.emplace_back([&, thread] { serve(thread, together[thread]); });
+    threads.clear();
+    EXPECT_TRUE(together == alone);
+}
+
 TEST(Threads, writeTheSameFilesAsOneAlone) {
     const std::string folder = testing::TempDir() + "orvex_threads/", database = folder + "sample.db";
     std::filesystem::create_directories(folder);
@@ -74,6 +185,34 @@ TEST(Threads, writeTheSameFilesAsOneAlone) {
     threads.clear();
     for (const auto& files : written)
         for (const auto& [name, content] : alone) EXPECT_TRUE(files.at(name) == content) << name;
+}
+
+// A window belongs to the thread that handles the messages. Reports without one leave it alone.
+TEST(Threads, workBesideAWindow) {
+    constexpr char16_t rows[] =
+        uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=a dbname="a"))
+        data(1, 2, 3) column(band=detail id=1 x="0" y="0" width="50" height="18"))";
+    const auto ignore = [](VX_HANDLE, unsigned, std::uintptr_t, std::intptr_t) { return std::intptr_t{0}; };
+    std::vector<int> worked(3);
+    std::vector<std::jthread> threads;
+    for (int& count : worked)
+        threads.emplace_back([&] {
+            for (int i = 0; i < 300; ++i) {
+                const VX_HANDLE report = vxCompile(rows, nullptr, nullptr, nullptr);
+                count += vxInstanceInit(report) == 1 && vxSetCurrentRowCol(report, 2, 1) == 0;
+                vxFree(report);
+            }
+        });
+    for (int i = 0; i < 100; ++i) {
+        const VX_HANDLE frame = vxMakeWindow(u"", 200, 100, ignore);
+        const VX_HANDLE shown = vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 200, 100, frame, 1,
+                                               nullptr, vxCompile(rows, nullptr, nullptr, nullptr));
+        vxSetFocus(shown);
+        vxSetCurrentRowCol(shown, 3, 1);
+        vxDestroyWindow(frame);
+    }
+    threads.clear();
+    EXPECT_EQ(worked, std::vector<int>(3, 300));
 }
 
 // Scripts of several threads: each hears of its own mistakes.

@@ -1,5 +1,6 @@
 // Conditions that people type in query mode, and what becomes of them in a select.
 #include "engine/data/query/criterion.h"
+#include "platform/settings/settings.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
@@ -14,7 +15,7 @@ std::string told(const DatabaseParameter& parameter) {
     if (const auto* number = std::get_if<double>(&parameter.value)) return toUtf8(plainText(*number));
     if (const auto* text = std::get_if<Text>(&parameter.value)) return "'" + toUtf8(*text) + "'";
     if (const auto* moment = std::get_if<VX_DATETIME>(&parameter.value))
-        return toUtf8(plainText(*moment, DateTimeMode::date));
+        return toUtf8(plainText(*moment, hasTime(*moment) ? DateTimeMode::datetime : DateTimeMode::date));
     return "exact";
 }
 
@@ -68,10 +69,43 @@ TEST(Criteria, areReadFromWhatPeopleType) {
 
         {"> 2026-01-05", date, "> 2026-01-05"},
         {"like 2026%", date, "like '2026%'"},
-        {"soon", date, "= 'soon'"},
+        {"< today", date, "< 2026-06-15"},
+        {"in (Today, '2026-01-05')", date, "in 2026-06-15 2026-01-05"},
+        {"> today", ColumnType::datetime, "> 2026-06-15 00:00:00:000000"},
+        {"soon", date, "no condition"},
+        {"today", ColumnType::time, "no condition"},
         {">= 2026-02-01 and < 2026-03-01", date, "no condition"},
         {">= Feb 1 and < Mar 1", date, "no condition"},
         {"> soon and < later", date, "no condition"},
     };
+    const VX_DATETIME now = *parseDateTime(u"2026-06-15 10:20:30", DateTimeMode::datetime);
+    setClock(&now);
     for (const auto& [typed, type, condition] : cases) EXPECT_EQ(read(typed, type), condition) << typed;
+    setClock(nullptr);
+}
+
+// A comma between two digits is the decimal sign where amounts have one.
+TEST(Criteria, haveAmountsInLists) {
+    constexpr ColumnType amount = ColumnType::decimal, whole = ColumnType::wholeNumber;
+    const struct {
+        const char* region;
+        const char* typed;
+        ColumnType type;
+        const char* condition;
+    } cases[] = {
+        {"de_DE.UTF-8", "in (12,50)", amount, "in 12.5"},
+        {"de_DE.UTF-8", "in (12,50, 1.234,50;7 ,-8)", amount, "in 12.5 1234.5 7 -8"},
+        {"de_DE.UTF-8", "in (1,2,3)", amount, "no condition"},
+        {"de_DE.UTF-8", "in (1,", amount, "no condition"},
+        {"de_DE.UTF-8", "in ()", amount, "no condition"},
+        {"de_DE.UTF-8", "in (1,2, 3)", whole, "in 1 2 3"},
+        {"en_US.UTF-8", "in (12.50,7)", amount, "in 12.5 7"},
+    };
+    for (const auto& [region, typed, type, condition] : cases) {
+        setenv("LC_ALL", region, 1);
+        useSettings(u"");
+        EXPECT_EQ(read(typed, type), condition) << region << ": " << typed;
+    }
+    setenv("LC_ALL", "C.UTF-8", 1);
+    useSettings(u"");
 }

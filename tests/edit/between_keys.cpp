@@ -393,6 +393,7 @@ private:
                 modify(u"name.protect=1 n.protect=1 day.protect=1 state.protect=1 kind.protect=1");
                 modify(u"name.protect=0 n.protect=0 day.protect=0 state.protect=0 kind.protect=0");
                 if (editState(instance()).isModified) return "protect half a date";  // which she may complete
+                if (column_ == noteColumn) return "protect the fields beside her note";
                 itemIsTaken();
                 return "protect";
             case 17:
@@ -401,9 +402,9 @@ private:
             case 18:
             case 19:
                 if (asksFor_) return "nothing";
-                isItemGone_ |= isInRow_ || isLeaving_ ||
-                               editState(instance()).tellsItemChanged;  // and goes with the other changes
-                isTaken_ = false;                                       // her row is there again
+                // It goes with the other changes, unless it is just on its way.
+                isItemGone_ |= (isInRow_ || isLeaving_) && !editState(instance()).tellsItemChanged;
+                isTaken_ = false;  // her row is there again
                 vxRetrieve(report_, nullptr, 0);
                 return "retrieve";
             case 20:

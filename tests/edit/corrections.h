@@ -32,6 +32,8 @@ inline constexpr struct {
     {"decimal(2)", "ddlb.allowedit=yes format=\"$#,##0.00\"", "12345.67"},
     {"ulong", "editmask.mask=\"#,##0\"", "12345"},
     {"ulong", "edit.format=\"#,##0\"", "12345"},
+    {"long", "editmask.mask=\"###,##0\"", "1005"},
+    {"long", "edit.format=\"#,##0\"", "1005"},
 };
 
 // As people read it: digits, a decimal sign, and something that says "below zero"

@@ -61,7 +61,7 @@ TEST(TypedNumbers, meanTheSameInConditions) {
         double price;
         const char16_t* shown;
     } cases[] = {{u"1.500", 1500, u"1.500"},       {u"> 1.500,25", 1500.25, u"> 1.500,25"},
-                 {u"<> 12.50", 12.5, u"<> 12,50"}, {u"in (1.5)", 1.5, u"in (1.5)"},
+                 {u"<> 12.50", 12.5, u"<> 12,50"}, {u"in (1.5)", 1.5, u"in (1,5)"},
                  {u"-1,5", -1.5, u"-1,5"},         {u"2.500", 2.5, u"2,500"}};
     for (const auto& [typed, price, shown] : cases) {
         vxSetCurrentRowCol(report, 1, 1);
@@ -117,5 +117,37 @@ TEST(TypedNumbers, meanTheSameWhenRowsArePastedOrRead) {
         }
     }
     vxFree(report);
+    useSettings(u"");
+}
+
+// Programs write a decimal point between commas, and spreadsheets what their cells show: 1.234 may be either.
+TEST(TypedNumbers, areRefusedForWholeOnesWhenNobodyCanTell) {
+    constexpr int refused = -4;
+    const struct {
+        const char16_t* region;
+        const char16_t* type;
+        const char16_t* written;
+        double value;
+    } cases[] = {
+        {u"sDecimal=,\nsThousand=.", u"long", u"1.234", refused},
+        {u"sDecimal=,\nsThousand=.", u"decimal(0)", u"-1.234", refused},
+        {u"sDecimal=,\nsThousand=.", u"long", u"12.50", 12},
+        {u"sDecimal=,\nsThousand=.", u"ulong", u"1.234.567", 1234567},
+        {u"sDecimal=,\nsThousand=.", u"decimal(2)", u"1.234", 1.23},
+        {u"sDecimal=,\nsThousand=\u202F", u"long", u"1.234", 1},
+    };
+    for (const auto& [region, type, written, value] : cases) {
+        useSettings(std::u16string(u"[intl]\n") + region);
+        const std::u16string definition =
+            std::u16string(u"release 10; table(column=(type=") + type + uR"( name=a dbname="a")))";
+        const VX_HANDLE report = vxCompile(definition.c_str(), nullptr, nullptr, nullptr);
+        vxInstanceInit(report);
+        const VX_IMPORT_REQUEST request = {.source = written, .format = VX_IMPORT_FROM_STRING | VX_IMPORT_CSV};
+        const int came = vxOpImportFile(report, &request);
+        double read = came;
+        if (came == 1) vxGetItemDouble(report, 1, 1, &read, 0, 0);
+        EXPECT_EQ(read, value) << toUtf8(type) << ' ' << toUtf8(written);
+        vxFree(report);
+    }
     useSettings(u"");
 }

@@ -79,6 +79,32 @@ TEST(TypedValues, areWhatWasMeantOrRefused) {
     setClock(nullptr);
 }
 
+// Commas stand between words and days in each region, and between numbers where they are no part of them.
+TEST(TypedValues, followEachOtherInLists) {
+    const struct {
+        const char* region;
+        ColumnType type;
+        const char* typed;
+        std::vector<std::string> values;
+    } cases[] = {
+        {"de_DE", ColumnType::text, "Aarhus, Bregenz 'New York, NY',Rom", {"Aarhus", "Bregenz", "New York, NY", "Rom"}},
+        {"en_GB", ColumnType::text, "'s-Hertogenbosch,Breda ", {"'s-Hertogenbosch", "Breda"}},
+        {"de_DE", ColumnType::date, "1.2.2026, 2026-02-03", {"2026-02-01", "2026-02-03"}},
+        {"de_DE", ColumnType::number, "1,5 2,5", {"1.5", "2.5"}},
+        {"en_US", ColumnType::number, "1.5,2.5", {"1.5", "2.5"}},
+        {"de_DE", ColumnType::text, " , ", {}},
+    };
+    for (const auto& [region, type, typed, values] : cases) {
+        const DesktopIn here(region);
+        const RetrievalArgument declared = {.name = {}, .type = type, .isList = true};
+        EXPECT_TRUE(isArgumentText(declared, fromUtf8(typed), NumberForm::typed)) << typed;
+        std::vector<std::string> read;
+        for (const Value& value : vxRetrievalArgFromText(declared, fromUtf8(typed), NumberForm::typed).values)
+            read.push_back(told(value, type));
+        EXPECT_EQ(read, values) << region << ": " << typed;
+    }
+}
+
 TEST(TypedValues, meanTheSameInLetters) {
     withoutDisplay([] {
         const VX_DATETIME today = *makeDate(2026, 6, 15);

@@ -140,7 +140,9 @@ constexpr Case conditions[] = {
     {"hired = datetime(hired)", "true"},  // a date is at midnight
     {"hired < stamp", "true"},
     {"start < 10:20:30.5", "true"},
-    // IN and BETWEEN are exact
+    // So are they in lists and ranges, which take texts exactly
+    {"datetime(hired) in (hired) and hired in (datetime(hired))", "true"},
+    {"datetime(hired) between 2007-01-01 and hired and not stamp between 2007-01-01 and hired", "true"},
     {"1 in (1.0000000000000004)", "true"},
     {"name in ('Ann')", "false"},
     {"0.1 + 0.2 in (7, 0.3, -2.5) and -2.5 in (7, 0.3, -2.5) and not 0.31 in (7, 0.3, -2.5)", "true"},
@@ -148,7 +150,6 @@ constexpr Case conditions[] = {
     {"'b' in ('c', 'b', 'a') and '' in ('c', '')", "true"},
     {"'B' between 'a' and 'c'", "false"},  // the order of the characters' codes
     {"'b' between 'a' and 'c'", "true"},
-    {"hired in (datetime(hired))", "false"},
     {"x between 1 and 5", "true"},
     {"start between 10:00:00 and 10:20:30", "true"},
     // LIKE; more in like.cpp
@@ -388,6 +389,7 @@ constexpr Case others[] = {
     {"case(x when 1, 2 then 10 when 3 to 5 then 20 when is > 5 then 30 else 0)", "20"},
     {"case(y when is <> 5 then 1 else 2)", "2"},
     {"case('c' when 'b' to 'd' then 1 else 0)", "1"},
+    {"case(datetime(hired) when 2007-01-01 to 2007-01-31 then 1) + case(datetime(hired) when hired then 1)", "2"},
     {"case('B' when 'b' to 'd' then 1 else 0)", "0"},
     {"case(x = 5 when x = 5 then 1 else 0)", "0"},  // conditions choose nothing
     {"isnull(y)", "true"},

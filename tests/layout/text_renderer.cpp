@@ -74,3 +74,14 @@ TEST(TextRenderer, order) {
 }
 
 }  // namespace
+
+TEST(TextRenderer, groupsWithinGroupsBeginPages) {
+    LaidOutReport report;
+    report.add({"Ann 1", "Ann 2", "Bob 3"});
+    report.addGroup("name", 0, 0);
+    report.addGroup("x", 0, 0).newPage = true;
+    Log log;
+    std::u16string output;
+    vxTextRenderDriverRun(log, report.instance(), output);
+    EXPECT_EQ(log.log, "<[0 header](0 row newpage)(1 row newpage)(2 row)[2]>");
+}

@@ -6,6 +6,7 @@
 #include "engine/layout/paper.h"
 #include "engine/model/life.h"
 #include "engine/paint/paint.h"
+#include "engine/richtext/fields.h"
 #include "engine/richtext/report.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
@@ -135,7 +136,8 @@ private:
         VX_INSTANCE& instance = this->instance();
         const Text field = document().editor()->currentField();
         const VX_GOB_COLUMN* column = currentColumn(instance);
-        if (column && !instance.print.preview && !sameName(column->name, field))
+        const bool isSeen = column && (field.given() || canBeTyped(instance, *column, currentRow(instance)));
+        if (isSeen && !instance.print.preview && !sameName(column->name, field))
             return "another field is current than the one that is seen";
         constexpr int note = 5;  // its line is there while somebody is in it
         if (document().typedText() || (column && column->column == note)) return "";  // nobody prints that yet

@@ -119,6 +119,26 @@ TEST(FullState, sendsItsChangesBack) {
     vxFree(copy);
 }
 
+// A filter that was set and not applied yet finds its rows among the hidden ones, too.
+TEST(FullState, remembersWhetherItsFilterWasApplied) {
+    Report report(uR"(column=(type=long name=n dbname="n") filter="n < 3")", u"data(1, 2, 3, 4)");
+    vxOpSetFilter((*report).handle, u"n < 4");
+    VX_STORAGE* storage = nullptr;
+    VX_HANDLE copy = 0;
+    void* blob = nullptr;
+    int count = 0;
+    const int length = vxGetFullState((*report).handle, &blob, &count);
+    ASSERT_EQ(vxSetFullState(0, blob, nullptr, length, &storage, &copy), 3);
+    vxFreeBlob((*report).handle, blob);
+    vxInstanceInit(copy);
+    ASSERT_EQ(vxLoadDataStorage(storage, copy, 1), 0);
+    storage->table->Release(storage);
+    EXPECT_EQ(vxOpRowCount(copy), 2);
+    vxOpFilter(copy);
+    EXPECT_EQ(vxOpRowCount(copy), 3);
+    vxFree(copy);
+}
+
 // Each row has its own orders nested in it, also when the rows before it are gone or others came between.
 TEST(FullState, bringsNestedRowsBackToTheirParents) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_state";

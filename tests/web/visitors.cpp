@@ -421,6 +421,30 @@ TEST_F(Visitors, overwriteNothingThatTheyHaveNotSeen) {
     }
 }
 
+// A program tells people what is wrong with their values. When somebody else changed the row that is another reason.
+TEST_F(Visitors, areToldWhatTheDatabaseRefuses) {
+    const Text16 definition = customersCompared();
+    execute(u"create unique index names on customers (name)");
+    const struct {
+        const char16_t *typed, *before;
+        int code;
+        const char* reason;
+    } cases[] = {{u"Bob", u"Ann", 2067, "UNIQUE constraint failed: customers.name"}, {u"Eve", u"Anna", -3, ""}};
+    for (const auto& [typed, before, code, reason] : cases) {
+        startReport(definition.c_str());
+        const Page seen = page();
+        EXPECT_EQ(send(u"Update", seen.context() + u" ((ModifyRow 0 " + seen.key(0) + u" ((2 0 '" + typed +
+                                      u"')) ((2 0 '" + before + u"'))))"),
+                  -1);
+        page();  // reads no rows that would take the place of the reason
+        char16_t text[256] = {};
+        EXPECT_EQ(vxTransError(database_, text, 256), code);
+        EXPECT_NE(toUtf8(text).find(reason), std::string::npos) << toUtf8(text);
+        vxTransCommit(database_);
+        EXPECT_EQ(vxTransError(database_, text, 256), 0);
+    }
+}
+
 // A value goes with its row: the program may keep the report and read other rows before it makes the next page.
 TEST_F(Visitors, getBackNothingInOtherRows) {
     startReport();

@@ -12,6 +12,7 @@
 #include "platform/db/db.h"
 #include "platform/settings/settings.h"
 #include "platform/values/date_time.h"
+#include "platform/values/number_text.h"
 #include "tests/edit/corrections.h"
 #include "tests/edit/typed_values.h"
 #include "tests/given_number.h"
@@ -164,8 +165,8 @@ private:
 TEST(ClientPage, computesAndChecksWhatPeopleType) {
     useSettings(u"");
     const Page page;
-    const std::string said = runScript(page.scripts() +
-                                       uR"(
+    std::string said = runScript(page.scripts() +
+                                 uR"(
 type("quantity_0", "5");
 show("quantity_0", "amount_0", "note_0", "more_1");
 type("price_1", "1,000.5");
@@ -184,6 +185,9 @@ type("state_1", "C");
 show("state_0", "state_1");
 fire("save", "onClick");
 )");
+    const std::size_t seal = said.find("(Seal '"), end = said.find("')", seal);
+    ASSERT_NE(end, said.npos) << said;
+    said.erase(seal, end + 2 - seal);  // of this run
     EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.
@@ -288,6 +292,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "+49 170 5551234", "refused"},
         {"type=char(14)", "editmask.mask=\"#############\"", "4 006381 333931", "4006381333931"},
         {"type=char(9)", "editmask.mask=\"**-**\"", "a/-b c", "refused"},
+        {"type=char(9)", "editmask.mask=\"A-####/##\"", "R-7110/26", "R711026"},
+        {"type=char(9)", "editmask.mask=\"A-####/##\"", "R-711/26", "refused"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "123", "123"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", R"(editmask.mask="X" editmask.codetable=yes)", "Green", "g"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", R"(editmask.mask="X" editmask.codetable=yes)", "Blue", "refused"},
@@ -357,6 +363,9 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
         regions["en_US"].push_back({"date", mask, "null", typed, american});
         regions["de_DE"].push_back({"date", mask, "null", typed, german});
     }
+
+    regions["de_DE"].push_back({"decimal(4)", "editmask.mask=\"#,##0.0000\"", "null", "1.0850", "1.085"});
+    regions["de_DE"].push_back({"decimal(4)", "editmask.mask=\"#,##0.00\"", "null", "1.0850", "refused"});
 
     for (const auto& [region, all] : regions) {
         setenv("LC_ALL", region.c_str(), 1);
@@ -679,9 +688,10 @@ type("price_0", "1.234,5");
 type("since_0", "02/03/2007");
 show("price_0", "amount_0", "since_0");
 console.log(VX_FormatNumber("[currency]", -1234.5), VX_FormatDate("[general]", VX_DateParse("5. Mai 2007")));
+console.log("weeks begin on day " + VX_Intl.firstWeekday);
 )");
     useSettings(u"");
-    EXPECT_EQ(said, "1.234,50 | 3.703,50 | 3. Februar 2007\n(EUR1.234,50) 05.05.2007\n");
+    EXPECT_EQ(said, "1.234,50 | 3.703,50 | 3. Februar 2007\n(EUR1.234,50) 05.05.2007\nweeks begin on day 1\n");
 }
 
 TEST(ClientPage, callsTheFunctionsOfItsAuthor) {
@@ -707,7 +717,8 @@ console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modified
               "1 quantity 7\n1 quantity 8\n8\nsave\n8 9 2 line A\n");
 }
 
-// Options move between elements as in browsers, and one of a list is always chosen.
+// Options move between elements as in browsers. One of a list is always chosen, unless a script asks for what is not
+// there.
 constexpr const char16_t* lists =
     uR"js(
 function Holder() { this.childNodes = []; }
@@ -730,7 +741,7 @@ function list(name, markup) {
     var made = Object.assign(new Holder(), controls[name], { chosen: null, removeAttribute: function () {} });
     Object.defineProperties(made, {
         options: { get: function () { return this.childNodes; } },
-        selectedIndex: { get: function () { return Math.max(0, this.childNodes.indexOf(this.chosen)); },
+        selectedIndex: { get: function () { return this.chosen ? Math.max(0, this.childNodes.indexOf(this.chosen)) : -1; },
             set: function (index) { this.chosen = this.childNodes[index]; } },
         textContent: { set: function () { this.childNodes = []; } }
     });
@@ -753,13 +764,17 @@ function choose(name, value) {
 }
 )js";
 
-// A long list stands once in the page, and the field that people enter has it. What all others show stays, and so does
-// what only their row has. A page that comes again after a refusal shows what was chosen.
+// A very long list stands once in the page, and the field that people enter has it. What all others show stays, and so
+// does what only their row has. A page that comes again after a refusal shows what was chosen.
 TEST(ClientPage, givesLongListsToTheFieldThatIsEntered) {
     useSettings(u"");
     Text16 values;
     for (char16_t letter = u'a'; letter <= u'z'; ++letter)
         values += Text16{u'T', u'o', u' ', letter, u'\t', letter, u'/'};
+    for (int more = 27; more <= 2000; ++more) {
+        const Text16 number = decimalText(more);
+        values += u"To " + number + u'\t' + number + u'/';
+    }
     const Page page(
         {},
         (u"release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
@@ -796,12 +811,18 @@ held("a_2");
 choose("a_2", "other");
 htmlvx.setItem(0, 2, "f");
 held("a_0");
+for (var name of ["a_0", "a_1"]) { // a script asks for an entry that only the list has
+    controls[name].selectedIndex = -1;
+    fire(name, "onChange");
+    held(name);
+}
 type("n_0", "7");
 console.log(htmlvx.fullContext("Update"));
 )");
     const std::size_t context = said.find("(htmlvx"), seven = said.rfind("'7'");
     EXPECT_EQ(said.substr(0, context),
-              "1 m To m\n1  \n1 other other\n26 x To x\n1 x To x\n27 c To c\n2 d To d\n2 f To f\n");
+              "1 m To m\n1  \n1 other other\n2000 x To x\n1 x To x\n2001 c To c\n2 d To d\n2 f To f\n2 f To f\n"
+              "2 c To c\n");
     ASSERT_LT(context, seven) << said;
     const std::string refused = said.substr(context, seven - context) + "'x'" + said.substr(seven + 3);
     EXPECT_EQ(vxSetHTMLAction(report, nullptr, fromUtf8(refused).c_str()), -5);
@@ -889,6 +910,10 @@ htmlvx.showCalendar(controls.since_0);
 console.log(/January 2007/.test(written), (written.match(/VX_ChooseDay/g)).length, frame.style.display);
 VX_TurnCalendar(-1);
 console.log(/December 2006/.test(written), /<tr><td><\/td><td><\/td><td><\/td><td><\/td><td><\/td><td align=right><a [^>]*>1</.test(written));
+for (VX_Intl.firstWeekday of [1, 6, 0]) {
+    VX_TurnCalendar(0);
+    console.log(/<\/tr><tr><th>(..)/.exec(written)[1], (/<tr>((<td><\/td>)*)<td align=right><a [^>]*>1</.exec(written)[1].length) / 9);
+}
 VX_ChooseDay(24);
 show("since_0");
 
@@ -918,7 +943,7 @@ leaveFor(frame, function () { leaveFor(controls.price_0, function () {
     }, 1);
 }); });
 )"),
-              "true 31 block\ntrue true\n24. December 2006\nblock\nnone\nblock\nnone\n");
+              "true 31 block\ntrue true\nMo 4\nSa 6\nSu 5\n24. December 2006\nblock\nnone\nblock\nnone\n");
 }
 
 TEST(ClientPage, loadsTheLibraryFromFilesOnce) {

@@ -82,6 +82,7 @@ constexpr Case cases[] = {
     {"y between 1 and 5", "false"},
     {"'b' between 'a' and 'c'", "true"},
     {"hired between 2007-01-01 and 2007-01-30", "false"},
+    {"datetime(hired) between 2007-01-01 and 2007-01-31 and datetime(hired) in (2007-01-31)", "true"},
     {"start between 10:00:00 and 10:20:30", "true"},
     {"'a%c' like 'a!%_' escape '!'", "true"},
     {"name like 'A%'", "true"},

@@ -212,37 +212,42 @@ TEST(PagesOfData, areThoseOfTheirRows) {
     }
 }
 
-// Scripts give long lists to the fields that people enter, so one of each is enough. In a form of the program each
-// field has its own.
-TEST(LongLists, standOnceWhereScriptsAre) {
-    std::string values;
-    for (char letter = 'a'; letter <= 'z'; ++letter) values += std::string("To ") + letter + '\t' + letter + '/';
-    const Published files("lists");
-    const CompiledFromText report(
-        "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
-        R"(table(column=(type=char(9) update=yes name=a dbname="a" values=")" +
-        values +
-        R"(") update="x") data("m", null, "other", "q"))"
-        R"( column(name=a band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 ddlb.limit=0))");
-    const VX_HANDLE handle = report.instance().handle;
-    files.steer(handle);
-    const auto entries = [](const std::string& text) {
-        std::size_t count = 0;
-        for (std::size_t at = 0; (at = text.find("To k", at)) != text.npos; ++at) ++count;
-        return count;
-    };
-    const std::string elements = describe(handle, u"orvex.data.xhtml"), css = files.content(".css");
-    EXPECT_EQ(entries(elements) + entries(files.content(".js", "rows")), 1U);
-    files.clear();
-    describe(handle, u"orvex.data.xmlweb");
-    const std::string made = transformed(files.file(".xsl"), files.file(".xml"));
-    expectSame(told(elements, css), told(made, files.content(".css")), "lists");
+// Scripts give very long lists to the fields that people enter, so one of each is enough. In a form of the program, and
+// where all lists of the page together are no burden, each field has its own: browsers fill addresses only into those.
+TEST(LongLists, standOnceWhereThereWouldBeThousands) {
+    for (const auto& [length, inPage] : {std::pair(2000, 1U), std::pair(1200, 4U)}) {
+        std::string values;
+        for (int entry = 1; entry <= length; ++entry) {
+            const std::string number = std::to_string(entry);
+            values.append("To ").append(number).append("\t").append(number).append("/");
+        }
+        const Published files("lists");
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
+            R"(table(column=(type=char(9) update=yes name=a dbname="a" values=")" +
+            values +
+            R"(") update="x") data("7", null, "other", "8"))"
+            R"( column(name=a band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10 ddlb.limit=0))");
+        const VX_HANDLE handle = report.instance().handle;
+        files.steer(handle);
+        const auto entries = [](const std::string& text) {
+            std::size_t count = 0;
+            for (std::size_t at = 0; (at = text.find("To 1199", at)) != text.npos; ++at) ++count;
+            return count;
+        };
+        const std::string elements = describe(handle, u"orvex.data.xhtml"), css = files.content(".css");
+        EXPECT_EQ(entries(elements) + entries(files.content(".js", "rows")), inPage);
+        files.clear();
+        describe(handle, u"orvex.data.xmlweb");
+        const std::string made = transformed(files.file(".xsl"), files.file(".xml"));
+        expectSame(told(elements, css), told(made, files.content(".css")), "lists");
 
-    const char16_t *form = nullptr, *extra = nullptr;
-    vxGenerateHTMLForm(handle, &form, &extra, u"/save", 0, 0, 0, 0, 0);
-    EXPECT_EQ(entries(toUtf8(form)), 4U);
-    vxStgFree(handle, form);
-    vxStgFree(handle, extra);
+        const char16_t *form = nullptr, *extra = nullptr;
+        vxGenerateHTMLForm(handle, &form, &extra, u"/save", 0, 0, 0, 0, 0);
+        EXPECT_EQ(entries(toUtf8(form)), 4U);
+        vxStgFree(handle, form);
+        vxStgFree(handle, extra);
+    }
 }
 
 // What stands below a nested report moves down, and its row has to hold it.

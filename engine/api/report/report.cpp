@@ -69,7 +69,7 @@ void checkList(VX_INSTANCE& instance, VX_GOB& object, std::vector<UnreadValue>& 
         if (hasDropDownColumn(*list, *column, which)) return;
         if (object.name.empty()) vxMakeUniqueObjectName(instance, &object);
         const CompiledExpr compiled = vxCompileExpr(symbolsOf(*list), name, Root::any, Written::expression);
-        faults.push_back({std::u16string(object.name.view()).append(attribute), compiled.error});
+        faults.push_back({std::u16string(object.name.view()).append(attribute), compiled.error, name});
     };
     check(DropDownColumn::shown, style->displayColumn, u".ddvx.displaycolumn");
     check(DropDownColumn::stored, style->dataColumn, u".ddvx.datacolumn");
@@ -81,7 +81,7 @@ void checkStoredRows(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
         for (std::size_t column = 0; column < std::min(row.size(), table.columns.size()); ++column)
             if (!valueFitting(row[column], table.columns[column])) {
                 const Text number = vxValueToPlainText(row[column], ColumnType::number);
-                faults.push_back({u"orvex.data", vxFormatMessage(MessageName::failsValidation, {number})});
+                faults.push_back({u"orvex.data", vxFormatMessage(MessageName::failsValidation, {number}), {}});
             }
 }
 
@@ -95,8 +95,14 @@ const char16_t* faults(VX_INSTANCE& instance) {
     checkStoredRows(*instance.table, found);
     lookForListsAgain(instance);
     std::u16string lines;
-    for (const UnreadValue& value : found)
-        ((((lines += lines.empty() ? u"" : u"\n") += value.attribute) += u'\t') += value.reason.view());
+    for (const UnreadValue& each : found) {
+        ((((lines += lines.empty() ? u"" : u"\n") += each.attribute) += u'\t') += each.reason.view());
+        std::u16string value(each.value.view());
+        if (value.find_first_not_of(u" \r\n") == value.npos) continue;
+        std::ranges::replace_if(
+            value, [](char16_t c) { return c == u'\r' || c == u'\n'; }, u' ');
+        (lines += u'\t') += value;
+    }
     return lines.empty() ? nullptr : handOut(instance, Text(lines));
 }
 

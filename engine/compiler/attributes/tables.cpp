@@ -1,5 +1,6 @@
 #include "engine/compiler/attributes/tables.h"
 
+#include <atomic>
 #include <map>
 #include <mutex>
 
@@ -36,10 +37,12 @@ const Table& tableOf(ObjectKind kind) {
 }
 
 const Schema& schemaOf(ObjectKind kind) {
-    static const Schema* schemas[kindCount<ObjectKind>] = {};
-    const Schema*& schema = schemas[static_cast<std::size_t>(kind)];
-    if (!schema) schema = &schemaOf(tableOf(kind));
-    return *schema;
+    static std::atomic<const Schema*> schemas[kindCount<ObjectKind>];  // found without the lock
+    std::atomic<const Schema*>& known = schemas[static_cast<std::size_t>(kind)];
+    if (const Schema* const schema = known.load(std::memory_order_acquire)) return *schema;
+    const Schema& schema = schemaOf(tableOf(kind));
+    known.store(&schema, std::memory_order_release);
+    return schema;
 }
 
 Subject subjectOf(VX_INSTANCE& instance, VX_GOB& object) { return {&object, &schemaOf(object.kind), instance}; }

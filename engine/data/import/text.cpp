@@ -40,10 +40,10 @@ public:
     }
 
     // People copy and save what they see, such as 1.500 for fifteen hundred where a point separates thousands. Commas
-    // between values are for programs, which write a decimal point in every region.
+    // between values are for programs, which write a decimal point in every region, but spreadsheets save so too.
     NumberForm numbers() const override {
         const bool isForPeople = place_.source == ImportSource::clipboard || place_.format == ImportFormat::text;
-        return isForPeople ? NumberForm::typed : NumberForm::regional;
+        return isForPeople ? NumberForm::typed : NumberForm::exchanged;
     }
 
 private:

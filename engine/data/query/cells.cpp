@@ -46,8 +46,7 @@ public:
         if (text.empty()) return {};
         const QueryState* const state = instance_.data->query ? &*instance_.data->query : nullptr;
         const auto* const known = state && state->references ? &*state->references : nullptr;
-        auto criterion = readCriterion(text, instance_.table->column(column).type, known || isNestedChild(instance_),
-                                       datesTypedIn(instance_, column));
+        auto criterion = criterionFor(instance_, column, text, known || isNestedChild(instance_));
         const bool isUnknown = known && criterion && criterion->reference.given() &&
                                std::ranges::find(*known, criterion->reference) == known->end();
         return isUnknown ? std::nullopt : std::move(criterion);
@@ -149,11 +148,13 @@ const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, i
     return column.criteriaOverridesEdit ? criterion : column.edit;
 }
 
-DateHints datesTypedIn(VX_INSTANCE& instance, int column) {
+std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences) {
+    const VX_COLUMN_DESC& described = instance.table->column(column);
     const EvaluationRow firstRow(instance, 0);  // of the data there is none for criteria
-    const auto* shown = as<VX_GOB_COLUMN>(instance.table->column(column).shownBy);
+    const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
     const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
-    return format ? format->datesTyped() : DateHints();
+    return readCriterion(text, described.holdsWholeNumbers() ? ColumnType::wholeNumber : described.type,
+                         knowsReferences, format ? format->datesTyped() : DateHints());
 }
 
 std::vector<Text> sortChoices() {

@@ -205,8 +205,7 @@ std::u16string vxQueryCriteriaToWhere(VX_INSTANCE& instance, const RowSet& crite
         for (int column = 1; column <= std::min(criteria.columnCount(), instance.table->columnCount()); ++column) {
             const Text text = criteria.text(row, column);
             if (text.empty() || (!areForAllColumns && !columns.isShown(column))) continue;
-            const auto criterion = readCriterion(text, instance.table->column(column).type, isNestedChild(instance),
-                                                 datesTypedIn(instance, column));
+            const auto criterion = criterionFor(instance, column, text, isNestedChild(instance));
             if (criterion) writer.add(*criterion, column);
         }
     }

@@ -96,10 +96,25 @@ private:
     bool readList() {
         read_.operation = u"in";
         if (!scanner_.accept(TokenKind::open)) return false;
+        if (holdsAmounts(type_) && regionalSettings().decimal == u',') return readAmounts();
         do {
             if (!readItem()) return false;
         } while (scanner_.accept(u','));
         return scanner_.accept(TokenKind::close) && scanner_.atEnd();
+    }
+    // A comma between two digits is the decimal sign here, so 1,2,3 is no amount.
+    bool readAmounts() {
+        const std::u16string_view text = withoutTrailing(scanner_.takeRest());
+        if (!text.ends_with(u')')) return false;
+        for (std::size_t at = 0, start = 0; at < text.size(); ++at) {
+            const bool isSign = at > 0 && text[at] == u',' && isDigit(text[at - 1]) && isDigit(text[at + 1]);
+            const bool isLast = at + 1 == text.size();
+            if (isSign || (text[at] != u',' && text[at] != u';' && !isLast)) continue;
+            const auto number = numberValue(text.substr(start, at - start), type_, NumberForm::typed);
+            if (!number || !add(*number)) return false;
+            start = at + 1;
+        }
+        return true;
     }
     bool readItem() {
         if (!holdsNumbers(type_)) {
@@ -115,18 +130,21 @@ private:
         return number && add(*number);
     }
 
-    // A word in a column of dates stays a text: the database may know it. What has digits was meant as a date, and what
-    // compares as two conditions, which would be one text.
     bool takeText(std::u16string_view text) {
         if (holdsNumbers(type_)) return false;
         if (holdsDatesOrTimes(type_)) {
             auto moment = parseDateTime(text, partsOf(type_), dates_);
             if (!moment) moment = parseDateTimeLeniently(text, partsOf(type_), dates_);
-            if (moment) return add(databaseValue(type_, *moment));
-            const auto isNoWord = [](char16_t c) { return isDigit(c) || (c >= u'<' && c <= u'>'); };
-            if (std::ranges::any_of(text, isNoWord)) return false;
+            if (!moment && type_ != ColumnType::time && isWord(text, "today")) moment = today();
+            // Databases would compare any other text by its letters, or take it for a day of their own.
+            return moment && add(databaseValue(type_, *moment));
         }
         return add(databaseValue(ColumnType::text, Text(text)));
+    }
+
+    VX_DATETIME today() const {
+        const VX_DATETIME day = dateOf(currentDateTime());
+        return type_ == ColumnType::date ? day : joinDateTime(day, *makeTime(0, 0, 0));
     }
 
     bool add(DatabaseParameter value) {

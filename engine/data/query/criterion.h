@@ -3,7 +3,8 @@
 //     > 10                   a comparison and its value
 //     Oslo                   the same as = Oslo
 //     like O%, not like O%   a pattern
-//     in (1, 2, 3)           one of these
+//     in (1, 2, 3)           one of these; amounts may have semicolons between them where a comma is their decimal sign
+//     < today                in a column of dates the one word that is known
 //     or < 5                 joined to the conditions before it; else the cells of a row are joined by "and", and the
 //                            rows by "or"
 //     = :customer            in a nested report: the value that the row around it has there

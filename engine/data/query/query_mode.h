@@ -61,8 +61,9 @@ private:
 // Cells; rows count from 0. In query mode they are not always edited as their column says.
 const AnyEditStyle& editOf(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row);
 bool isSortRow(VX_INSTANCE& instance, int row);
-DateHints datesTypedIn(VX_INSTANCE& instance, int column);  // what its field says about them
-std::vector<Text> sortChoices();                            // the last one is for not at all
+std::vector<Text> sortChoices();  // the last one is for not at all
+// What a text means for a column, whose field may show dates in another order than the region.
+std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const Text& text, bool knowsReferences);
 // What is kept of a text typed there; nothing when it is no condition, or breaks the rule of its column.
 std::optional<Text> vxQueryParseCriteriaCell(VX_INSTANCE& instance, Text text, int column, int row);
 // The next column, from this one on, that has to have equalities and lacks them.

@@ -95,13 +95,23 @@ void CvxHTMLRenderer::renderField(const VX_GOB_COLUMN& column, HtmlStyle& style,
 
 // Lists
 
-// Whether the page has a list only once, and its script gives it to the field that people enter. Where fields have no
-// width of their own, they would change it then.
-bool CvxHTMLRenderer::standsOnce(const VX_GOB_COLUMN& column, const PageChoices& choices) const {
-    constexpr std::size_t mostInEachField = 20;
+// Whether the page has a list only once, and its script gives it to the field that people enter. That spares the
+// browser thousands of entries. Elsewhere each field has its own: address filling and scripts only choose what is there
+// already. Where fields have no width of their own, they would change it then.
+bool CvxHTMLRenderer::standsOnce(const VX_GOB_COLUMN& column, const PageChoices& choices) {
+    constexpr std::size_t mostInEachField = 20, mostOnPage = 5000;
     const bool hasWidth = args_->isXhtml || args_->html40;
-    return choices.size() > mostInEachField && hasWidth && hasScript() && !args_->isTemplate && !args_->isNested &&
-           script_->isDefined(column);
+    if (choices.size() <= mostInEachField || !hasWidth || !hasScript() || args_->isTemplate || args_->isNested ||
+        !script_->isDefined(column))
+        return false;
+    const auto [known, isNew] = standsOnce_.try_emplace(&column);
+    if (isNew) {
+        const RowRange rows = GetRowRange();
+        const std::size_t entries = choices.size() * static_cast<std::size_t>(std::max(1, rows.end - rows.first));
+        known->second = listedEntries_ + entries > mostOnPage;
+        if (!known->second) listedEntries_ += entries;
+    }
+    return known->second;
 }
 
 void CvxHTMLRenderer::writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, const PageChoices& choices,

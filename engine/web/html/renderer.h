@@ -160,7 +160,7 @@ private:
         const PageChoices::Entry *entry = nullptr, *own = nullptr;
         bool hasEmptyLine = false;  // which is chosen when nothing else is
     };
-    bool standsOnce(const VX_GOB_COLUMN& column, const PageChoices& choices) const;
+    bool standsOnce(const VX_GOB_COLUMN& column, const PageChoices& choices);
     void writeSelect(const VX_GOB_COLUMN& column, HtmlStyle& style, const PageChoices& choices, const Chosen& chosen);
     void RenderRadioButtons(const VX_GOB_COLUMN& column, const RadioButtons& buttons, HtmlStyle& style,
                             const Text& text);
@@ -173,6 +173,8 @@ private:
     std::optional<int> spaceBelow_;     // the objects of the detail band
     int onePixel_ = 1;                  // of the screen, in positions of the page
     std::unordered_map<const VX_GOB_COLUMN*, PageChoices> choices_;
+    std::unordered_map<const VX_GOB_COLUMN*, bool> standsOnce_;  // the long lists
+    std::size_t listedEntries_ = 0;                              // of long lists that stand in each field
 };
 
 // A setting for the behaviour of pages, by its name in the product's settings

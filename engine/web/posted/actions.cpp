@@ -11,12 +11,14 @@
 #include "engine/props/questions.h"
 #include "engine/web/gen_args.h"
 #include "engine/web/posted/changes.h"
+#include "engine/web/posted/keyless_rows.h"
 #include "engine/window/window.h"
 #include "platform/text/unicode.h"
 #include "platform/values/seal.h"
 
 #include <algorithm>
 #include <deque>
+#include <functional>
 #include <iterator>
 #include <mutex>
 #include <optional>
@@ -57,13 +59,14 @@ Expected<bool> sortRows(VX_INSTANCE& addressed, VX_INSTANCE& instance, const Tex
 
 class HtmlAction {
 public:
-    HtmlAction(VX_INSTANCE& addressed, WebPage& page, int row)
+    HtmlAction(VX_INSTANCE& addressed, WebPage& page, int row, std::function<void()> whenStored)
         : target_(addressed, Target::Rows::ofOwner),
           addressed_(addressed),
           instance_(*target_),
           page_(page),
           row_(row),
-          rows_(instance_.rows.set->count()) {}
+          rows_(instance_.rows.set->count()),
+          whenStored_(std::move(whenStored)) {}
 
     Expected<int> appendRow() {
         const int row = insert(atTheEnd);
@@ -100,6 +103,7 @@ public:
         if (instance_.table->updateTable.empty()) return notChangeable;
         const Status status = updateAndCommit(instance_);
         if (status != Status::ok) return status;
+        whenStored_();
         const int first = page_.firstRow;
         retrieve();
         page_.firstRow = first;
@@ -124,8 +128,9 @@ private:
     VX_INSTANCE& addressed_;
     VX_INSTANCE& instance_;
     WebPage& page_;
-    const int row_;   // that the action is for, from 0; -1: none
-    const int rows_;  // before the action
+    const int row_;                           // that the action is for, from 0; -1: none
+    const int rows_;                          // before the action
+    const std::function<void()> whenStored_;  // while the rows are still those that were stored
 };
 
 struct Action {
@@ -155,6 +160,7 @@ public:
         VX_HANDLE by = 0;
         int result = 0;
         bool isStored = false;  // the database has what the page knew
+        std::vector<StoredRow> rows;
     };
     std::optional<Done> of(std::int64_t generation) {
         const std::lock_guard guard(lock_);
@@ -190,6 +196,7 @@ public:
                     context_->seal == sealOfState(instance, text.view().substr(0, context_->sealedLength));
         request_ = sealOf(action, text);
         done_ = doneRequests.of(context_->generation);
+        if (done_) stored_ = done_->rows;
     }
 
     bool isReadable() const { return context_.has_value(); }
@@ -228,18 +235,21 @@ public:
         }
         if (isKnown() || !isSealed_) return Status::ok;
         using enum PostedChanges::PlacesOfRows;
-        return changes_.emplace(instance_).bringBack(context_->knownToServer, isSorted_ ? ofPage : ofReport);
+        startChanges();
+        return changes_->bringBack(context_->knownToServer, isSorted_ ? ofPage : ofReport);
     }
 
     // The row that the action is for, or why nothing was done.
     Expected<int> bringIn(bool needsRow) {
         if (instance_.queryMode) return bringInCriteria();
-        if (!changes_) changes_.emplace(instance_);
+        if (!changes_) startChanges();
         const Expected<int> row = carryOut(*changes_, needsRow);
-        if (row)
+        if (row) {
             changes_->keep();
-        else
+            newKeys_ = changes_->rowsWithNewKeys();
+        } else {
             page_.refused.make(changes_->giveUp());
+        }
         changes_.reset();
         if (row) setCurrentCell(*row >= 0 && context_->currentRow == context_->actionRow ? *row : context_->currentRow);
         return row;
@@ -247,14 +257,33 @@ public:
 
     bool isOwn() const { return isOwn_; }
     bool hasChanges() const { return !context_->fromPage.empty(); }
+    bool isRemoved() const { return isRemoved_; }  // the row, by an earlier request whose answer got lost
+    // When the answer gets lost, the page goes on calling its rows as before.
+    void noteStoredRows() {
+        const VX_INSTANCE& owner = ownerOfRows(instance_);
+        for (const auto& [pageRow, row] : std::exchange(newKeys_, {})) {
+            if (!row.isKeptIn(*owner.rows.set)) continue;  // the program has read others
+            std::erase_if(stored_, [&](const StoredRow& known) { return known.pageRow == pageRow; });
+            StoredRow& stored = stored_.emplace_back(StoredRow{pageRow, {}});
+            for (const int column : owner.table->keyColumns)
+                stored.key.emplace_back(column, owner.rows.set->value(row.id(), column));
+        }
+    }
     // Only with a seal does a request speak for a page that another report made.
     void remember(int result, bool isStored) const {
         if (isOwn_ || (isStored && isSealed_))
-            doneRequests.add(context_->generation, {request_, instance_.handle, result, isStored});
+            doneRequests.add(context_->generation, {request_, instance_.handle, result, isStored, stored_});
     }
 
 private:
     bool isKnown() const { return isOwn_ || (done_ && done_->isStored); }
+
+    void startChanges() {
+        using enum PostedChanges::MadeBy;
+        changes_.emplace(instance_, keylessRowsOf(instance_, context_->generation), stored_);
+        changes_->hear(context_->knownToServer, isKnown() || isSealed_ ? engine : people);
+        changes_->hear(context_->fromPage, people);
+    }
 
     bool sortAsPage() {
         const Target target(instance_, Target::Rows::ofOwner);
@@ -275,6 +304,10 @@ private:
     }
 
     Expected<int> carryOut(PostedChanges& changes, bool needsRow) {
+        const auto rowOfAction = [&] { return changes.positionOf(context_->actionRow, context_->actionKey); };
+        isRemoved_ = needsRow && rowOfAction() < 0 && changes.isRemoved(context_->actionRow, context_->actionKey);
+        if (isRemoved_)  // with what was typed there
+            std::erase_if(context_->fromPage, [&](const auto& each) { return each.pageRow == context_->actionRow; });
         // Without a seal somebody else may have written it.
         if (isKnown() || isSealed_) context_->knownToServer.clear();
         for (const std::vector<VX_HTML_CHANGE>* made : {&context_->knownToServer, &context_->fromPage}) {
@@ -282,8 +315,8 @@ private:
             const Status status = changes.carryOut(*made, PostedChanges::MadeBy::people);
             if (status != Status::ok) return status;
         }
-        const int row = context_->actionKey.empty() ? context_->actionRow
-                                                    : changes.positionOf(context_->actionRow, context_->actionKey);
+        if (isRemoved_) return -1;
+        const int row = context_->actionKey.empty() ? context_->actionRow : rowOfAction();
         if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;
         if (row >= 0 && row < ownerOfRows(instance_).rows.set->count()) changes.expect(row, context_->actionBefore);
         return row;
@@ -303,8 +336,11 @@ private:
     bool isOwn_ = false;     // the report itself made the page
     bool isSealed_ = false;  // one of the program did
     bool isSorted_ = false;  // as the page says
+    bool isRemoved_ = false;
     std::optional<DoneRequests::Done> done_;
-    std::optional<PostedChanges> changes_;  // until they are kept
+    std::optional<PostedChanges> changes_;                // until they are kept
+    std::vector<std::pair<int, RememberedRow>> newKeys_;  // that an update is about to give
+    std::vector<StoredRow> stored_;                       // by requests of this page
 };
 
 }  // namespace
@@ -339,7 +375,11 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
     if (vxNotifyHost(instance, VX_EVENT_HTML_ACTION, {name}) == refuse) return Status::notEditable;
     if (!isKnown) return Status::badArgument;
     if (action->changesRows && !takesChanges(instance)) return notChangeable;
-    const Expected<int> result = (HtmlAction(instance, page, row).*action->run)();
+    const auto whenStored = [&] {
+        if (posted) posted->noteStoredRows();
+    };
+    const Expected<int> result =
+        posted && posted->isRemoved() ? Expected<int>(1) : (HtmlAction(instance, page, row, whenStored).*action->run)();
     checkPinned();
     page.sort = Text();
     if (posted && result && (action->changesRows || posted->hasChanges()))

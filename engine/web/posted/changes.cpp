@@ -3,7 +3,9 @@
 #include "engine/data/data.h"
 #include "engine/edit/edit.h"
 #include "engine/expr/compare.h"
+#include "engine/items/typed_text.h"
 #include "engine/web/gen_args.h"
+#include "engine/web/posted/keyless_rows.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/values.h"
 #include "platform/values/date_time.h"
@@ -50,6 +52,12 @@ std::optional<Value> posted(const Text& text, ColumnType type) {
     }
 }
 
+// As a page writes it, which may be less than the database holds.
+std::optional<Value> asPosted(const SeenValue& held) {
+    const std::optional<std::u16string> text = stateText(held.type, held.value);
+    return posted(text ? Text(*text) : Text(), held.type);
+}
+
 bool isSame(const Value& value, const Value& wanted) {
     if (isNull(value) || isNull(wanted)) return isNull(value) && isNull(wanted);
     if (const Text* text = std::get_if<Text>(&value))
@@ -74,12 +82,15 @@ std::size_t signOf(const Value& value) {
 
 }  // namespace
 
-PostedChanges::PostedChanges(VX_INSTANCE& instance)
+PostedChanges::PostedChanges(VX_INSTANCE& instance, std::vector<std::pair<int, RowId>> keyless,
+                             std::vector<StoredRow> stored)
     : instance_(instance),
       owner_(ownerOfRows(instance)),
       data_(owner_),
       rows_(owner_.rows.set),
-      generation_(rows_->generation()) {}
+      generation_(rows_->generation()),
+      keyless_(std::move(keyless)),
+      stored_(std::move(stored)) {}
 
 PostedChanges::~PostedChanges() {
     if (areRowsThere()) takeBackTo(0);
@@ -155,9 +166,25 @@ std::vector<RowId> PostedChanges::rowsLike(const Key& key) const {
     return found;
 }
 
+std::vector<RowId> PostedChanges::rowsWith(const Key& key) const {
+    std::vector<RowId> rows = rowsLike(key);
+    std::erase_if(rows, [&](RowId row) { return !hasKey(row, key); });
+    return rows;
+}
+
+const StoredRow* PostedChanges::storedFrom(int pageRow) const {
+    const auto found = std::ranges::find(stored_, pageRow, &StoredRow::pageRow);
+    return found == stored_.end() ? nullptr : &*found;
+}
+
 int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& given) const {
-    for (const auto& [place, row] : insertedAt_)
+    const auto onlyOneWith = [&](const Key& key) {  // of several nobody knows which
+        const std::vector<RowId> rows = rowsWith(key);
+        return rows.size() == 1 ? rows_->positionOf(rows.front(), RowBuffer::primary) : -1;
+    };
+    for (const auto& [place, row] : keyless_)
         if (place == pageRow) return rows_->positionOf(row, RowBuffer::primary);
+    if (const StoredRow* const stored = storedFrom(pageRow)) return onlyOneWith(stored->key);
     const std::optional<Key> key = keyIn(given);
     if (pageRow >= 0 && pageRow < rows_->count()) {
         const RowId there = rows_->rows()[pageRow];
@@ -165,17 +192,30 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
         const bool hadNone = !given.empty() && !given.front().text.given() && rows_->marks(there).isNew;
         if (hadNone || (key && hasKey(there, *key))) return pageRow;
     }
-    if (!key || key->empty()) return -1;
-    RowId found = 0;
-    for (const RowId row : rowsLike(*key)) {
-        if (!hasKey(row, *key)) continue;
-        if (found != 0) return -1;  // one of several, and nobody knows which
-        found = row;
-    }
-    return rows_->positionOf(found, RowBuffer::primary);
+    return key && !key->empty() ? onlyOneWith(*key) : -1;
+}
+
+bool PostedChanges::isRemoved(int pageRow, const std::vector<VX_HTML_VALUE>& given) const {
+    for (const auto& [place, row] : keyless_)
+        if (place == pageRow)  // the database never had it, so nothing is left of it
+            return rows_->positionOf(row, RowBuffer::primary) < 0 && rows_->positionOf(row, RowBuffer::filtered) < 0;
+    const StoredRow* const stored = storedFrom(pageRow);
+    const std::optional<Key> key = stored ? stored->key : keyIn(given);
+    return key && !key->empty() &&
+           std::ranges::any_of(rows_->rows(RowBuffer::deleted), [&](RowId row) { return hasKey(row, *key); });
 }
 
 // Changes
+
+void PostedChanges::hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
+    for (const VX_HTML_CHANGE& change : changes) {
+        const int place = change.kind == VX_HTML_CHANGE::modify ? positionOf(change.pageRow, change.key) : -1;
+        if (place < 0) continue;
+        for (const VX_HTML_VALUE& given : change.values)
+            if (const auto value = owner_.table->hasColumn(given.column) ? valueOf(given, madeBy) : std::nullopt)
+                wishes_[rows_->rows()[place]].emplace_back(given.column, *value);
+    }
+}
 
 Status PostedChanges::carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy) {
     Status result = Status::ok;
@@ -199,9 +239,9 @@ Status PostedChanges::enter(std::vector<Entry> entries) {
             if (rows_->changes() != before) keys_ = {};  // by the program
             if (!areRowsThere()) return Status::badArgument;
             if (value) entry.value = *std::move(value);
-            (value ? accepted : refused).push_back(std::move(entry));
+            if (value || !isThere(entry)) (value ? accepted : refused).push_back(std::move(entry));
         }
-        if (accepted.empty() || round == most) return Status::badArgument;
+        if ((accepted.empty() && !refused.empty()) || round == most) return Status::badArgument;
         for (const Entry& entry : accepted) edit(entry.row, entry.column, entry.value);
         entries = std::move(refused);
     }
@@ -248,14 +288,20 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
         const int end = rows_->count(), place = change.pageRow >= 0 ? std::min(change.pageRow, end) : end;
         const RowId row = vxMakeInitialRow(owner_, place);
         steps_.push_back({Step::inserted, row});
-        if (madeBy == MadeBy::engine) insertedAt_.emplace_back(change.pageRow, row);
+        if (madeBy == MadeBy::engine) keyless_.emplace_back(change.pageRow, row);
         return setValues(row, change, madeBy);
     }
     if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const int place = positionOf(change.pageRow, change.key);
-    if (place < 0 || (change.kind == VX_HTML_CHANGE::remove && change.key.empty())) return Status::badRow;
+    const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
+    if (isRemoved && madeBy == MadeBy::engine && place < 0) {
+        const std::optional<Key> key = keyIn(change.key);
+        if (key && !key->empty() && rowsWith(*key).empty()) return Status::ok;  // it is gone, as it should be
+    }
+    if (place < 0 || (isRemoved && change.key.empty())) return Status::badRow;
     const RowId row = rows_->rows()[place];
+    if (!isRemoved) modified_.emplace_back(change.pageRow, row);
     expect(row, change.before);
     switch (change.kind) {
         case VX_HTML_CHANGE::modify:
@@ -299,6 +345,21 @@ std::optional<Value> PostedChanges::valueOf(const VX_HTML_VALUE& given, MadeBy m
     return text ? posted(Text(*text), type) : std::nullopt;
 }
 
+// Where only new rows take a value, it was stored with the row, and comes again when the answer got lost.
+bool PostedChanges::isThere(const Entry& entry) const {
+    return !rows_->marks(entry.row).isNew && !rows_->unrounded(entry.row, entry.column) &&
+           isSameValue(entry.value, rows_->value(entry.row, entry.column), rows_->type(entry.column));
+}
+
+bool PostedChanges::isWished(RowId row, int column) const {
+    const auto wishes = wishes_.find(row);
+    if (wishes == wishes_.end()) return false;
+    const std::optional<Value> held = asPosted(valueSeen(owner_, row, column, false));
+    return held && std::ranges::any_of(wishes->second, [&](const auto& wish) {
+               return wish.first == column && isSame(*held, wish.second);
+           });
+}
+
 void PostedChanges::expect(int position, const std::vector<VX_HTML_VALUE>& before) {
     expect(rows_->rows()[position], before);
 }
@@ -306,14 +367,16 @@ void PostedChanges::expect(int position, const std::vector<VX_HTML_VALUE>& befor
 void PostedChanges::expect(RowId row, const std::vector<VX_HTML_VALUE>& before) {
     if (before.empty() || rows_->marks(row).isNew) return;
     const std::vector<int> compared = columnsCompared(owner_);  // never a key: that names the row
+    const auto hasNewKey = [&] {
+        return std::ranges::any_of(stored_, [&](const StoredRow& known) { return hasKey(row, known.key); });
+    };
     for (const VX_HTML_VALUE& given : before) {
         if (std::ranges::find(compared, given.column) == compared.end()) continue;
-        const SeenValue held = valueSeen(owner_, row, given.column, isPassword(instance_, given.column));
-        const std::optional<std::u16string> heldText = stateText(held.type, held.value);
-        // Both as a page writes them, which may be less than the database holds
-        const std::optional<Value> seen = posted(given.text, held.type),
-                                   now = posted(heldText ? Text(*heldText) : Text(), held.type);
-        if (!seen || (now && isSame(*now, *seen))) continue;
+        const bool isSecret = isPassword(instance_, given.column);
+        if (isSecret && hasNewKey()) continue;  // its sign was made with the key
+        const SeenValue held = valueSeen(owner_, row, given.column, isSecret);
+        const std::optional<Value> seen = posted(given.text, held.type), now = asPosted(held);
+        if (!seen || (now && isSame(*now, *seen)) || isWished(row, given.column)) continue;
         steps_.push_back({Step::expected, row, given.column, {}, rows_->unrounded(row, given.column)});
         rows_->setUnrounded(row, given.column, *seen);
     }
@@ -341,6 +404,15 @@ void PostedChanges::keep() {
         checkPinned();
         if (!areRowsThere()) return;
     }
+}
+
+std::vector<std::pair<int, RememberedRow>> PostedChanges::rowsWithNewKeys() const {
+    std::vector<std::pair<int, RememberedRow>> found;
+    if (!areRowsThere()) return found;
+    for (const auto& [place, row] : keyless_) found.emplace_back(place, RememberedRow(rows_, row));
+    for (const auto& [place, row] : modified_)
+        if (getsNewKey(owner_, row)) found.emplace_back(place, RememberedRow(rows_, row));
+    return found;
 }
 
 RefusedValues PostedChanges::giveUp() {

@@ -3,6 +3,9 @@
 // Somebody else may have stored other values meanwhile. The page brings what the database held when it was made, and
 // where that differs the row remembers it: an update that looks for it finds nothing, as for a report that was kept.
 //
+// The answer to a save may get lost, and the page goes on as it was. It sends all of its changes again then, so what it
+// asks for may be in the rows already: that is nobody else's change.
+//
 // The page names a row by the values of its key that the database knows, and by where it stood. The key decides; the
 // place only helps where there is none, or several rows have it.
 #pragma once
@@ -11,6 +14,7 @@
 #include "engine/model/life.h"
 #include "engine/model/status.h"
 #include "engine/model/web_settings.h"
+#include "engine/rows/remembered_row.h"
 #include "engine/rows/rows.h"
 #include "engine/web/posted/context.h"
 #include "engine/web/posted/refused_values.h"
@@ -20,9 +24,16 @@
 #include <utility>
 #include <vector>
 
+// A row that was stored from a page, which still calls it by the key that it had before, or had not.
+struct StoredRow {
+    int pageRow = -1;
+    std::vector<std::pair<int, Value>> key;  // by column
+};
+
 class PostedChanges {
 public:
-    explicit PostedChanges(VX_INSTANCE& instance);
+    // The rows of the page that its key does not find: by their places there
+    PostedChanges(VX_INSTANCE& instance, std::vector<std::pair<int, RowId>> keyless, std::vector<StoredRow> stored);
     ~PostedChanges();  // takes back what was not kept
     PostedChanges(const PostedChanges&) = delete;
     PostedChanges& operator=(const PostedChanges&) = delete;
@@ -30,6 +41,8 @@ public:
     // Those of the engine itself come back from a page as they were. Those of people may be anybody's: only what could
     // be entered on the page is taken.
     enum class MadeBy { engine, people };
+    // All that the page asks for, before any of it is carried out; also what is in the rows already.
+    void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
     Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
 
     // What the engine knew of the rows when it made the page, for a report that has just read them. All of it that can
@@ -39,9 +52,12 @@ public:
 
     // From 0; -1 for a row that is gone. The one in its place belongs to somebody else.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
+    bool isRemoved(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;  // not stored yet
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);  // in the database, when the row is stored
 
     void keep();  // and tells the windows
+    // Those that the next update gives a key, or another one, by their places there
+    std::vector<std::pair<int, RememberedRow>> rowsWithNewKeys() const;
     // Takes all back, and answers what people could have entered there. Not for a row that others changed: its new page
     // shows what they stored, and would not tell that it is about to be overwritten.
     RefusedValues giveUp();
@@ -67,10 +83,15 @@ private:
     void expect(RowId row, const std::vector<VX_HTML_VALUE>& before);
     void putAt(std::vector<std::pair<int, RowId>> places);
 
+    bool isWished(RowId row, int column) const;  // what the database holds there
+    bool isThere(const Entry& entry) const;
+
     using Key = std::vector<std::pair<int, Value>>;                            // by column
     std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;  // nothing: no row can have it
     bool hasKey(RowId row, const Key& key) const;
     std::vector<RowId> rowsLike(const Key& key) const;  // all that have it, and some others
+    std::vector<RowId> rowsWith(const Key& key) const;
+    const StoredRow* storedFrom(int pageRow) const;  // null: it was not
 
     void edit(RowId row, int column, const Value& value);
     bool areRowsThere() const;          // the program may have replaced them
@@ -84,7 +105,9 @@ private:
     const std::uint32_t generation_;
     std::vector<Step> steps_;
     std::vector<Entry> entries_;
-    std::vector<std::pair<int, RowId>> insertedAt_;  // rows of the page that the engine had added
+    std::vector<std::pair<int, RowId>> keyless_, modified_;  // by their places on the page
+    const std::vector<StoredRow> stored_;
+    std::unordered_map<RowId, std::vector<std::pair<int, Value>>> wishes_;  // by column
 
     // A page may name thousands of rows. What the database holds of a row stays while changes are carried out, so it is
     // read once for each column of a key. New rows have no such values, and are looked through.

@@ -79,9 +79,10 @@ std::u16string ClientModel::WriteContext() const {
         appendNumber(out += u"(Columns ", columns);
         out += u" '" + signOfColumns(instance_, columns) + u"')";
     }
-    const std::size_t start = out.size();
-    if (!page_.switches.disableDataContext) WriteRowStates(out);
-    if (out.size() > start) out += u"(Seal '" + sealOfState(instance_, out) + u"')";
+    if (!page_.switches.disableDataContext) {
+        WriteRowStates(out);
+        out += u"(Seal '" + sealOfState(instance_, out) + u"')";
+    }
     out += u')';
     return out;
 }

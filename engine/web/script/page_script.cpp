@@ -111,6 +111,7 @@ void ClientModel::writeFormats(Text16& out) {
     const CalendarNames& calendar = calendarNames(region.locale);
     args_.Reset({});
     args_.numbers[0] = static_cast<int>(region.dateOrder);
+    args_.numbers[1] = calendar.firstWeekday;
     args_.a = names(calendar.months[0]);
     args_.b = names(calendar.months[1]);
     args_.d = names(calendar.weekdays[0]);

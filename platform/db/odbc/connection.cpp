@@ -198,6 +198,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
                   .keepsMomentsAsTexts = database_ == u"SQLite",
                   .hasOddMoments = isMariadb || database_ == u"PostgreSQL",
                   .castsMoments = database_ == u"PostgreSQL",
+                  .fillsTexts = database_ != u"SQLite",
                   .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
                   .warnsOfFailures = isMariadbDriver};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure

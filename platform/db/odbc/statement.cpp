@@ -3,6 +3,8 @@
 #include "platform/db/sql_text.h"
 #include "platform/text/unicode.h"
 
+#include <locale.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstring>
@@ -37,6 +39,23 @@ constexpr std::u16string_view timestampTypeNames[] = {u"timestamp", u"rowversion
 bool isMoment(DatabaseType type) { return type == DatabaseType::date || type == DatabaseType::datetime; }
 bool isLongText(SQLSMALLINT sqlType) { return sqlType == SQL_LONGVARCHAR || sqlType == SQL_WLONGVARCHAR; }
 
+// A program may have chosen a language (setlocale), and some drivers write numbers as people do there. While this
+// lives, those that its thread calls write them as databases do.
+class PlainNumbers {
+public:
+    PlainNumbers() : before_(::uselocale(plain())) {}
+    ~PlainNumbers() { ::uselocale(before_); }
+    PlainNumbers(const PlainNumbers&) = delete;
+    PlainNumbers& operator=(const PlainNumbers&) = delete;
+
+private:
+    static locale_t plain() {
+        static const locale_t locale = ::newlocale(LC_ALL_MASK, "C", nullptr);
+        return locale;
+    }
+    const locale_t before_;
+};
+
 }  // namespace
 
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
@@ -69,6 +88,7 @@ std::vector<ResultColumn> OdbcStatement::describe() {
     if (count == 0) return columns_;  // a driver may forget them when the statement is closed
     std::vector<ResultColumn> columns(count);
     numbersAs_.assign(count, SQL_C_DEFAULT);
+    areFilled_.assign(count, false);
     SQLUSMALLINT number = 0;
     for (ResultColumn& column : columns) describeColumn(++number, column);
     return columns_ = std::move(columns);
@@ -117,6 +137,9 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
         column.type = DatabaseType::unsignedNumber;
     if (column.type != DatabaseType::text) return;
+    // A long one is described as any other long text.
+    const bool hasFixedLength = sqlType == SQL_CHAR || sqlType == SQL_WCHAR || sameName(typeName, u"char");
+    areFilled_[number - 1] = abilities_.fillsTexts && hasFixedLength;
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
@@ -134,6 +157,7 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     for (std::size_t i = 0; i < wanted_.size(); ++i) {
         buffers_[i].type = bufferTypeFor(wanted_[i]);
         buffers_[i].data.resize(holdsText(wanted_[i].as.type) ? textBytes : otherBytes);
+        buffers_[i].isFilled = !areFilled_.empty() && areFilled_[wanted_[i].source];
     }
 }
 
@@ -181,11 +205,15 @@ void OdbcStatement::close() {
 // server may hear it before the statement, so it is told again; but not soon, or it would hit the next statement.
 template <class Call>
 auto OdbcStatement::wait(Call call) {
-    if (!mayGoOn_) return call();
+    const auto callPlainly = [&call] {
+        const PlainNumbers numbers;
+        return call();
+    };
+    if (!mayGoOn_) return callPlainly();
     constexpr std::chrono::milliseconds between(10);
     constexpr int patience = 200;
     int untilCancel = 0;
-    auto answer = std::async(std::launch::async, call);
+    auto answer = std::async(std::launch::async, callPlainly);
     while (answer.wait_for(between) != std::future_status::ready)
         if (!mayGoOn_() && untilCancel-- == 0) {
             abilities_.cancel ? abilities_.cancel() : void(SQLCancel(statement_));
@@ -258,6 +286,7 @@ void OdbcStatement::moveToResult(int number) {
 }
 
 std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& arguments) {
+    const PlainNumbers numbers;
     std::vector<Buffer> buffers(arguments.size());
     for (std::size_t i = 0; i < arguments.size(); ++i)
         bindArgument(static_cast<SQLUSMALLINT>(i + 1), arguments[i], buffers[i]);
@@ -383,6 +412,7 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     const auto* units = reinterpret_cast<const char16_t*>(buffer.data.data());
     const std::size_t room = buffer.data.size() / sizeof(char16_t) - 1;
     const auto put = [&](const char16_t* from, std::size_t length) {
+        while (buffer.isFilled && length > 0 && from[length - 1] == u' ') --length;
         std::copy_n(from, length, rows.textMemory().begin(length));
         rows.column(number).set(rows.rowCount(), rows.textMemory().end(length));
     };
@@ -407,6 +437,7 @@ void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buf
         readRest(static_cast<SQLUSMALLINT>(column.source + 1), SQL_C_CHAR, whole);
         text = {whole.data(), whole.size()};
     }
+    if (buffer.isFilled) text = text.substr(0, text.find_last_not_of(' ') + 1);
     if (abilities_.keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
         return putStoredText(rows, number, column, text);
     const bool isMomentOrTime = isMoment(column.described) || column.described == DatabaseType::time;

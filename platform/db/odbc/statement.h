@@ -19,6 +19,7 @@ public:
         bool keepsMomentsAsTexts = false;   // whatever the driver makes of them
         bool hasOddMoments = false;         // which drivers read as others, unless they are asked for as texts
         bool castsMoments = false;          // to texts, since the driver takes even those for others
+        bool fillsTexts = false;            // those of a char(n), with blanks that nobody wrote
         TextForm texts = TextForm::utf16;   // that the driver does not count wrongly
         bool warnsOfFailures = false;       // some of them, although nothing was done
         std::function<void()> cancel = {};  // in place of the driver's own way
@@ -53,7 +54,8 @@ private:
         SQLSMALLINT type = SQL_C_WCHAR;
         std::vector<char> data;
         SQLLEN length = 0;
-        std::size_t sent = 0;  // of an argument: bytes
+        std::size_t sent = 0;   // of an argument: bytes
+        bool isFilled = false;  // with blanks, up to the length of its column
     };
 
     void check(SQLRETURN result) const {
@@ -84,6 +86,7 @@ private:
     bool changesData_;
     std::vector<ResultColumn> columns_;
     std::vector<SQLSMALLINT> numbersAs_;  // for each column; the default is to ask for what is wanted
+    std::vector<bool> areFilled_;         // for each column
     std::vector<WantedColumn> wanted_;
     std::function<bool()> mayGoOn_;
     std::vector<Buffer> buffers_;

@@ -4,6 +4,7 @@
 #include "platform/values/date_time.h"
 #include "platform/values/decimal.h"
 #include "tests/platform/db/databases.h"
+#include "tests/spoken_language.h"
 
 #include <gmock/gmock.h>
 
@@ -415,6 +416,9 @@ TEST_P(Requests, callProcedures) {
     arguments[1].isOutput = arguments[2].isOutput = true;
     EXPECT_EQ(DatabaseRequest(*database).callProcedure(u"add_up", arguments), 1);
     EXPECT_EQ(shown(arguments[1].value) + shown(arguments[2].value), "4.5by Plum");
+    const SpeaksGerman german;
+    EXPECT_EQ(DatabaseRequest(*database).callProcedure(u"add_up", arguments), 1);
+    EXPECT_EQ(shown(arguments[1].value) + shown(arguments[2].value), "6.5by by Plum");
 }
 
 // Whatever stood there before, and whatever it is

@@ -1,7 +1,11 @@
 // Every type of value goes into the databases and comes back the same.
 #include "tests/platform/db/databases.h"
+#include "tests/spoken_language.h"
 
-using Values = DatabaseTest;
+class Values : public DatabaseTest {
+protected:
+    void expectToComeBackTheSame();
+};
 
 namespace {
 
@@ -52,7 +56,7 @@ const struct {
 
 }  // namespace
 
-TEST_P(Values, comeBackTheSame) {
+void Values::expectToComeBackTheSame() {
     for (const auto& [type, declared, values, inMariadb] : cases) {
         const std::u16string column = isMariadb() ? inMariadb : declared;
         if (column.empty()) continue;
@@ -90,5 +94,22 @@ TEST_P(Values, comeBackTheSame) {
             ++place;
         }
     }
+}
+TEST_P(Values, comeBackTheSame) { expectToComeBackTheSame(); }
+
+// Drivers may write numbers as the program's people do.
+TEST_P(Values, comeBackTheSameInAnyLanguage) {
+    const SpeaksGerman german;
+    expectToComeBackTheSame();
+    database = Database::connect(parameters);  // which spoke none before
+    expectToComeBackTheSame();
+
+    DatabaseRequest request(*database);
+    request.prepare(u"select cast(18.75 as decimal(6, 2))");
+    request.bindResults({{DatabaseType::text}});
+    request.execute();
+    RowBlock rows;
+    ASSERT_TRUE(request.fetch(rows));
+    EXPECT_EQ(shown(rows.value(0, 0)), "18.75");
 }
 ON_ALL_DATABASES(Values);

@@ -385,6 +385,11 @@ TEST_F(Editing, menuAndDialogs) {
     mouse({30, 15}, {messageRightDown, messageRightUp});
     press("Down Down Down Down Down Down Enter Down Down Enter");
     EXPECT_EQ(text(), "<town>");
+    ASSERT_TRUE(editor->goToField(u"town"));
+    prepareBoxAnswer(answerOk, [](WindowHandle dialog) { setWindowText(childrenOf(dialog)[3], u"30"); });
+    press("Menu Down Down Down Enter");
+    EXPECT_EQ(editor->letters().points, 30);
+    EXPECT_TRUE(editor->isTyping());
 }
 
 // Whoever has no mouse, or doesn't see the menu, has it all the same.

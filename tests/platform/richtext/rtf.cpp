@@ -113,6 +113,11 @@ TEST(Rtf, textsOfWordProcessors) {
         {" a{\\header\\pard top\\par}{\\footer\\b foot\\par}b{\\header other}", "ab", "top", "foot"},
         {"{\\headerf first\\par}text", "text", "first", "", "another header on the first page"},
         {"{\\header all\\par}{\\headerf first\\par}text", "text", "all", "", "another header on the first page"},
+        {"\\titlepg{\\headerf\\par}{\\header page 2\\par}{\\footerf first\\par}{\\footer more\\par}text", "text", "",
+         "first", "another header on the first page"},
+        {"\\titlepg{\\headerf all\\par}{\\header all\\par}text", "text", "all"},
+        {"{\\headerf\\par}{\\header all\\par}a\\sect\\sectd\\titlepg b", "a\r\nb", "all"},
+        {"{\\listtext\\pard\\plain \\tab}Your invoice\\par{\\listtext  1.\\tab}Tax", "Your invoice\r\n1.\tTax"},
         {"{\\footerl left}text", "text", "", "", "another footer on left pages"},
         {" so{\\super\\chftn{\\*\\footnote\\chftn\\pard\\plain\\tab tax}} it{\\chftn{\\footnote\\chftn{} b\\par c}} "
          "is\\par end",

@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <bit>
+
 namespace {
 
 MaskAnswer press(MaskEditor& editor, char16_t key) {
@@ -113,6 +115,9 @@ TEST(EditMasks, knowThousandsByTheirPlace) {
         {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1234.567", "1234.56", "1234.57"},
         {u"sDecimal=,\nsThousand=.", u"#,##0", u"1.500", "1500", "1500"},
         {u"sDecimal=,\nsThousand=.", u"#,##0", u"12,50", "12", "12"},
+        {u"sDecimal=,\nsThousand=.", u"00000", u"1.234", "1234", "1234"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.0000", u"1.0850", "1.085", "1.085"},
+        {u"sDecimal=,\nsThousand=.", u"#,##0.00", u"1.0850", "0", "1.09"},  // or is it 10850?
         {u"sDecimal=,\nsThousand=.", u"0.00", u"12.50", "12.5", "12.5"},
         {u"sDecimal=,\nsThousand=.", u"###,##0.000", u"1.000.000", "0", "0"},  // no room, and not 1000
         {u"sDecimal=.\nsThousand=\u2019", u"#,##0.00", u"1'500.25", "1500.25", "1500.25"},
@@ -129,6 +134,74 @@ TEST(EditMasks, knowThousandsByTheirPlace) {
         editor.setNull();
         editor.paste(keys);
         EXPECT_EQ(toUtf8(plainText(editor.number().value_or(0))), pasted) << toUtf8(keys);
+    }
+
+    // The point that is left of 1.234 begins no fraction.
+    useSettings(u"[intl]\nsDecimal=,\nsThousand=.");
+    MaskEditor editor;
+    editor.setMask(u"0000", FormatKind::number);
+    for (const char16_t key : std::u16string_view(u"1.234⇤⌦")) press(editor, key);
+    EXPECT_EQ(shown(editor), "|.234");
+    EXPECT_FALSE(editor.isComplete());
+    editor.type(u'5');
+    EXPECT_EQ(editor.number(), 5234);
+    useSettings(u"");
+}
+
+// Somebody changes one digit of an amount. Wherever it stands and however she does that, the amount is the one that she
+// sees then. Only what has no room may be refused.
+TEST(EditMasks, changeNothingButTheDigit) {
+    enum Change { replaced, inserted, deleted };
+    const struct {
+        int start, end;  // of what is marked, from the digit on
+        const char16_t* keys;
+        Change change;
+    } ways[] = {{0, 1, u"2", replaced}, {0, 0, u"⌦2", replaced}, {1, 1, u"⌫2", replaced},
+                {0, 0, u"2", inserted}, {0, 0, u"⌦", deleted},   {1, 1, u"⌫", deleted}};
+    const struct {
+        const char16_t* mask;
+        int most, decimals, percents;
+    } masks[] = {{u"#,##0.00", 31, 2, 0}, {u"###,##0.00", 6, 2, 0}, {u"###,##0", 6, 0, 0}, {u"#,##0.0%", 31, 1, 2}};
+    const auto units = [](const MaskEditor& editor, int decimals) {
+        std::string digits = editor.isNull() ? "0" : toUtf8(plainText(editor.decimal(decimals).value()));
+        std::erase(digits, '.');
+        return std::stoll(digits);
+    };
+    for (const char16_t* const region : {u"sDecimal=.\nsThousand=,", u"sDecimal=,\nsThousand=.",
+                                         u"sDecimal=,\nsThousand=\u202F", u"sDecimal=.\nsThousand=\u2019"}) {
+        useSettings(u"[intl]\n" + std::u16string(region));
+        for (const auto& [mask, most, decimals, percents] : masks) {
+            for (int pattern = 1; pattern < 1 << 7; ++pattern) {  // 1, 10, 13, 100, 103, 120, 123 …
+                std::string digits;
+                for (int bit = std::bit_width(static_cast<unsigned>(pattern)); bit-- > 0;)
+                    digits += pattern >> bit & 1 ? static_cast<char>('1' + digits.size()) : '0';
+                const std::size_t whole = digits.size();
+                digits.append(decimals, pattern % 3 == 0 ? '5' : '0');
+                MaskEditor before;
+                before.setMask(mask, FormatKind::number);
+                before.setDecimal(*parseDecimal(digits + "e-" + std::to_string(decimals + percents), keepScale));
+                int place = -1;
+                for (std::size_t at = 0; at < digits.size(); ++at) {
+                    do ++place;
+                    while (!isDigit(before.text()[place]));
+                    for (const auto& [start, end, keys, change] : ways) {
+                        std::string meant = digits;
+                        if (change == replaced || at >= whole)
+                            meant[at] = change == deleted ? '0' : '2';
+                        else
+                            change == inserted ? meant.insert(at, 1, '2') : meant.erase(at, 1);
+                        MaskEditor editor = before;
+                        editor.select(place + start, place + end);
+                        for (const char16_t key : std::u16string_view(keys)) press(editor, key);
+                        const bool hasRoom = std::ssize(meant) - decimals <= most;
+                        if (!hasRoom && !editor.isComplete()) continue;
+                        ASSERT_TRUE(editor.isComplete()) << shown(before) << ' ' << at << ' ' << toUtf8(keys);
+                        ASSERT_EQ(units(editor, decimals + percents), std::stoll('0' + meant))
+                            << shown(before) << " became " << shown(editor) << " by " << toUtf8(keys) << " at " << at;
+                    }
+                }
+            }
+        }
     }
     useSettings(u"");
 }

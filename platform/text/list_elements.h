@@ -1,0 +1,32 @@
+// Lists as people type them: elements with blanks or commas between them. One in single quotes keeps its own.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+enum class Between : std::uint8_t { blanks, commas, both };
+
+template <class Unit>
+std::vector<std::basic_string_view<Unit>> listElements(std::basic_string_view<Unit> text, Between between) {
+    const auto isBlank = [](Unit c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; };
+    const auto separates = [&](Unit c) {
+        return c == ',' ? between != Between::blanks : between != Between::commas && isBlank(c);
+    };
+    std::vector<std::basic_string_view<Unit>> elements;
+    for (std::size_t at = 0, end; at < text.size(); at = end) {
+        end = at + 1;
+        if (isBlank(text[at]) || separates(text[at])) continue;
+        const std::size_t quote = text[at] == '\'' ? text.find('\'', end) : text.npos;  // 's-Hertogenbosch has only one
+        if (quote != text.npos) {
+            elements.push_back(text.substr(end, quote - end));
+            end = quote + 1;
+            continue;
+        }
+        while (end < text.size() && !separates(text[end])) ++end;
+        std::size_t last = end;
+        while (isBlank(text[last - 1])) --last;
+        elements.push_back(text.substr(at, last - at));
+    }
+    return elements;
+}

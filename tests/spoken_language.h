@@ -1,0 +1,28 @@
+// A program that speaks the language of its people: the C library writes numbers and dates as they do.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <clocale>
+#include <cstdlib>
+#include <string>
+
+class SpeaksGerman {
+public:
+    SpeaksGerman() {
+        const std::string folder = testing::TempDir() + "orvex_languages";
+        // Machines need not have it.
+        static const int made = std::system(
+            ("mkdir -p " + folder + " && localedef --no-archive -i de_DE -f UTF-8 " + folder + "/de_DE.UTF-8").c_str());
+        EXPECT_EQ(made, 0);
+        setenv("LOCPATH", folder.c_str(), 1);
+        EXPECT_NE(std::setlocale(LC_ALL, "de_DE.UTF-8"), nullptr);
+        EXPECT_STREQ(std::localeconv()->decimal_point, ",");
+    }
+    ~SpeaksGerman() {
+        std::setlocale(LC_ALL, "C");
+        unsetenv("LOCPATH");
+    }
+    SpeaksGerman(const SpeaksGerman&) = delete;
+    SpeaksGerman& operator=(const SpeaksGerman&) = delete;
+};

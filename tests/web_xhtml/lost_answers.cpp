@@ -1,0 +1,203 @@
+// People on a bad line: the answer to a request gets lost and they go on with the page that they have, or they load a
+// page again, which sends its request once more. What they typed is stored all the same, once, and nobody tells them of
+// changes that somebody else never made.
+#include "tests/given_number.h"
+#include "tests/web_xhtml/people.h"
+
+#include <map>
+#include <random>
+#include <set>
+
+namespace {
+
+using Fate = Program::Fate;
+
+// Two of them, each with rows of her own in the same table
+class BadLine {
+public:
+    BadLine(Keeps keeps, const char16_t* kindOfPage, unsigned seed)
+        : keeps_(keeps), program_(keeps, kindOfPage, seed), random_(seed) {
+        done_ = "program " + std::to_string(static_cast<int>(keeps)) + '\n';
+        for (int id = 1; id <= 10; ++id)
+            expected_[id * 10] = {"", "'Person'", "'" + std::to_string(id * 10) + "'", "'secret'"};
+    }
+
+    void next() {
+        const int who = below(2);
+        if (below(3)) type(who);
+        static constexpr const char16_t* actions[] = {u"PageNext",  u"PagePrior", u"PageFirst",
+                                                      u"AppendRow", u"Update",    u"Update"};
+        switch (below(8)) {
+            case 0:
+                return send(who, u"Sort", below(2) ? "(SortString 'id D')" : "(SortString 'name A, id A')");
+            case 1:
+                return removeRow(who);
+            default:
+                return send(who, actions[below(static_cast<int>(std::size(actions)))]);
+        }
+    }
+    void finish() {
+        for (const int who : {0, 1}) save(who, Fate::answered);
+        std::string expected;
+        for (const auto& [id, values] : expected_) {
+            expected += (expected.empty() ? "" : "\r\n") + std::to_string(id);
+            for (const int column : {2, 3, 4}) {
+                const std::string& value = values[column - 1];
+                expected += '\t' + (value == "null" ? "" : value.substr(1, value.size() - 2));
+            }
+        }
+        EXPECT_EQ(program_.stored(), expected) << done_;
+    }
+
+private:
+    using Values = std::array<std::string, 4>;  // as they are sent, or "null"
+    struct Person {
+        std::map<int, std::map<int, std::string>> typed;  // on this page: by its row and the column
+        std::set<std::pair<int, int>> open, unsure;       // items that were not stored yet, or perhaps
+        bool hasNewKeys = false;
+    };
+
+    int below(int end) { return static_cast<int>(random_() % static_cast<unsigned>(end)); }
+
+    int idOf(int who, const Page::Row& row) const {  // 0: it has none yet
+        const Person& person = people_.at(who);
+        const auto typed = person.typed.find(row.number);
+        const bool hasTyped = typed != person.typed.end() && typed->second.contains(1);
+        const std::string& id = hasTyped ? typed->second.at(1) : row.values.at(0);
+        const std::size_t digits = id.find_first_of("0123456789", hasTyped ? 0 : 2);
+        return digits == id.npos ? 0 : std::stoi(id.substr(digits));
+    }
+    bool isOwn(int who, int id) const { return (id / 10 + id % 10) % 2 == who; }
+
+    const Page::Row* anyOwnRow(int who) {
+        std::vector<const Page::Row*> own;
+        for (const Page::Row& row : program_.pageOf(who).rows)
+            if (isOwn(who, idOf(who, row)) && idOf(who, row) != 0) own.push_back(&row);
+        return own.empty() ? nullptr : own.at(below(static_cast<int>(own.size())));
+    }
+    void enter(int who, const Page::Row& row, int column, const std::string& value) {
+        const int id = idOf(who, row);
+        if (people_[who].unsure.contains({id, column})) return;  // nobody knows what the database has there
+        people_[who].typed[row.number][column] = value;
+        people_[who].open.emplace(id, column);
+        expected_[id][column - 1] = value;
+    }
+    void type(int who, const Page::Row* except = nullptr) {
+        const Page::Row* const row = anyOwnRow(who);
+        if (!row || row == except) return;
+        if (below(9) == 0) return renumber(who, *row);
+        const std::string number = std::to_string(below(99));
+        const std::string values[] = {"'name" + number + "'", "'" + number + ".25'", "'word" + number + "'"};
+        const int column = 2 + below(3);
+        enter(who, *row, column, column < 4 && below(5) == 0 ? "null" : values[column - 2]);
+    }
+    int newId(int who, const Page::Row& row) {
+        do ++lastId_;
+        while (!isOwn(who, lastId_));
+        people_[who].typed[row.number][1] = "'" + std::to_string(lastId_) + "'";
+        people_[who].open.emplace(lastId_, 1);
+        people_[who].hasNewKeys = true;
+        return lastId_;
+    }
+    void renumber(int who, const Page::Row& row) {
+        Person& person = people_[who];
+        const int id = idOf(who, row);
+        const auto isOfRow = [&](const std::pair<int, int>& item) { return item.first == id; };
+        if (std::ranges::any_of(person.unsure, isOfRow)) return;
+        auto values = expected_.extract(id);
+        values.key() = newId(who, row);
+        for (const int column : {2, 3, 4})
+            if (person.open.erase({id, column}) > 0) person.open.emplace(lastId_, column);
+        expected_.insert(std::move(values));
+    }
+    // New rows are numbered as soon as somebody sees them.
+    void numberNewRows(int who) {
+        for (const Page::Row& row : program_.pageOf(who).rows) {
+            if (idOf(who, row) != 0) continue;
+            expected_[newId(who, row)] = {"", "null", "'3'", "null"};
+        }
+    }
+
+    std::string changes(int who) const {
+        const Page& page = program_.pageOf(who);
+        std::string entries;
+        for (const Page::Row& row : page.rows) {
+            const auto typed = people_.at(who).typed.find(row.number);
+            if (typed == people_.at(who).typed.end()) continue;
+            std::string values;
+            for (const auto& [column, value] : typed->second)
+                values += '(' + std::to_string(column) + (value == "null" ? " 1 )" : " 0 " + value + ')');
+            entries += "(ModifyRow " + std::to_string(row.number) + ' ' + row.key + " (" + values + ')' +
+                       row.before(page.compared) + ')';
+        }
+        return entries;
+    }
+
+    Fate anyFate() { return static_cast<Fate>(below(3)); }
+    void send(int who, const char16_t* action, const std::string& more = {}) {
+        action == std::u16string_view(u"Update") ? save(who, anyFate()) : ask(who, action, more, anyFate());
+    }
+    void ask(int who, const char16_t* action, const std::string& more, Fate fate) {
+        static constexpr const char* fates[] = {"", " lost", " twice"};
+        const std::string entries = changes(who) + more;
+        done_ += std::to_string(who) + ' ' + toUtf8(action) + fates[static_cast<int>(fate)] + ' ' + entries + '\n';
+        ASSERT_GE(program_.request(who, action, entries, fate), 0) << done_;
+        if (fate == Fate::lost) return;
+        people_[who].typed.clear();
+        people_[who].unsure.clear();
+        numberNewRows(who);
+    }
+    void save(int who, Fate fate) {
+        Person& person = people_[who];
+        // A program that starts anew for each request cannot know which rows it has given their keys already.
+        if (keeps_ == Keeps::nothing && person.hasNewKeys) fate = Fate::answered;
+        ask(who, u"Update", "", fate);
+        if (fate == Fate::lost) {
+            person.unsure.insert(person.open.begin(), person.open.end());
+            return;
+        }
+        person.open.clear();
+        person.hasNewKeys = !person.typed.empty();
+    }
+    void removeRow(int who) {
+        const Page::Row* const row = anyOwnRow(who);
+        if (!row) return;
+        const int id = idOf(who, *row);
+        const std::string asked = "(Row " + std::to_string(row->number) + " (" + row->key + ')' +
+                                  row->before(program_.pageOf(who).compared) + ')';
+        if (below(3) == 0) {
+            ask(who, u"DeleteRow", asked, Fate::lost);
+            type(who, row);  // and press it again
+        }
+        expected_.erase(id);
+        ask(who, u"DeleteRow", asked, below(2) ? Fate::answered : Fate::twice);
+    }
+
+    const Keeps keeps_;
+    Program program_;
+    std::minstd_rand random_;
+    std::array<Person, 2> people_;
+    std::map<int, Values> expected_;
+    int lastId_ = 1000;
+    std::string done_;
+};
+
+TEST(LostAnswers, loseNothingThatWasTyped) {
+    const unsigned seed = givenNumber("ORVEX_SEED", 1);
+    const struct {
+        Keeps keeps;
+        const char16_t* kindOfPage;
+        unsigned runs;
+    } programs[] = {{Keeps::reports, u"orvex.data.html", 10},
+                    {Keeps::itself, u"orvex.data.html", 10},
+                    {Keeps::itself, u"orvex.data.xmlweb", 1},
+                    {Keeps::nothing, u"orvex.data.html", 1}};
+    for (const auto& [keeps, kindOfPage, runs] : programs)
+        for (unsigned run = 0; run < runs && !HasFailure(); ++run) {
+            BadLine line(keeps, kindOfPage, seed + run);
+            for (int step = 0; step < 60 && !HasFailure(); ++step) line.next();
+            if (!HasFailure()) line.finish();
+        }
+}
+
+}  // namespace
