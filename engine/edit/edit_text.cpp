@@ -95,12 +95,17 @@ std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLU
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
     if (!mask) return mask;
     fill(*mask, instance, column, textOfItem(instance));  // what the mask does not show of it stays
-    if (holdsNumbers(instance.table->column(column.column).type) && leavesPoint(mask->text(), typed)) {
+    const ColumnType type = instance.table->column(column.column).type;
+    if (holdsNumbers(type) && leavesPoint(mask->text(), typed)) {
         mask->showWhole(typed);
-        return mask;
+    } else if (trimmed(typed).empty()) {
+        mask->setNull();
+    } else if (holdsDatesOrTimes(type)) {
+        mask->correct(typed);
+    } else {
+        mask->enter();
+        mask->paste(typed);
     }
-    mask->enter();
-    trimmed(typed).empty() ? mask->setNull() : static_cast<void>(mask->paste(typed));
     return mask;
 }
 Text shownInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& stored) {
