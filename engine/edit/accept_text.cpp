@@ -357,7 +357,7 @@ bool vxAcceptText(VX_INSTANCE& instance) {
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     comeBack(instance);
     EditState& state = editState(instance);
-    const bool isWriting = state.isHers && !(state.isModified && state.isGiven);
+    const bool isWriting = state.wasEntered && !(state.isModified && state.isGiven);
     if (!isWriting || personDoes() == PersonDoes::acts || state.tellsItemChanged) return {};
     if (!state.isModified || !hasItem(instance)) return true;
     const MaskEditor* mask = state.editor && state.editor->window ? maskOf(state.editor->window) : nullptr;
