@@ -53,7 +53,7 @@ struct EditAnswersData final : DataAsksEdit {
         EditState& state = editState(instance);
         if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
             const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
-            if (showsCriteria(instance) && rows && state.isHers && state.row != 0 && !state.comesBack) {
+            if (showsCriteria(instance) && rows && state.wasEntered && state.row != 0 && !state.comesBack) {
                 leaveToComeBack(instance, rows);
                 state.left->edit = keepEdit(instance);
                 state.left->edit->typed.text = state.text;  // which was accepted
@@ -370,7 +370,7 @@ private:
         vxNotifyHost(instance, VX_EVENT_FOCUS_LOST);
         checkPinned();
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
-        if (now && topLevelOf(next) == topLevelOf(control)) state.isHers = false;
+        if (now && topLevelOf(next) == topLevelOf(control)) state.wasEntered = false;
         if (now && now->rows.set == instance.rows.set) acceptTyped(instance);  // which shows the same items
         return 0;
     }

@@ -220,7 +220,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     const RowId row = left.row.in(*instance.rows.set);
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
-    state.isHers = state.hasMoved = isThere;
+    state.wasEntered = state.hasMoved = isThere;
     if (isThere) state.lostTextAt = 0;
     if (isThere && left.chosen) {  // the next arrow would choose from another entry
         if (textOfItem(instance) == *left.chosen)

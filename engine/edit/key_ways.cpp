@@ -83,7 +83,7 @@ WindowHandle placedNote(VX_INSTANCE& instance) {
 }  // namespace
 
 bool isHers(VX_INSTANCE& instance) {
-    return editState(instance).isHers || isBeingTyped(instance) || placedDocument(instance);
+    return editState(instance).wasEntered || isBeingTyped(instance) || placedDocument(instance);
 }
 
 void itemIsLost(VX_INSTANCE& instance) {
@@ -91,7 +91,7 @@ void itemIsLost(VX_INSTANCE& instance) {
     if (personDoes() != PersonDoes::nothing) return;                    // she goes on in the next one
     const bool isInTheMiddle = state.isBeingTyped || state.chosenFrom;  // of a text, or among the entries of a list
     if (isInTheMiddle && state.hasFocus) state.lostTextAt = tickCount();
-    state.isHers = state.isBeingTyped = false;
+    state.wasEntered = state.isBeingTyped = false;
 }
 
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
@@ -125,7 +125,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
 
     EditState& state = editState(instance);
     if (instance.richTextView && currentColumn(instance) && staysInField(message)) onlyTypes();
-    const bool wasHers = std::exchange(state.isHers, !hasStyle(instance, styleDropDown));
+    const bool wasHers = std::exchange(state.wasEntered, !hasStyle(instance, styleDropDown));
     const WindowHandle edit = currentColumn(instance) && state.editor ? state.editor->window : 0;
     if (!edit || instance.print.preview || message.number == messageSystemCharacter) return 0;
     if (isCharacter) {

@@ -70,7 +70,7 @@ struct EditState : EditedItem {
     bool reloads = false;  // another row took the place of one that went
     int rowBefore = -1;    // when rows were about to go
     bool isInRightPane = false;
-    bool isHers = false;        // a person is in it, whatever is shown, until she goes to another report or it goes
+    bool wasEntered = false;    // a person is in it, whatever is shown, until she goes to another report or it goes
     bool isInView = false;      // as it was painted last
     bool hasMoved = false;      // with its row, since then
     bool hasLeftItems = false;  // she clicked beside them
