@@ -46,8 +46,8 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 
 // Rows
 struct EditAnswersData final : DataAsksEdit {
-    bool acceptEdit(VX_INSTANCE& instance) override { return acceptSoFar(instance); }
-    bool acceptToLeave(VX_INSTANCE& instance) override { return ::acceptToLeave(instance); }
+    bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
+    bool acceptToLeave(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
     bool isHers(VX_INSTANCE& instance) override { return ::isHers(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
@@ -197,13 +197,13 @@ private:
         // The same value came once more, or the one before a program took over half a text: what is being typed stays.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
         if (from == From::unknown && isSame(state.text)) return;
-        const bool stays = state.isBeingTyped &&
+        const bool stays = state.hasBegun &&
                            (isSame(state.text) || (state.isModified && std::ranges::any_of(state.textsBefore, isSame)));
         if (from == From::edit || stays) {
             state.text = now;
             return;
         }
-        if (state.isBeingTyped) itemIsLost(instance);
+        if (state.hasBegun) itemIsLost(instance);
         reloadText(instance);
     }
 };
@@ -371,7 +371,8 @@ private:
         checkPinned();
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
         if (now && topLevelOf(next) == topLevelOf(control)) state.wasEntered = false;
-        if (now && now->rows.set == instance.rows.set) acceptTyped(instance);  // which shows the same items
+        const bool showsSameItems = now && now->rows.set == instance.rows.set;
+        if (showsSameItems) vxAcceptText(instance, Accept::changes);
         return 0;
     }
     // The edit looks like the cell under it.

@@ -62,7 +62,7 @@ public:
 
     // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
     bool leave() {
-        if (count() == 0 || reached() == from_ || acceptToLeave(instance_)) return true;
+        if (count() == 0 || reached() == from_ || vxAcceptText(instance_, Accept::toLeave)) return true;
         if (const WindowHandle edit = editControl(instance_)) setFocus(edit);
         return false;
     }
