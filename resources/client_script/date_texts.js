@@ -124,6 +124,7 @@ VX_DateReader.prototype.readDate = function () {
     }
     if (this.piece().kind == "number" && this.piece().text.length >= 6) return this.isTyped ? this.readDigits() : null;
     while (parts.length < 3) {
+        if (parts.length == 2) this.splitYearFromTime();
         piece = this.piece();
         var month = piece.kind == "word" ? VX_MonthOf(piece.text) : -1;
         if (piece.kind == "number")
@@ -143,6 +144,14 @@ VX_DateReader.prototype.readDate = function () {
     if (parts[1].digits == 0) return this.dateFrom(parts, 1);
     var order = this.orderOf(parts);
     return order == null ? null : this.dateFrom(parts, order);
+};
+// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it.
+VX_DateReader.prototype.splitYearFromTime = function () {
+    var piece = this.piece(), year = piece.text.length - 4;
+    if (piece.kind != "number" || this.kind != "datetime" || this.field.timeDigits < 4) return;
+    if (year != 4 && (year <= 0 || year != this.field.yearDigits)) return;
+    this.pieces.splice(this.at, 1, { kind: "number", text: piece.text.substring(0, year) },
+        { kind: "number", text: piece.text.substring(year) });
 };
 VX_DateReader.prototype.dayOfThisYear = function (parts) {
     var order = this.showsYearInFront() ? VX_Intl.dateOrder : this.order;
