@@ -160,7 +160,8 @@ bool DateReader::takeMark(std::u16string_view marks) {
 }
 
 bool DateReader::takeTimeMark() {
-    return takeMark(u":") || takeMark(region_.timeSeparator) || takeMark(hints_.timeMarks);
+    const bool isBlank = piece_.kind == Piece::number && hints_.timeMarks.find(u' ') != std::u16string::npos;
+    return isBlank || takeMark(u":") || takeMark(region_.timeSeparator) || takeMark(hints_.timeMarks);
 }
 
 void DateReader::takeDateMark() {

@@ -226,6 +226,7 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat for
     }
     while (!pattern_.empty() && pattern_.back() == u' ') pattern_.pop_back();
     hints_.order = order();
+    hints_.timeMarks = u":.,-/ ";  // any mark ends a number here, so 8.30 is a time as well
     if (mode_ == DateTimeMode::date) hints_.timeDigits = 0;
     hints_.needsYear = true;
 }

@@ -229,7 +229,7 @@ VX_DateReader.prototype.readTime = function () {
     if (first.kind != "number") return null;
     parts[0] = parseInt(first.text, 10);
     this.at++;
-    while (count < 3 && this.takeMark(marks)) {
+    while (count < 3 && (this.takeMark(marks) || (this.piece().kind == "number" && marks.indexOf(" ") >= 0))) {
         if (this.piece().kind != "number" || this.piece().text.length > 2 || first.text.length > 2) return null;
         parts[count++] = parseInt(this.piece().text, 10);
         this.at++;
@@ -562,6 +562,7 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
     if (col.parse != VX_DatetimeParse) field.timeDigits = 0;
     field.before = before;
     field.needsYear = isMask;
+    if (isMask) field.timeMarks = ":.,-/ "; // any mark ends a number there, so 8.30 is a time as well
     field.isCorrection = corrected != null && before && before.year != null && VX_IsCorrection(corrected, text);
     function throughFormat() {
         var shown = VX_ReadByFormat(format, text, before);
