@@ -46,14 +46,14 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 
 // Rows
 struct EditAnswersData final : DataAsksEdit {
-    bool acceptEdit(VX_INSTANCE& instance) override { return acceptSoFar(instance); }
-    bool acceptToLeave(VX_INSTANCE& instance) override { return ::acceptToLeave(instance); }
+    bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
+    bool acceptToLeave(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
     bool isHers(VX_INSTANCE& instance) override { return ::isHers(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
         if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
             const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
-            if (showsCriteria(instance) && rows && state.isHers && state.row != 0 && !state.comesBack) {
+            if (showsCriteria(instance) && rows && state.wasEntered && state.row != 0 && !state.comesBack) {
                 leaveToComeBack(instance, rows);
                 state.left->edit = keepEdit(instance);
                 state.left->edit->typed.text = state.text;  // which was accepted
@@ -197,13 +197,13 @@ private:
         // The same value came once more, or the one before a program took over half a text: what is being typed stays.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
         if (from == From::unknown && isSame(state.text)) return;
-        const bool stays = state.isBeingTyped &&
+        const bool stays = state.hasBegun &&
                            (isSame(state.text) || (state.isModified && std::ranges::any_of(state.textsBefore, isSame)));
         if (from == From::edit || stays) {
             state.text = now;
             return;
         }
-        if (state.isBeingTyped) itemIsLost(instance);
+        if (state.hasBegun) itemIsLost(instance);
         reloadText(instance);
     }
 };
@@ -377,8 +377,9 @@ private:
         vxNotifyHost(instance, VX_EVENT_FOCUS_LOST);
         checkPinned();
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
-        if (now && topLevelOf(next) == topLevelOf(control)) state.isHers = false;
-        if (now && now->rows.set == instance.rows.set) acceptTyped(instance);  // which shows the same items
+        if (now && topLevelOf(next) == topLevelOf(control)) state.wasEntered = false;
+        const bool showsSameItems = now && now->rows.set == instance.rows.set;
+        if (showsSameItems) vxAcceptText(instance, Accept::changes);
         return 0;
     }
     // The edit looks like the cell under it.

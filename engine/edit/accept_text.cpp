@@ -17,6 +17,9 @@
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 struct Rules {
@@ -59,9 +62,7 @@ public:
           described_(instance.table->column(column.column)),
           rules_(rulesOf(column)),
           rows_(instance.rows.set),
-          row_(rows_->rows()[row]),
-          place_(instance, rows_, row_),
-          before_{rows_->valueBefore(row_, column.column), rows_->value(row_, column.column)} {}
+          row_(rows_->rows()[row]) {}
 
     bool run(Text text) {
         if (isNullWord(text) || (text.given() && text.empty() && rules_.emptyIsNull)) text = Text();
@@ -124,6 +125,7 @@ private:
     // The host may have replaced the rows meanwhile, or read them again. What another person stored there since then is
     // not replaced.
     bool isStillThere() {
+        if (place_.id() == 0) return position() >= 0;  // it has heard of nothing
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
         const RowId row = place_.hasKey() ? place_.in(instance_) : 0;
         const std::shared_ptr<RowSet>& rows = instance_.rows.set;
@@ -211,6 +213,10 @@ private:
     }
 
     int ask(VX_EVENT event, std::initializer_list<EventArgument> arguments) {
+        if (place_.id() == 0) {
+            place_ = KeyedRow(instance_, rows_, row_);
+            before_ = {rows_->valueBefore(row_, column_.column), rows_->value(row_, column_.column)};
+        }
         const InputWaits waits(windowOf(instance_));
         return vxNotifyHost(instance_, event, arguments);
     }
@@ -287,8 +293,8 @@ private:
     const Rules rules_;
     std::shared_ptr<RowSet> rows_;
     RowId row_;
-    KeyedRow place_;
-    const Value before_[2];  // in the database, and in the row, which the program may save first
+    KeyedRow place_;               // since the program was asked
+    std::array<Value, 2> before_;  // in the database, and in the row, which the program may save first
 };
 
 bool hasItem(VX_INSTANCE& instance) {
@@ -334,8 +340,7 @@ static void finishTyping(VX_INSTANCE& instance) {
     checkPinned();
 }
 
-bool vxAcceptText(VX_INSTANCE& instance) {
-    const Operation operation(instance);
+static bool takeAll(VX_INSTANCE& instance) {
     finishTyping(instance);
     if (!acceptPlacedDocument(instance)) return false;
     if (!hasItem(instance)) return true;
@@ -351,7 +356,7 @@ bool vxAcceptText(VX_INSTANCE& instance) {
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     comeBack(instance);
     EditState& state = editState(instance);
-    const bool isWriting = state.isHers && !(state.isModified && state.isGiven);
+    const bool isWriting = state.wasEntered && !(state.isModified && state.isGiven);
     if (!isWriting || personDoes() == PersonDoes::acts || state.tellsItemChanged) return {};
     if (!state.isModified || !hasItem(instance)) return true;
     const MaskEditor* mask = state.editor && state.editor->window ? maskOf(state.editor->window) : nullptr;
@@ -369,23 +374,14 @@ static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     return isTaken;
 }
 
-bool acceptSoFar(VX_INSTANCE& instance) {
+bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     const Operation operation(instance);
-    if (!takeSoFar(instance)) return vxAcceptText(instance);
+    if (what == Accept::changes) finishTyping(instance);
+    if (what == Accept::changes && !editState(instance).isModified) return acceptPlacedDocument(instance);
+    const std::optional<bool> isTaken = what == Accept::all ? std::nullopt : takeSoFar(instance);
     checkPinned();
-    return acceptPlacedDocument(instance);
-}
-
-bool acceptToLeave(VX_INSTANCE& instance) {
-    const Operation operation(instance);
-    const std::optional<bool> isTaken = takeSoFar(instance);
-    return isTaken ? *isTaken && acceptPlacedDocument(instance) : vxAcceptText(instance);
-}
-
-bool acceptTyped(VX_INSTANCE& instance) {
-    const Operation operation(instance);
-    finishTyping(instance);
-    return !editState(instance).isModified ? acceptPlacedDocument(instance) : acceptSoFar(instance);
+    if (!isTaken) return takeAll(instance);
+    return (*isTaken || what != Accept::toLeave) && acceptPlacedDocument(instance);
 }
 
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {

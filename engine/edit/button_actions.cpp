@@ -128,7 +128,7 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     const MeantRow own(instance, row);
     if (isHeard) {
         // While the program asks whether she means it, its rows may be read again. She means the row that is current.
-        const Meanwhile isMeant(editState(instance).isHers, true);
+        const Meanwhile isMeant(editState(instance).wasEntered, true);
         if (vxNotifyHost(instance, VX_EVENT_BUTTON_CLICKING, {row + 1, reference}) != 0) return;
     }
     const Expected<int> result = carryOut(instance, button, action, own);

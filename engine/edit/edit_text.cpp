@@ -95,12 +95,17 @@ std::optional<MaskEditor> maskWithTyped(VX_INSTANCE& instance, const VX_GOB_COLU
     std::optional<MaskEditor> mask = maskWithoutWindow(instance, column, currentRow(instance));
     if (!mask) return mask;
     fill(*mask, instance, column, textOfItem(instance));  // what the mask does not show of it stays
-    if (holdsNumbers(instance.table->column(column.column).type) && leavesPoint(mask->text(), typed)) {
+    const ColumnType type = instance.table->column(column.column).type;
+    if (holdsNumbers(type) && leavesPoint(mask->text(), typed)) {
         mask->showWhole(typed);
-        return mask;
+    } else if (trimmed(typed).empty()) {
+        mask->setNull();
+    } else if (holdsDatesOrTimes(type)) {
+        mask->correct(typed);
+    } else {
+        mask->enter();
+        mask->paste(typed);
     }
-    mask->enter();
-    trimmed(typed).empty() ? mask->setNull() : static_cast<void>(mask->paste(typed));
     return mask;
 }
 Text shownInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Text& stored) {
@@ -205,11 +210,11 @@ void textIsTyped(VX_INSTANCE& instance) {
 
 void textWasTyped(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (!state.isBeingTyped) state.textsBefore = {state.text};
+    if (!state.hasBegun) state.textsBefore = {state.text};
     textIsTyped(instance);
     ++state.timesTyped;
     state.typed.reset();
-    state.isBeingTyped = true;
+    state.hasBegun = true;
     state.isGiven = false;
 }
 
@@ -280,7 +285,7 @@ bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
 
 bool isBeingTyped(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    return state.isModified || state.staysInItem || (state.isBeingTyped && state.hasFocus);
+    return state.isModified || state.staysInItem || (state.hasBegun && state.hasFocus);
 }
 
 Text vxGetEditText(VX_INSTANCE& instance) {

@@ -12,26 +12,8 @@
 #include "platform/values/number_text.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace {
-
-std::size_t digitsInFront(std::u16string_view text) {
-    return static_cast<std::size_t>(std::ranges::find_if_not(text, isDigit) - text.begin());
-}
-
-// And in nothing else
-bool differInOneNumber(std::u16string_view a, std::u16string_view b) {
-    int differences = 0;
-    while (!a.empty() && !b.empty()) {
-        const std::size_t inA = digitsInFront(a), inB = digitsInFront(b);
-        if ((inA == 0) != (inB == 0) || (inA == 0 && a[0] != b[0])) return false;
-        differences += a.substr(0, inA) != b.substr(0, inB);
-        a.remove_prefix(std::max<std::size_t>(inA, 1));
-        b.remove_prefix(std::max<std::size_t>(inB, 1));
-    }
-    return a.empty() && b.empty() && differences == 1;
-}
 
 class EditedText {
 public:
@@ -71,60 +53,18 @@ private:
     }
     bool isCorrected() const { return !editState(instance_).isGiven && !isTypedAnew(); }
 
-    // 20245 is no year of somebody who corrects one.
-    bool hasDigitTooMany(const VX_DATETIME& value) const {
-        constexpr int lastYear = 9999 - 1900;
-        const auto* const old = std::get_if<VX_DATETIME>(&before_);
-        return old && hasDate(*old) && isCorrected() && hasDate(value) && value.year > lastYear &&
-               old->year <= lastYear;
-    }
-
-    // Numbers may be read as a date in another order than that in which they stand there. Who corrects one of them
-    // means one part of it: 25 in place of the 05 of 05/08 is no month, and makes no 25 August.
-    bool isSlip(const Text& text, const VX_DATETIME& value) const {
-        const auto* const old = std::get_if<VX_DATETIME>(&before_);
-        if (!old || !hasDate(*old) || !hasDate(value) || !isCorrected()) return false;
-        const Text typed = typedInLetter(instance_).value_or(text);
-        const int changed = (value.year != old->year) + (value.month != old->month) + (value.day != old->day);
-        const Text shown = textInDocument(instance_, column_, row_);
-        if (value.year != old->year && shown.view().starts_with(trimmed(typed))) return true;  // its year was deleted
-        const bool isFarAway = std::abs(value.year - old->year) > 50;  // 7 is what is left of 47, and not 2007
-        const auto hasWholeYear = [&] {
-            return typed.view().find(decimalText(value.year + 1900)) != std::u16string_view::npos;
-        };
-        return (changed > 1 || (isFarAway && !hasWholeYear())) && differInOneNumber(shown, typed);
-    }
-
-    // 07-04-25 in a field that shows 2025-07-04: its first number may be the year, or what the region begins with.
-    bool isReadOtherwiseHere(const Text& text, const VX_DATETIME& value) const {
-        std::u16string shown;
-        format_->formatDateTime(value, shown);
-        if (!hasDate(value) || digitsInFront(shown) != 4 || digitsInFront(trimmed(text)) > 2) return false;
-        const auto here = readTypedText(text, described_);
-        if (here) return compareDates(std::get<VX_DATETIME>(*here), value) != 0;
-        // 31-04-25 is no day, and not one of the year 2031.
-        int first = 0, numbers = 0;
-        const std::u16string_view date = text.view().substr(0, text.view().find(u':'));
-        for (std::size_t i = 0; i < date.size(); ++i) {
-            if (!isDigit(date[i])) continue;
-            numbers += i == 0 || !isDigit(date[i - 1]);
-            if (numbers == 1) first = first * 10 + (date[i] - u'0');
-        }
-        return numbers > 2 && first <= 31;
-    }
-
-    // 24-02-29 in a field that shows 2024-02-29 10:30. With other marks it is written as usual here.
-    bool isYearInFront(const Text& text, const VX_DATETIME& value, const VX_DATETIME* old) const {
-        const std::u16string_view typed = trimmed(text);
-        const std::size_t mark = digitsInFront(typed);
-        std::u16string shown;
-        if (format_) format_->formatDateTime(value, shown);
-        const bool hasSameMark = hasDate(value) && mark < typed.size() && mark < 3 && digitsInFront(shown) == 4 &&
-                                 shown.size() > 4 && shown[4] == typed[mark];
-        if (!hasSameMark) return false;
-        const auto other =
-            readTypedText(text, described_, {.guessesDates = true, .dates = {DateOrder::yearMonthDay, old}});
-        return !other || compareDates(std::get<VX_DATETIME>(*other), value) != 0;
+    // What the field says about a date in it, and whether somebody corrects the one that stood there
+    DateHints dateHints(const Text& text, const VX_DATETIME* old) const {
+        const auto usual = format_ ? std::nullopt : DisplayFormat::prepare(u"[general]", FormatKind::datetime);
+        DateHints hints = (format_ ? *format_ : *usual).datesTyped();
+        if (!format_) hints.order.reset();
+        if (!format_ && !regionalSettings().isShortDateChosen) hints.yearDigits = 4;  // as textToEdit() writes it
+        if (described_.type != ColumnType::datetime) hints.timeDigits = 0;
+        hints.before = old && !isListed(text) ? old : nullptr;
+        hints.isCorrection =
+            hints.before && hasDate(*old) && isCorrected() &&
+            isCorrection(textInDocument(instance_, column_, row_), typedInLetter(instance_).value_or(text));
+        return hints;
     }
 
     // With the signs that it puts around a number: "8.5%", "(12.50)"
@@ -135,18 +75,24 @@ private:
 
     std::optional<Value> readMoment(const Text& text) const {
         const auto* old = std::get_if<VX_DATETIME>(&before_);
-        const auto shown = format_ ? momentThroughFormat(text, old) : std::nullopt;
-        if (shown && (hasDigitTooMany(*shown) || isReadOtherwiseHere(text, *shown))) return {};
-        if (shown) return old ? format_->withHiddenTime(*shown, 0, *old) : *shown;
-        const DateHints hints = {format_ ? format_->dateOrder() : std::nullopt, isListed(text) ? nullptr : old};
-        const auto value =
-            readTypedText(text, described_, {.guessesDates = !as<EditMask>(column_.edit), .dates = hints});
-        const auto* const moment = value ? std::get_if<VX_DATETIME>(&*value) : nullptr;
-        if (moment && (hasDigitTooMany(*moment) || isSlip(text, *moment) || isYearInFront(text, *moment, hints.before)))
-            return {};
+        if (as<EditMask>(column_.edit))  // which has read it
+            return readTypedText(text, described_, {.guessesDates = false, .dates = {.before = old}});
+        const bool showsWholeDate = format_ && format_->showsWholeDate();
+        if (format_ && !showsWholeDate)
+            if (const auto value = throughFormat(text, old)) return value;
+        const DateHints hints = dateHints(text, old);
+        const auto value = readTypedText(text, described_, {.dates = hints});
+        if (!value && showsWholeDate && !isRefusedDate(text, hints)) return throughFormat(text, old);
         if (!value || !format_ || !old) return value;
         const int timeParts = timePartsIn(text, partsOf(described_.type), hints);
         return format_->withHiddenTime(std::get<VX_DATETIME>(*value), timeParts, *old);
+    }
+
+    std::optional<Value> throughFormat(const Text& text, const VX_DATETIME* old) const {
+        const auto moment = momentThroughFormat(text, old);
+        return !moment ? std::nullopt
+               : old   ? std::optional<Value>(format_->withHiddenTime(*moment, 0, *old))
+                       : std::optional<Value>(*moment);
     }
 
     // "5. März, 10 Uhr", or the month alone

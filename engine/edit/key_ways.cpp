@@ -83,15 +83,15 @@ WindowHandle placedNote(VX_INSTANCE& instance) {
 }  // namespace
 
 bool isHers(VX_INSTANCE& instance) {
-    return editState(instance).isHers || isBeingTyped(instance) || placedDocument(instance);
+    return editState(instance).wasEntered || isBeingTyped(instance) || placedDocument(instance);
 }
 
 void itemIsLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (personDoes() != PersonDoes::nothing) return;                    // she goes on in the next one
-    const bool isInTheMiddle = state.isBeingTyped || state.chosenFrom;  // of a text, or among the entries of a list
+    if (personDoes() != PersonDoes::nothing) return;                // she goes on in the next one
+    const bool isInTheMiddle = state.hasBegun || state.chosenFrom;  // of a text, or among the entries of a list
     if (isInTheMiddle && state.hasFocus) state.lostTextAt = tickCount();
-    state.isHers = state.isBeingTyped = false;
+    state.wasEntered = state.hasBegun = false;
 }
 
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
@@ -103,7 +103,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     if (!column) return;
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
-    if (state.isBeingTyped || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
+    if (state.hasBegun || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
     state.left->chosenFrom = state.chosenFrom;
     if (state.chosenFrom) state.left->chosen = state.text;
 }
@@ -125,7 +125,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
 
     EditState& state = editState(instance);
     if (instance.richTextView && currentColumn(instance) && staysInField(message)) onlyTypes();
-    const bool wasHers = std::exchange(state.isHers, !hasStyle(instance, styleDropDown));
+    const bool wasHers = std::exchange(state.wasEntered, !hasStyle(instance, styleDropDown));
     const WindowHandle edit = currentColumn(instance) && state.editor ? state.editor->window : 0;
     if (!edit || instance.print.preview || message.number == messageSystemCharacter) return 0;
     if (isCharacter) {

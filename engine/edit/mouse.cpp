@@ -155,7 +155,7 @@ void clickEdit(VX_INSTANCE& instance, int part) {
 void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
-    if (!hasStyle(instance, styleDropDown)) state.isHers = true;  // also for what the program does on the way
+    if (!hasStyle(instance, styleDropDown)) state.wasEntered = true;  // also for what the program does on the way
     const bool isRight = pressed.pane == Pane::right;
     if (item != itemOrFirst(instance) || isRight != state.isInRightPane) {
         if (!acceptToGo(instance)) return;
@@ -201,7 +201,7 @@ void clickBackground(VX_INSTANCE& instance, Point at, int row) {
     // Where items can be edited, only a click on one of them leaves the current one.
     const Item now = itemOrFirst(instance);
     if (row < 0 || row >= instance.rows.set->count() || now.stop >= 0) return;
-    if (!hasStyle(instance, styleDropDown)) editState(instance).isHers = true;
+    if (!hasStyle(instance, styleDropDown)) editState(instance).wasEntered = true;
     if (row != now.row) vxMakeItemCurrent(instance, {row, -1});
 }
 
@@ -262,7 +262,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
     if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
-    if (state.hasLeftItems) state.isBeingTyped = false;  // until the next letter
+    if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
     const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since

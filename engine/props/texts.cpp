@@ -4,6 +4,7 @@
 #include "engine/expr/attr_value.h"
 #include "engine/expr/symbols.h"
 #include "engine/expr/value_text.h"
+#include "engine/items/typed_text.h"
 #include "engine/model/column_object.h"
 #include "engine/model/rich_text.h"
 #include "engine/props/names.h"
@@ -130,7 +131,9 @@ std::u16string rowsAsText(VX_INSTANCE& instance) {
         for (const ShownColumn& column : columns) {
             if (&column != &columns.front()) text += u'\t';
             const Value value = rows.value(id, column.number);
-            text += vxValueToEditText(value, column.type, column.mask ? &*column.mask : nullptr).view();
+            text +=
+                (column.mask ? vxValueToEditText(value, column.type, &*column.mask) : textToEdit(value, column.type))
+                    .view();
         }
     }
     return text;

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
+#include <initializer_list>
 #include <utility>
 #include <vector>
 
@@ -74,10 +76,16 @@ constexpr PartOrder placesOf(DateOrder order) {
                                               : PartOrder{0, 1, 2};
 }
 
+// Reads what a text says, one part behind the other.
 class DateReader {
 public:
-    DateReader(std::u16string_view text, bool guesses, const DateHints& hints)
-        : order_(hints.order.value_or(region_.dateOrder)), before_(hints.before), rest_(text), guesses_(guesses) {
+    DateReader(std::u16string_view text, DateTimeMode mode, bool guesses, const DateHints& hints)
+        : hints_(hints),
+          order_(hints.order.value_or(region_.dateOrder)),
+          rest_(text),
+          mode_(mode),
+          completes_(guesses && !hints.isCorrection && !hints.needsYear),
+          isTyped_(guesses || hints.yearDigits > 0) {
         take();
     }
 
@@ -86,24 +94,42 @@ public:
     std::optional<VX_DATETIME> readTime();
     void skipJoint();  // between date and time
     int timeParts() const { return timeParts_; }
+    bool hasWholeDate() const { return hasWholeDate_; }  // in numbers, be there such a day or not
 
 private:
+    using Parts = std::array<DatePart, 3>;
+
     void take();
     bool takeMark(std::u16string_view marks);
     bool takeTimeMark();
+    void takeDateMark();
     bool takePart(DatePart& part);
-    DateOrder orderOf(const std::array<DatePart, 3>& parts) const;
-    std::optional<VX_DATETIME> dateFrom(const std::array<DatePart, 3>& parts, DateOrder order) const;
-    std::optional<VX_DATETIME> guessDate(const std::array<DatePart, 3>& parts, int count) const;
+    bool showsYearInFront() const {  // where nobody here expects it
+        return hints_.yearDigits == wholeYearDigits && order_ == DateOrder::yearMonthDay && order_ != region_.dateOrder;
+    }
+    bool fits(const Parts& parts, DateOrder order) const;
+    bool isCorrectedYear(const DatePart& year) const;
+    std::optional<DateOrder> firstThatFits(const Parts& parts, std::initializer_list<DateOrder> orders) const;
+    std::optional<DateOrder> orderOf(const Parts& parts) const;
+    std::optional<VX_DATETIME> dateFrom(const Parts& parts, DateOrder order) const;
+    std::optional<VX_DATETIME> dayOfThisYear(const Parts& parts) const;
+    std::optional<VX_DATETIME> readDigits();
+    std::size_t lengthOfDate(std::u16string_view digits);
+    std::optional<DateOrder> orderOfDigits(std::u16string_view digits) const;
+    static Parts cut(std::u16string_view digits, DateOrder order);
     std::optional<VX_DATETIME> readClockDigits(const Piece& digits);
     int readFraction();
 
+    static constexpr int wholeYearDigits = 4;
     const RegionalSettings& region_ = regionalSettings();
+    const DateHints& hints_;
     const DateOrder order_;
-    const VX_DATETIME* const before_;
     std::u16string_view rest_;
     Piece piece_;
-    bool guesses_;
+    const DateTimeMode mode_;
+    const bool completes_;  // a day and a month
+    const bool isTyped_;    // by somebody who leaves out marks and begins with what is usual
+    bool hasOtherMarks_ = false, hasWholeDate_ = false;
     int timeParts_ = 0;
 };
 
@@ -132,7 +158,18 @@ bool DateReader::takeMark(std::u16string_view marks) {
     return true;
 }
 
-bool DateReader::takeTimeMark() { return takeMark(u":") || takeMark(region_.timeSeparator); }
+bool DateReader::takeTimeMark() {
+    return takeMark(u":") || takeMark(region_.timeSeparator) || takeMark(hints_.timeMarks);
+}
+
+void DateReader::takeDateMark() {
+    const Piece mark = piece_;
+    if (takeMark(u"."))
+        takeMark(u",");
+    else if (!takeMark(u"/-,") && !takeMark(hints_.marks))
+        return;
+    hasOtherMarks_ |= hints_.marks.find(mark.text[0]) == hints_.marks.npos;
+}
 
 bool DateReader::takePart(DatePart& part) {
     if (piece_.kind == Piece::number) {
@@ -146,31 +183,56 @@ bool DateReader::takePart(DatePart& part) {
     return true;
 }
 
-std::optional<VX_DATETIME> DateReader::dateFrom(const std::array<DatePart, 3>& parts, DateOrder order) const {
+// Whether the numbers can be a date in this order. 31.4.25 is one: that there is no such day makes no other order
+// right.
+bool DateReader::fits(const Parts& parts, DateOrder order) const {
+    constexpr int months = 12, mostDays = 31;
+    const PartOrder places = placesOf(order);
+    const DatePart year = parts[places.year], month = parts[places.month], day = parts[places.day];
+    return month.digits <= 2 && month.value <= months && day.digits <= 2 && day.value <= mostDays &&
+           (year.digits <= 2 || year.digits == wholeYearDigits);
+}
+
+// 4 is what is left of 47, and 20 of 2024. And 2425 is a new year behind the old one, as 1925 may be behind 2019.
+bool DateReader::isCorrectedYear(const DatePart& year) const {
+    constexpr int century = 100;
+    const int before = hints_.before->year + 1900, front = before / century;
+    if (year.digits == 2) return hints_.yearDigits == 2 || year.value != front;
+    const bool isBehindOld = year.value / century == before % century;
+    const bool isNear = std::abs(year.value - before) <= (isBehindOld ? century / 2 : century);
+    return year.digits >= wholeYearDigits && (hints_.yearDigits == wholeYearDigits || isNear);
+}
+
+std::optional<DateOrder> DateReader::firstThatFits(const Parts& parts, std::initializer_list<DateOrder> orders) const {
+    const auto* const found = std::ranges::find_if(orders, [&](DateOrder order) { return fits(parts, order); });
+    return found == orders.end() ? std::nullopt : std::optional(*found);
+}
+
+// What three numbers mean. Nothing where that can't be told.
+std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
+    if (!isTyped_) return order_;
+    if (hints_.isCorrection) return firstThatFits(parts, {order_});
+    const DateOrder here = region_.dateOrder;
+    const bool isMonthFirst = here == DateOrder::monthDayYear;
+    const DateOrder usual = isMonthFirst ? DateOrder::monthDayYear : DateOrder::dayMonthYear,
+                    other = isMonthFirst ? DateOrder::dayMonthYear : DateOrder::monthDayYear;
+    if (!showsYearInFront()) return firstThatFits(parts, {order_, here, usual, other});
+    const auto otherwise = firstThatFits(parts, {usual, other});  // 07-04-25 in a field that shows 2025-07-04
+    if (hasOtherMarks_) return otherwise;
+    return otherwise ? std::nullopt : firstThatFits(parts, {order_});
+}
+
+std::optional<VX_DATETIME> DateReader::dateFrom(const Parts& parts, DateOrder order) const {
     const PartOrder places = placesOf(order);
     const DatePart year = parts[places.year], month = parts[places.month], day = parts[places.day];
     const bool fits = year.digits > 0 && year.digits != 3 && month.digits <= 2 && day.digits > 0 && day.digits <= 2;
-    const bool hasDigitTooMany = order != DateOrder::yearMonthDay && year.digits > 4;  // 5/18/20266
-    if (!fits || hasDigitTooMany) return std::nullopt;
-    const int whole = year.digits < 3 ? wholeYear(year.value, month.value, day.value, before_) : year.value;
+    const VX_DATETIME* const before = hints_.before && hasDate(*hints_.before) ? hints_.before : nullptr;
+    constexpr int lastYear = 9999 - 1900;  // of those with four digits
+    const bool mayBeLong = order == DateOrder::yearMonthDay && (!before || before->year > lastYear);
+    if (!fits || (year.digits > wholeYearDigits && !mayBeLong)) return std::nullopt;  // 5/18/20266
+    if (hints_.isCorrection && before && !isCorrectedYear(year)) return std::nullopt;
+    const int whole = year.digits < 3 ? wholeYear(year.value, month.value, day.value, before) : year.value;
     return makeDate(whole, month.value, day.value);
-}
-
-// An order that no date has gives way to another one. Once the numbers can be a day and a month, it is decided: 31.4.25
-// is no day, and not one of the year 2031. So two digits in front are only a year where that is the usual order.
-DateOrder DateReader::orderOf(const std::array<DatePart, 3>& parts) const {
-    const auto isPossible = [&](DateOrder order) {
-        const PartOrder places = placesOf(order);
-        const DatePart month = parts[places.month], day = parts[places.day];
-        return month.digits <= 2 && day.digits <= 2 && month.value <= 12 && day.value <= 31;
-    };
-    const bool isMonthUsuallyFirst = region_.dateOrder == DateOrder::monthDayYear;
-    const DateOrder usual = isMonthUsuallyFirst ? DateOrder::monthDayYear : DateOrder::dayMonthYear,
-                    other = isMonthUsuallyFirst ? DateOrder::dayMonthYear : DateOrder::monthDayYear;
-    if (guesses_)
-        for (const DateOrder order : {order_, usual, other})
-            if (isPossible(order)) return order;
-    return order_;
 }
 
 std::optional<VX_DATETIME> DateReader::readDate() {
@@ -179,50 +241,90 @@ std::optional<VX_DATETIME> DateReader::readDate() {
         takeMark(u".");
         takeMark(u",");
     }
-    std::array<DatePart, 3> parts;
+    constexpr std::size_t fewestDigits = 6;  // of a date without marks
+    if (piece_.kind == Piece::number && piece_.text.size() >= fewestDigits)
+        return isTyped_ ? readDigits() : std::nullopt;
+    Parts parts;
     int count = 0;
-    while (count < 3 && takePart(parts[count])) {
-        if (++count == 3 || parts[0].digits >= 6) break;
-        takeMark(u".") ? takeMark(u",") : takeMark(u"/-,");
-    }
+    while (count < 3 && takePart(parts[count]))
+        if (++count < 3) takeDateMark();
     if (count == 3) takeMark(u".");
-    if (count < 3) return guesses_ ? guessDate(parts, count) : std::nullopt;
+    if (count < 3) return count == 2 && completes_ ? dayOfThisYear(parts) : std::nullopt;
 
+    hasWholeDate_ = std::ranges::all_of(parts, [](const DatePart& part) { return part.digits > 0; });
     if (parts[0].digits > 2) return dateFrom(parts, DateOrder::yearMonthDay);
     if (parts[0].digits == 0) return dateFrom(parts, DateOrder::monthDayYear);
     if (parts[1].digits == 0) return dateFrom(parts, DateOrder::dayMonthYear);
-    return dateFrom(parts, orderOf(parts));
+    const auto order = orderOf(parts);
+    return order ? dateFrom(parts, *order) : std::nullopt;
 }
 
-// A day and a month, or nothing but digits.
-std::optional<VX_DATETIME> DateReader::guessDate(const std::array<DatePart, 3>& parts, int count) const {
-    if (count == 2) {
-        const bool monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && order_ != DateOrder::dayMonthYear);
-        const DatePart month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
-        if (month.digits > 2 || day.digits > 2 || day.digits == 0) return std::nullopt;
-        return makeDate(currentDateTime().year + 1900, month.value, day.value);
+std::optional<VX_DATETIME> DateReader::dayOfThisYear(const Parts& parts) const {
+    const DateOrder order = showsYearInFront() ? region_.dateOrder : order_;
+    const bool monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && order != DateOrder::dayMonthYear);
+    const DatePart month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
+    if (month.digits > 2 || day.digits > 2 || day.digits == 0) return std::nullopt;
+    return makeDate(currentDateTime().year + 1900, month.value, day.value);
+}
+
+// Nothing but digits: 013107, 20070131, or either with the time behind it.
+std::optional<VX_DATETIME> DateReader::readDigits() {
+    const std::u16string_view digits = piece_.text, date = digits.substr(0, lengthOfDate(digits));
+    hasWholeDate_ = true;
+    date.size() < digits.size() ? piece_.text.remove_prefix(date.size()) : take();
+    const auto order = orderOfDigits(date);
+    return order ? dateFrom(cut(date, *order), *order) : std::nullopt;
+}
+
+// How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when
+// hours and minutes follow. 1708200910 is in 2020 where the field shows two digits of the year, and unclear elsewhere.
+std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
+    if (mode_ != DateTimeMode::datetime || hints_.timeDigits == 0 || orderOfDigits(digits)) return digits.size();
+    const auto isFollowedByTime = [&](std::size_t length) {
+        if (digits.size() <= length || digits.size() > length + hints_.timeDigits) return false;
+        const auto order = orderOfDigits(digits.substr(0, length));
+        return order && dateFrom(cut(digits.substr(0, length), *order), *order) &&
+               readClockDigits({Piece::number, digits.substr(length)});
+    };
+    constexpr std::size_t pairs = 6, withWholeYear = 8, hoursAndMinutes = 4;
+    const bool isWhole = isFollowedByTime(withWholeYear), isShort = isFollowedByTime(pairs);
+    if (isWhole && (!isShort || digits.size() >= withWholeYear + hoursAndMinutes)) return withWholeYear;
+    return isShort && (!isWhole || hints_.yearDigits == 2) ? pairs : digits.size();
+}
+
+// Without marks there is less to go by: six digits are only read as the field and the region write dates, and eight
+// where that gives a year of these two centuries, which never happens twice.
+std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) const {
+    constexpr std::size_t pairs = 6, withWholeYear = 8;
+    constexpr int firstYear = 1900, lastYear = 2099;
+    const DateOrder here = region_.dateOrder;
+    if (digits.size() == pairs) {
+        const Parts parts = cut(digits, order_);
+        const bool isUnclear = showsYearInFront() && fits(parts, order_) && fits(parts, here);
+        return isUnclear ? std::nullopt : firstThatFits(parts, {order_, hints_.isCorrection ? order_ : here});
     }
-    const int digits = parts[0].digits;
-    if (count != 1 || (digits != 6 && digits != 8)) return std::nullopt;
-    const auto cut = [&](DateOrder order) {
-        std::array<DatePart, 3> cut;
-        int rest = parts[0].value;
-        for (int i = 2; i >= 0; --i) {
-            cut[i].digits = i == placesOf(order).year ? digits - 4 : 2;
-            const int unit = cut[i].digits == 4 ? 10000 : 100;
-            cut[i].value = rest % unit;
-            rest /= unit;
-        }
-        return dateFrom(cut, order);
-    };
-    // 20070131 reads as a day 20 of the year 131 too.
-    const auto isLikely = [](const std::optional<VX_DATETIME>& date) {
-        return date && date->year >= 0 && date->year < 200;
-    };
-    const auto regional = cut(order_);
-    if (digits == 6 || isLikely(regional)) return regional;
-    const auto byYear = cut(DateOrder::yearMonthDay);
-    return isLikely(byYear) ? byYear : std::nullopt;
+    if (digits.size() != withWholeYear) return std::nullopt;
+    if (hints_.isCorrection) return order_;
+    for (const DateOrder order :
+         {order_, here, DateOrder::yearMonthDay, DateOrder::dayMonthYear, DateOrder::monthDayYear}) {
+        const bool isUsual = order == here || order == DateOrder::yearMonthDay;
+        if (!isUsual && hints_.yearDigits == 0) break;  // who reads a file sees nothing that looks wrong
+        const Parts parts = cut(digits, order);
+        const int year = parts[placesOf(order).year].value;
+        if (year >= firstYear && year <= lastYear && fits(parts, order)) return order;
+    }
+    return std::nullopt;
+}
+
+DateReader::Parts DateReader::cut(std::u16string_view digits, DateOrder order) {
+    Parts parts;
+    const std::size_t yearDigits = digits.size() - 4;
+    for (int i = 0; i < 3; ++i) {
+        const Piece piece = {Piece::number, digits.substr(0, i == placesOf(order).year ? yearDigits : 2)};
+        parts[i] = {piece.value(), static_cast<int>(piece.text.size())};
+        digits.remove_prefix(piece.text.size());
+    }
+    return parts;
 }
 
 void DateReader::skipJoint() {
@@ -282,7 +384,7 @@ std::optional<VX_DATETIME> DateReader::readTime() {
         parts[0] = parts[0] % 12 + (isEvening ? 12 : 0);
         take();
     } else if (count == 1) {
-        return guesses_ ? readClockDigits(first) : std::nullopt;
+        return isTyped_ ? readClockDigits(first) : std::nullopt;
     }
     return makeTime(parts[0], parts[1], parts[2], fraction);
 }
@@ -312,7 +414,8 @@ std::optional<VX_DATETIME> readAsWrittenHere(std::u16string_view text, DateTimeM
     for (const PreparedFormat& format : regionalFormats()) {
         std::u16string_view rest = text;
         const auto date = readDateTime(rest, format.value.codes, *format.names, before);
-        DateReader reader(rest, false, {});
+        const DateHints none;
+        DateReader reader(rest, mode, false, none);
         if (const auto value = date ? withTimeBehind(*date, reader, mode) : std::nullopt) return value;
     }
     return std::nullopt;
@@ -320,18 +423,36 @@ std::optional<VX_DATETIME> readAsWrittenHere(std::u16string_view text, DateTimeM
 
 std::optional<VX_DATETIME> readWhole(std::u16string_view text, DateTimeMode mode, bool guesses,
                                      const DateHints& hints) {
-    DateReader reader(text, guesses, hints);
+    DateReader reader(text, mode, guesses, hints);
     if (mode == DateTimeMode::time) {
         const auto time = reader.readTime();
         return reader.atEnd() ? time : std::nullopt;
     }
     const auto date = reader.readDate();
     if (const auto value = date ? withTimeBehind(*date, reader, mode) : std::nullopt) return value;
-    const DateOrder usual = regionalSettings().dateOrder;
-    return hints.order.value_or(usual) == usual ? readAsWrittenHere(text, mode, hints.before) : std::nullopt;
+    const bool isRefused = hints.yearDigits > 0 && !date && reader.hasWholeDate();
+    return isRefused ? std::nullopt : readAsWrittenHere(text, mode, hints.before);
+}
+
+std::size_t digitsInFront(std::u16string_view text) {
+    return static_cast<std::size_t>(std::ranges::find_if_not(text, isDigit) - text.begin());
 }
 
 }  // namespace
+
+bool isCorrection(std::u16string_view before, std::u16string_view text) {
+    text = trimmed(text);
+    if (text.size() < before.size() && before.starts_with(text)) return true;
+    int differences = 0;
+    while (!before.empty() && !text.empty()) {
+        const std::size_t was = digitsInFront(before), is = digitsInFront(text);
+        if ((was == 0) != (is == 0) || (was == 0 && before[0] != text[0])) return false;
+        differences += before.substr(0, was) != text.substr(0, is);
+        before.remove_prefix(std::max<std::size_t>(was, 1));
+        text.remove_prefix(std::max<std::size_t>(is, 1));
+    }
+    return before.empty() && text.empty() && differences == 1;
+}
 
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints) {
     return text.size() > longestText ? std::nullopt : readWhole(text, mode, false, hints);
@@ -352,8 +473,13 @@ std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, Date
     return compareTimes(*both, *makeTime(0, 0, 0)) == 0 ? std::optional(dateOf(*both)) : std::nullopt;
 }
 
+bool isRefusedDate(std::u16string_view text, const DateHints& hints) {
+    DateReader reader(text.substr(0, longestText), DateTimeMode::datetime, false, hints);
+    return !reader.readDate() && reader.hasWholeDate();
+}
+
 int timePartsIn(std::u16string_view text, DateTimeMode mode, const DateHints& hints) {
-    DateReader reader(text.substr(0, longestText), true, hints);
+    DateReader reader(text.substr(0, longestText), mode, true, hints);
     if (mode == DateTimeMode::date) return 0;
     if (mode == DateTimeMode::datetime) {
         reader.readDate();

@@ -119,7 +119,8 @@ bool FormatReader::readYear() {
     constexpr int usual = 4, longest = 5;
     const auto end = std::ranges::find_if_not(text_, isDigit);
     const bool isLong = end - text_.begin() == longest, isInFront = month_ < 0 && day_ == 0;
-    if (isLong && !isInFront) return false;  // 5/18/20266 has a digit too many
+    const bool hasUsualYear = before_ && hasDate(*before_) && before_->year + 1900 <= 9999;
+    if (isLong && (!isInFront || hasUsualYear)) return false;  // 5/18/20266 has a digit too many
     const std::size_t before = text_.size();
     if (!readNumber(year_, isLong ? longest : usual)) return false;
     yearDigits_ = before - text_.size();

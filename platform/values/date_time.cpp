@@ -110,7 +110,9 @@ int wholeYear(int twoDigits, int month, int day, const VX_DATETIME* before) {
     if (away == 0) return year;
     const bool isOtherDay = before->month + 1 != month || before->day != day;
     if (isOtherDay || std::abs(away) == 50) return wholeYear(twoDigits);
-    return year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
+    const int near = year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
+    constexpr int lastYear = 9999;  // that people can type
+    return near > lastYear && year <= lastYear ? near - 100 : near;
 }
 
 bool isValid(const VX_DATETIME& value) {

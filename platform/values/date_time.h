@@ -10,6 +10,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 
 enum class DateTimeMode : std::uint8_t { datetime = 1, date = 2, time = 3 };
@@ -56,20 +57,36 @@ void setClock(const VX_DATETIME* standingAt);
 // 2007-01-31 23:59:50:000000, 2007-01-31 or 23:59:50:000000
 Text plainText(const VX_DATETIME& value, DateTimeMode mode);
 
-// What is known about a date beside its text.
+// What is known about a date beside its text: how the field writes dates in which somebody typed it, and what stood
+// there. Programs, definitions and files have no field.
 struct DateHints {
-    std::optional<DateOrder> order = {};  // of day and month; none: the regional one
-    const VX_DATETIME* before = nullptr;  // that was there when somebody changed the text
+    std::optional<DateOrder> order = {};  // in which it shows day, month and year; none: the region's
+    int yearDigits = 0;                   // 2 or 4, as it shows the year; 0: there is no field
+    std::u16string marks = {};            // between the numbers of its dates, and of its times
+    std::u16string timeMarks = {};
+    int timeDigits = 0;                   // of the time behind the date, without a fraction; 0: it shows none
+    const VX_DATETIME* before = nullptr;  // what was there when somebody changed the text
+    bool isCorrection = false;            // of what stood there, see isCorrection()
+    bool needsYear = false;               // nothing completes a day and a month
 };
 
+// Whether one number was changed in a text that holds several, or its end was deleted. Who does that means one part of
+// the date, and not another order of its numbers.
+bool isCorrection(std::u16string_view before, std::u16string_view text);
+
 // Read what was typed or stored: the plain texts, other common forms with numbers or month names, times with or without
-// seconds, am and pm. The text must be what the mode asks for; a datetime without a time is at midnight.
+// seconds, am and pm. The text must be what the mode asks for; a datetime without a time is at midnight. In a field,
+// numbers are a date in the order that fits them, and 013107 and 1430 need no separators; one that might be another day
+// as well is refused. Cases are in tests/platform/values/parsing_cases.h and tests/edit/typed_values.h.
 std::optional<VX_DATETIME> parseDateTime(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});
 
-// Guesses more: 31.1. is in this year, 013107 and 1430 need no separators, and an order of day and month that no date
-// has gives way to another one.
+// The same for people who type without a field, and 31.1. is in this year.
 std::optional<VX_DATETIME> parseDateTimeLeniently(std::u16string_view text, DateTimeMode mode,
                                                   const DateHints& hints = {});
+
+// Three numbers, or as many digits, that are no date with these hints, whatever stands behind them. Nothing else that
+// the text may be read as is what was meant.
+bool isRefusedDate(std::u16string_view text, const DateHints& hints);
 
 // How many parts of a time of day a text names, from the hour on.
 int timePartsIn(std::u16string_view text, DateTimeMode mode, const DateHints& hints = {});

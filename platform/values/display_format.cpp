@@ -266,20 +266,54 @@ bool vxMakeEditDateFormat(DisplayFormat& format) {
     return hasChanged;
 }
 
-std::optional<DateOrder> DisplayFormat::dateOrder() const {
-    if (!prepared_ || prepared_->kind < FormatKind::datetime) return {};
-    const std::u16string& codes = prepared_->value.codes;
-    const auto placeOf = [&](char16_t first, char16_t last) {
+namespace {
+
+// Where the parts of a date stand in a format; behind its end when it does not show them.
+struct DatePlaces {
+    explicit DatePlaces(std::u16string_view codes)
+        : day(first(codes, dayDigits, dayTwoDigits)),
+          month(first(codes, monthDigits, monthWholeName)),
+          year(first(codes, yearTwoDigits, yearFourDigits)) {}
+
+    static std::size_t first(std::u16string_view codes, char16_t from, char16_t to) {
         std::size_t at = 0;
-        while (at < codes.size() && (codes[at] < first || codes[at] > last)) at = nextDateCode(codes, at);
+        while (at < codes.size() && (codes[at] < from || codes[at] > to)) at = nextDateCode(codes, at);
         return at;
-    };
-    const std::size_t day = placeOf(dayDigits, dayTwoDigits), month = placeOf(monthDigits, monthWholeName),
-                      year = placeOf(yearTwoDigits, yearFourDigits);
-    if (std::max(day, month) >= codes.size()) return {};
-    const bool isWholeYearFirst = year < day && year < month && codes[year] == yearFourDigits;
-    if (isWholeYearFirst) return {};  // which shows by itself where it stands, while 07/04/25 is written as usual here
-    return year < day && year < month ? DateOrder::yearMonthDay
-           : day < month              ? DateOrder::dayMonthYear
-                                      : DateOrder::monthDayYear;
+    }
+    std::size_t day, month, year;
+};
+
+// Between two numbers, without words and blanks
+std::u16string marksIn(std::u16string_view codes) {
+    std::u16string marks;
+    for (const char16_t c : codes)
+        if (c > u' ' && !isLetter(c) && !isDigit(c) && !isWhiteSpace(c)) marks += c;
+    return marks;
+}
+
+}  // namespace
+
+DateHints DisplayFormat::datesTyped() const {
+    if (!prepared_ || prepared_->kind < FormatKind::datetime) return {};
+    const std::u16string_view codes = prepared_->value.codes;
+    const auto [day, month, year] = DatePlaces(codes);
+    const std::size_t time = std::min(DatePlaces::first(codes, hourDigits, secondTwoDigits), codes.size());
+    const std::size_t last = std::max({day < time ? day : 0, month < time ? month : 0, year < time ? year : 0});
+    DateHints hints = {.yearDigits = year < codes.size() && codes[year] == yearTwoDigits ? 2 : 4,
+                       .marks = marksIn(codes.substr(0, last)),
+                       .timeMarks = marksIn(codes.substr(time)),
+                       .timeDigits = 0};
+    for (std::size_t at = time; at < codes.size(); at = nextDateCode(codes, at))
+        hints.timeDigits += codes[at] >= hourDigits && codes[at] <= secondTwoDigits ? 2 : 0;
+    if (std::max(day, month) < codes.size())
+        hints.order = year < day && year < month ? DateOrder::yearMonthDay
+                      : day < month              ? DateOrder::dayMonthYear
+                                                 : DateOrder::monthDayYear;
+    return hints;
+}
+
+bool DisplayFormat::showsWholeDate() const {
+    if (!prepared_ || prepared_->kind < FormatKind::datetime) return false;
+    const auto [day, month, year] = DatePlaces(prepared_->value.codes);
+    return std::max({day, month, year}) < prepared_->value.codes.size();
 }

@@ -69,9 +69,9 @@ public:
     // same: so many parts were, from the hour on.
     VX_DATETIME withHiddenTime(const VX_DATETIME& typed, int typedParts, const VX_DATETIME& before) const;
 
-    // In which it shows day, month and year; nothing without a day or a month, or where four digits of a year come
-    // first.
-    std::optional<DateOrder> dateOrder() const;
+    // What it says about a date that somebody types where it is shown. The order is missing without a day or a month.
+    DateHints datesTyped() const;
+    bool showsWholeDate() const;  // day, month and year
 
     friend bool vxMakeEditDateFormat(DisplayFormat& format);
 

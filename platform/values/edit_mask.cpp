@@ -299,6 +299,10 @@ MaskAnswer MaskEditor::paste(std::u16string_view text) {
     return MaskAnswer::done;
 }
 
+void MaskEditor::correct(std::u16string_view text) {
+    change({.masked = typed_.masked, .plain = std::u16string(text), .withoutKey = {}}, static_cast<int>(text.size()));
+}
+
 void MaskEditor::insertFreely(std::u16string_view text) {
     std::u16string content = this->content();
     const int start = std::min(anchor_, caret_), end = std::max(anchor_, caret_);

@@ -9,10 +9,11 @@
 // place, like #,##0.00, takes any number of them. All cases are in tests/platform/values/mask_cases.h.
 //
 // No key is lost. One that has no place in the mask stays where it was typed, and until it is deleted the field holds a
-// plain text, which is read as a whole: 5/18/1996 is that day also where the mask shows two digits of the year. Only
-// marks and blanks that a mask of texts has no use for are passed over, since 212-555-1234 means the same without them.
-// In such a mask the characters behind the caret make room for a new one and close up behind a deleted one, as they do
-// in any text.
+// plain text, which is read as a whole: 5/18/1996 is that day also where the mask shows two digits of the year. Digits
+// of a date without marks are read as they were typed, whatever places they fell into: 20110324 is in 2011 everywhere.
+// Only marks and blanks that a mask of texts has no use for are passed over, since 212-555-1234 means the same without
+// them. In such a mask the characters behind the caret make room for a new one and close up behind a deleted one, as
+// they do in any text.
 //
 // The object is a plain value: a copy keeps the state, and assigning it back restores it.
 #pragma once
@@ -98,6 +99,7 @@ public:
     MaskAnswer backspace();
     MaskAnswer erase();
     MaskAnswer paste(std::u16string_view text);
+    void correct(std::u16string_view text);  // what somebody made of the whole text where nothing helps her to type
     bool hasChoices() const { return !options_.choices.empty(); }
     MaskAnswer choose(std::u16string_view word);  // the next one that begins with it
     void move(MaskMove where, bool selecting = false);

@@ -55,13 +55,6 @@ std::vector<std::u16string> numbersIn(std::u16string_view text) {
     return numbers;
 }
 
-// A day and a month; masks complete no dates.
-bool isHalfDate(std::u16string_view text) {
-    int pieces = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) pieces += !isMark(text[i]) && (i == 0 || isMark(text[i - 1]));
-    return pieces == 2;
-}
-
 bool hasOnlyMarksOf(std::u16string_view form, std::u16string_view text) {
     return std::ranges::all_of(text, [&](char16_t c) { return !isMark(c) || c == u' ' || form.find(c) != form.npos; });
 }
@@ -114,18 +107,32 @@ std::optional<VX_DATETIME> stepped(const VX_DATETIME& value, char16_t code, std:
     }
 }
 
-// The digits that were typed since the last mark. One may be a whole number: 12:7 is 12:07, until a 5 follows.
-struct DigitRun {
-    int from = 0, caret = 0;
-    int paddedTo = 0;           // behind the last one that got a zero before it; 0: none did
-    bool isBehindMark = false;  // within the date, or within the time
-    std::u16string digits;
+// What a mask knows beside its places: the value as it was before, for all that it does not show, and the keys since
+// somebody put the caret where they began.
+struct Typing {
+    VX_DATETIME before = absent;
+    std::int32_t start = 0, caret = 0;  // where the keys began, and where the caret is since
+    std::int32_t number = 0;            // where the last number among them began
+    std::int32_t paddedTo = 0;          // behind a digit of it that got a zero before it; 0: none did
+    std::int32_t isBehindMark = 0;      // it is, within the date or within the time
 };
 
-// Behind the places stands the value as it was before, for all that the mask does not show, and then the last digits.
+std::u16string_view lastNumber(std::u16string_view keys) {
+    return keys.substr(keys.find_last_not_of(u"0123456789") + 1);
+}
+
+// A date without marks has so many digits at least. In a mask they fall into places that may not be theirs.
+constexpr std::size_t fewestDigits = 6;
+std::size_t digitsInFront(std::u16string_view keys) {
+    return static_cast<std::size_t>(std::ranges::find_if_not(keys, isDigit) - keys.begin());
+}
+
+bool mayBeginYear(std::u16string_view digits) { return digits.starts_with(u"19") || digits.starts_with(u"20"); }
+
+// Behind the places stand a Typing and its keys.
 class DateMask : public MaskRules {
 public:
-    DateMask(std::u16string_view codes, FormatKind kind);
+    DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format);
     bool hasFields() const { return !fields_.empty(); }
 
     MaskView show(const std::u16string& typed) const override { return showPlaces(pattern_, typed); }
@@ -143,13 +150,13 @@ public:
     MaskAnswer type(std::u16string& typed, int& caret, char16_t character) const override;
     int erase(std::u16string& typed, int from, int to) const override;
     int lengthOfLastKey(const std::u16string& typed, int caret) const override {
-        return caret > 0 && runAt(typed, caret).paddedTo == caret ? 2 : 1;
+        return caret > 0 && typingAt(typed, caret).paddedTo == caret ? 2 : 1;
     }
     void clear(std::u16string& typed) const override { erase(typed, 0, length_); }
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
-    static constexpr std::size_t valueLength = sizeof(VX_DATETIME) / sizeof(char16_t);
+    static constexpr std::size_t typingLength = sizeof(Typing) / sizeof(char16_t);
     static constexpr std::size_t centuryLength = 2;
     using FieldDigits = std::vector<std::u16string>;  // of each field
 
@@ -157,34 +164,36 @@ private:
     void addField(const FieldKind& kind, int length);
     const Field& fieldAt(int place) const;
     const Field* fieldOf(int DateNumbers::*part) const;
+    std::optional<DateOrder> order() const;
     std::u16string digitsIn(const Field& field, const std::u16string& typed) const;
     void putValue(const VX_DATETIME& value, std::u16string& typed) const;
-    VX_DATETIME valueBefore(const std::u16string& typed) const;
+
+    Typing typingIn(const std::u16string& typed) const;
+    Typing typingAt(const std::u16string& typed, int caret) const;
+    std::u16string keysAt(const std::u16string& typed, int caret) const;
+    void keep(const Typing& typing, std::u16string_view keys, std::u16string& typed) const;
+    bool isTypedAnew(const std::u16string& typed) const;
+
+    // A text that holds a whole date
+    std::optional<VX_DATETIME> readAsTyped(std::u16string_view text, const std::u16string& typed,
+                                           DateHints field) const;
+    VX_DATETIME withHiddenTime(const VX_DATETIME& value, std::u16string_view text, const VX_DATETIME& before) const;
+
+    // Numbers, each for its part
     FieldDigits cut(const std::u16string& digits) const;
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
-    std::optional<VX_DATETIME> valueFrom(const FieldDigits& digits, const VX_DATETIME& before) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
-    bool beginsWithWholeYear() const { return fields_[0].isYear() && fields_[0].length == 4; }
-    bool isShortDate(std::u16string_view digits) const {
-        return digits.size() == 6 && beginsWithWholeYear() && order();
-    }
-    // Where the mask has a whole one in front
-    bool hasShortYear(const std::vector<std::u16string>& numbers) const {
-        if (numbers.size() < 2) return !numbers.empty() && isShortDate(numbers[0]);
-        return beginsWithWholeYear() && numbers[0].size() < 3;
-    }
-    bool isMisread(const DigitRun& run, const VX_DATETIME& value) const;
-    bool endsYearEarly(const Field& field, const std::u16string& typed, const DigitRun& run) const;
-    std::optional<VX_DATETIME> readShortDigits(const std::u16string& digits, const VX_DATETIME& before,
-                                               const std::optional<VX_DATETIME>& otherwise) const;
-    std::optional<VX_DATETIME> readShortFront(std::u16string_view text, const VX_DATETIME& before,
-                                              const std::optional<VX_DATETIME>& asMasked) const;
+    bool areAsSeen(std::u16string_view keys, const std::u16string& typed) const;
+    std::optional<VX_DATETIME> valueFrom(const FieldDigits& digits, const std::u16string& typed) const;
+    std::optional<VX_DATETIME> dateFrom(const FieldDigits& digits, const std::u16string& typed) const;
+    std::optional<VX_DATETIME> partOfDateFrom(const FieldDigits& digits, const std::u16string& typed) const;
+    std::optional<VX_DATETIME> timeFrom(const FieldDigits& digits, const VX_DATETIME& before) const;
     void keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) const;
-    void take(const VX_DATETIME& value, std::u16string& typed) const;
-    std::optional<DateOrder> order() const;
-    DigitRun lastRun(const std::u16string& typed) const;
-    DigitRun runAt(const std::u16string& typed, int caret) const;
-    void keepRun(const DigitRun& run, std::u16string& typed) const;
+
+    // While somebody types
+    bool beginsWithWholeYear() const { return fields_[0].isYear() && fields_[0].length == 4; }
+    bool isElsewhere(const Typing& typing, std::u16string_view keys, char16_t character) const;
+    bool endsYearEarly(const Field& field, const std::u16string& typed, const Typing& typing) const;
     void completeField(const Field& field, std::u16string& typed) const;
     bool typeDigit(const Field& field, std::u16string& typed, int& caret, char16_t digit) const;
 
@@ -192,9 +201,12 @@ private:
     std::vector<Field> fields_;
     int length_ = 0;  // of all places
     DateTimeMode mode_;
+    DisplayFormat format_;
+    DateHints hints_;  // their order is missing where only a part of a date is shown
 };
 
-DateMask::DateMask(std::u16string_view codes, FormatKind kind) : mode_(partsOf(kind)) {
+DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat format)
+    : mode_(partsOf(kind)), format_(std::move(format)), hints_(format_.datesTyped()) {
     bool hasDay = false, skipsFixedText = false;
     for (std::size_t at = 0; at < codes.size(); at = nextDateCode(codes, at))
         hasDay |= codes[at] == dayDigits || codes[at] == dayTwoDigits;
@@ -213,6 +225,9 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind) : mode_(partsOf(k
         }
     }
     while (!pattern_.empty() && pattern_.back() == u' ') pattern_.pop_back();
+    hints_.order = order();
+    if (mode_ == DateTimeMode::date) hints_.timeDigits = 0;
+    hints_.needsYear = true;
 }
 
 // Each part once, and none that the value cannot have.
@@ -240,6 +255,15 @@ const Field* DateMask::fieldOf(int DateNumbers::*part) const {
     return found == fields_.end() ? nullptr : &*found;
 }
 
+std::optional<DateOrder> DateMask::order() const {
+    const Field *const day = fieldOf(&DateNumbers::day), *const month = fieldOf(&DateNumbers::month),
+                       *const year = fieldOf(&DateNumbers::year);
+    if (!day || !month || !year) return std::nullopt;
+    return year->first == 0            ? DateOrder::yearMonthDay
+           : day->first < month->first ? DateOrder::dayMonthYear
+                                       : DateOrder::monthDayYear;
+}
+
 std::u16string DateMask::digitsIn(const Field& field, const std::u16string& typed) const {
     std::u16string digits = typed.substr(field.first, field.length);
     if (field.kind->code == fraction)
@@ -249,15 +273,9 @@ std::u16string DateMask::digitsIn(const Field& field, const std::u16string& type
     return digits;
 }
 
-VX_DATETIME DateMask::valueBefore(const std::u16string& typed) const {
-    VX_DATETIME value;
-    std::memcpy(&value, typed.data() + length_, sizeof value);
-    return value;
-}
-
 void DateMask::putValue(const VX_DATETIME& value, std::u16string& typed) const {
-    typed.assign(length_ + valueLength, emptyPlace);
-    std::memcpy(typed.data() + length_, &value, sizeof value);
+    typed.assign(length_, emptyPlace);
+    keep({.before = value}, {}, typed);
     const DateNumbers numbers = numbersOf(value);
     for (const Field& field : fields_) {
         if (field.isDate() ? !hasDate(value) : !hasTime(value)) continue;
@@ -268,9 +286,46 @@ void DateMask::putValue(const VX_DATETIME& value, std::u16string& typed) const {
     }
 }
 
+Typing DateMask::typingIn(const std::u16string& typed) const {
+    Typing typing;
+    if (!typed.empty()) std::memcpy(static_cast<void*>(&typing), typed.data() + length_, sizeof typing);
+    return typing;
+}
+
+Typing DateMask::typingAt(const std::u16string& typed, int caret) const {
+    const Typing typing = typingIn(typed);
+    return typing.caret == caret ? typing
+                                 : Typing{.before = typing.before, .start = caret, .caret = caret, .number = caret};
+}
+
+std::u16string DateMask::keysAt(const std::u16string& typed, int caret) const {
+    return !typed.empty() && typingIn(typed).caret == caret ? typed.substr(length_ + typingLength) : std::u16string();
+}
+
+void DateMask::keep(const Typing& typing, std::u16string_view keys, std::u16string& typed) const {
+    typed.resize(length_ + typingLength);
+    std::memcpy(typed.data() + length_, &typing, sizeof typing);
+    typed += keys;
+}
+
+// Nothing is left of what stood there.
+bool DateMask::isTypedAnew(const std::u16string& typed) const {
+    const int end = this->end(typed);
+    return end == 0 || (typingIn(typed).start == 0 && !keysAt(typed, end).empty());
+}
+
+// Who takes back the last key has typed the others.
 int DateMask::erase(std::u16string& typed, int from, int to) const {
+    const Typing typing = typingAt(typed, to);
+    const std::u16string keys = typing.start == 0 && from > 0 ? keysAt(typed, to) : std::u16string();
     std::fill(typed.begin() + from, typed.begin() + to, emptyPlace);
-    typed.resize(length_ + valueLength);
+    keep({.before = typing.before}, {}, typed);
+    if (keys.empty()) return from;
+    std::u16string again(length_, emptyPlace);
+    keep({.before = typing.before}, {}, again);
+    int caret = 0;
+    for (std::size_t i = 0; i + 1 < keys.size(); ++i) type(again, caret, keys[i]);
+    if (caret == from && again.compare(0, length_, typed, 0, length_) == 0) typed = std::move(again);
     return from;
 }
 
@@ -287,7 +342,7 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
     if (!mask) return false;
     for (const Field& field : mask->fields_)
         if (!fieldOf(field.kind->part) && !mask->digitsIn(field, theirs).empty()) return false;
-    putValue(mask->valueBefore(theirs), typed);
+    putValue(mask->typingIn(theirs).before, typed);
     for (const Field& field : fields_) {
         const Field* const from = mask->fieldOf(field.kind->part);
         if (!from) continue;
@@ -303,40 +358,84 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
     return true;
 }
 
+std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
+    const std::u16string keys = isTypedAnew(typed) ? keysAt(typed, end(typed)) : std::u16string();
+    if (hints_.order && digitsInFront(keys) >= fewestDigits) {
+        const auto value = readAsTyped(keys, typed, hints_);
+        if (value || !areAsSeen(keys, typed)) return value;
+    }
+    FieldDigits digits;
+    for (const Field& field : fields_) digits.push_back(digitsIn(field, typed));
+    return valueFrom(digits, typed);
+}
+
+// The mask put zeros before single digits, and 5312026 became 05/31/2026. 201129 may be 2011-02-09, but was rather
+// meant otherwise.
+bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) const {
+    const int end = this->end(typed);
+    const bool isWhole = end == length_ || (fieldAt(end - 1).isDate() && !fieldAt(end).isDate());
+    if (!isWhole || std::ranges::count_if(keys, isDigit) >= end) return false;
+    if (fieldOf(&DateNumbers::year)->length == 2) return !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
+    const std::size_t digits = digitsInFront(keys);
+    const bool isShort = digits == fewestDigits || digits == fewestDigits + hints_.timeDigits;
+    const bool isUnclear = beginsWithWholeYear() && isShort;
+    return !isUnclear && mayBeginYear(digitsIn(*fieldOf(&DateNumbers::year), typed));
+}
+
 // Nothing for half a date, and for one that does not exist. A time may end early.
-std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const VX_DATETIME& before) const {
-    const DateNumbers was = numbersOf(before);
-    DateNumbers numbers = {currentDateTime().year + firstYear, 1, 1, 0, 0, 0, 0};
-    if (hasDate(before)) numbers.year = was.year, numbers.month = was.month, numbers.day = was.day;
-    if (hasTime(before)) {
-        numbers.hour = was.hour, numbers.minute = was.minute, numbers.second = was.second;
-        numbers.microsecond = was.microsecond;
-    }
-    bool hasCentury = true, hasSingleDigit = false;
+std::optional<VX_DATETIME> DateMask::valueFrom(const FieldDigits& digits, const std::u16string& typed) const {
+    if (mode_ == DateTimeMode::date) return dateFrom(digits, typed);
+    const auto time = timeFrom(digits, typingIn(typed).before);
+    if (mode_ == DateTimeMode::time || !time) return time;
+    const auto date = dateFrom(digits, typed);
+    return date ? std::optional(joinDateTime(*date, *time)) : std::nullopt;
+}
+
+std::optional<VX_DATETIME> DateMask::dateFrom(const FieldDigits& digits, const std::u16string& typed) const {
+    if (!hints_.order) return partOfDateFrom(digits, typed);
+    std::u16string text;
+    for (std::size_t i = 0; i < fields_.size(); ++i)
+        if (fields_[i].isDate()) (text += text.empty() ? u"" : u"/") += digits[i];
+    const VX_DATETIME before = typingIn(typed).before;
+    DateHints hints = hints_;
+    hints.marks = u"/";
+    hints.before = &before;
+    hints.isCorrection = hasDate(before) && !isTypedAnew(typed);
+    return parseDateTime(text, DateTimeMode::date, hints);
+}
+
+// What the mask does not show stays as it was.
+std::optional<VX_DATETIME> DateMask::partOfDateFrom(const FieldDigits& digits, const std::u16string& typed) const {
+    const VX_DATETIME before = typingIn(typed).before;
+    DateNumbers numbers = {.year = currentDateTime().year + firstYear, .month = 1, .day = 1};
+    if (hasDate(before)) numbers = numbersOf(before);
+    std::size_t yearDigits = 4;
     for (std::size_t i = 0; i < fields_.size(); ++i) {
-        const Field& field = fields_[i];
-        std::u16string typed = digits[i];
-        if (field.isDate() && (typed.empty() || typed.size() == 3)) return std::nullopt;
-        if (field.kind->code == fraction) typed.resize(6, u'0');  // its digits count from the left
-        if (field.isYear()) hasCentury = typed.size() > 2, hasSingleDigit = typed.size() == 1;
-        numbers.*field.kind->part = valueOfDigits(typed);
+        if (!fields_[i].isDate()) continue;
+        if (digits[i].empty() || digits[i].size() == 3) return std::nullopt;
+        if (fields_[i].isYear()) yearDigits = digits[i].size();
+        numbers.*fields_[i].kind->part = valueOfDigits(digits[i]);
     }
-    // 4 is what is left of 47 when a digit was deleted, and no year.
-    const bool isSameDay = hasDate(before) && numbers.month == was.month && numbers.day == was.day;
-    const int tens = was.year / 10 % 10, units = was.year % 10;
-    const bool isHalf = tens > 0 && (numbers.year == tens || numbers.year == units);
-    if (!hasCentury && isSameDay && isHalf && hasSingleDigit) return std::nullopt;
-    if (!hasCentury) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
-    if (numbers.year > lastYear) numbers.year -= 100;
-    if (hasTime(before)) keepHiddenTime(numbers, was);
+    if (yearDigits == 1 && hasDate(before) && !isTypedAnew(typed)) return std::nullopt;  // 4 is what is left of 47
+    if (yearDigits <= 2) numbers.year = wholeYear(numbers.year, numbers.month, numbers.day, &before);
     constexpr int shortestMonth = 28;
     auto date = makeDate(numbers.year, numbers.month, numbers.day);
     while (!date && !fieldOf(&DateNumbers::day) && numbers.day > shortestMonth)
         date = makeDate(numbers.year, numbers.month, --numbers.day);
-    const auto time = makeTime(numbers.hour, numbers.minute, numbers.second, numbers.microsecond);
-    if (mode_ == DateTimeMode::date) return date;
-    if (mode_ == DateTimeMode::time) return time;
-    return date && time ? std::optional(joinDateTime(*date, *time)) : std::nullopt;
+    return date;
+}
+
+std::optional<VX_DATETIME> DateMask::timeFrom(const FieldDigits& digits, const VX_DATETIME& before) const {
+    const DateNumbers was = numbersOf(before);
+    DateNumbers numbers = hasTime(before) ? was : DateNumbers();
+    for (std::size_t i = 0; i < fields_.size(); ++i) {
+        if (fields_[i].isDate()) continue;
+        std::u16string typed = digits[i];
+        if (fields_[i].kind->code == fraction) typed.resize(6, u'0');  // its digits count from the left
+        numbers.*fields_[i].kind->part = valueOfDigits(typed);
+    }
+    if (hasTime(before)) keepHiddenTime(numbers, was);
+    return makeTime(numbers.hour, numbers.minute, numbers.second, numbers.microsecond);
 }
 
 // Seconds that nobody sees belong to the minute that was there; another one begins with none.
@@ -350,46 +449,6 @@ void DateMask::keepHiddenTime(DateNumbers& numbers, const DateNumbers& before) c
         else if (isOther)
             numbers.*part = 0;
     }
-}
-
-std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
-    FieldDigits digits;
-    for (const Field& field : fields_) digits.push_back(digitsIn(field, typed));
-    const VX_DATETIME before = valueBefore(typed);
-    const auto value = valueFrom(digits, before);
-    const DigitRun run = lastRun(typed);
-    if (run.from != 0 || run.caret != end(typed)) return value;
-    const auto likely = value && isMisread(run, *value) ? std::nullopt : value;
-    return isShortDate(run.digits) ? readShortDigits(run.digits, before, likely) : likely;
-}
-
-// Digits alone that were meant for other places: 240229 becomes 02/04/0229, and 29022024 becomes 2902-02-02 04:00.
-bool DateMask::isMisread(const DigitRun& run, const VX_DATETIME& value) const {
-    const Field* const field = fieldOf(&DateNumbers::year);
-    if (!field || field->length != 4 || run.paddedTo == 0) return false;
-    const int year = value.year + firstYear;
-    return run.digits.size() == 8 ? year < 1900 || year > 2099 : run.digits.size() == 6 && year < 1000;
-}
-
-// 240229 in a mask that begins with the whole year is 2024-02-29, and not 2402-2-9. Nobody can tell whether 201129 is
-// 2011-2-9 or 2020-11-29.
-std::optional<VX_DATETIME> DateMask::readShortDigits(const std::u16string& digits, const VX_DATETIME& before,
-                                                     const std::optional<VX_DATETIME>& otherwise) const {
-    FieldDigits cut(fields_.size());
-    for (std::size_t i = 0; i < 3; ++i) cut[i] = digits.substr(i * 2, 2);
-    const auto value = valueFrom(cut, before);
-    if (!value) return otherwise;
-    return digits.starts_with(u"19") || digits.starts_with(u"20") ? std::nullopt : value;
-}
-
-// 07-04-25 in a mask that begins with the whole year: its first number may be the year, or what the region begins with.
-std::optional<VX_DATETIME> DateMask::readShortFront(std::u16string_view text, const VX_DATETIME& before,
-                                                    const std::optional<VX_DATETIME>& asMasked) const {
-    constexpr int mostDays = 31;
-    const auto here = parseDateTimeLeniently(text, mode_, {std::nullopt, hasDate(before) ? &before : nullptr});
-    if (!hasOnlyMarksOf(pattern_, text)) return isHalfDate(text) ? std::nullopt : here;
-    const bool isClear = valueOfDigits(numbersIn(text)[0]) > mostDays;
-    return asMasked && (isClear || (here && compareDates(*here, *asMasked) == 0)) ? asMasked : std::nullopt;
 }
 
 // Digits without marks between them are as long as their fields. A year may have its century where the mask shows none.
@@ -420,66 +479,48 @@ std::optional<DateMask::FieldDigits> DateMask::digitsIn(std::u16string_view text
     return digits;
 }
 
-std::optional<DateOrder> DateMask::order() const {
-    const Field *const day = fieldOf(&DateNumbers::day), *const month = fieldOf(&DateNumbers::month),
-                       *const year = fieldOf(&DateNumbers::year);
-    if (!day || !month || !year) return std::nullopt;
-    return year->first == 0            ? DateOrder::yearMonthDay
-           : day->first < month->first ? DateOrder::dayMonthYear
-                                       : DateOrder::monthDayYear;
+std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const std::u16string& typed,
+                                                 DateHints field) const {
+    const VX_DATETIME before = typingIn(typed).before;
+    if (hasDate(before) && !isTypedAnew(typed)) {
+        std::u16string shown;
+        putValue(before, shown);
+        field.isCorrection = isCorrection(show(shown).text, text);
+    }
+    field.before = &before;
+    const auto value = parseDateTimeLeniently(text, mode_, field);
+    if (!value || value->year + firstYear > lastYear) return std::nullopt;
+    return withHiddenTime(*value, text, before);
 }
 
-// A value that was written in full, though the mask may show less of it.
-void DateMask::take(const VX_DATETIME& value, std::u16string& typed) const {
-    const VX_DATETIME before = typed.empty() ? absent : valueBefore(typed);
-    const bool showsTime = std::ranges::any_of(fields_, [](const Field& field) { return !field.isDate(); });
-    const bool keepsTime = mode_ == DateTimeMode::datetime && !showsTime && hasTime(before) && isMidnight(value);
-    putValue(keepsTime ? joinDateTime(value, before) : value, typed);
+VX_DATETIME DateMask::withHiddenTime(const VX_DATETIME& value, std::u16string_view text,
+                                     const VX_DATETIME& before) const {
+    if (!hasTime(value) || !hasTime(before)) return value;
+    return format_.withHiddenTime(value, timePartsIn(text, mode_, hints_), before);
 }
 
-// In the order of the mask. Names of months, am and pm say for themselves what they are.
+// Names of months, am and pm say for themselves what they are.
 bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
-    const auto digits = digitsIn(text);
-    const VX_DATETIME before = typed.empty() ? absent : valueBefore(typed);
-    auto value = digits                                ? valueFrom(*digits, before)
-                 : std::ranges::any_of(text, isLetter) ? parseDateTime(text, mode_, {order()})
-                                                       : std::nullopt;
-    if (const auto numbers = numbersIn(text); hasShortYear(numbers))
-        value = numbers.size() == 1 ? readShortDigits(numbers[0], before, value) : readShortFront(text, before, value);
-    if (value) take(*value, typed);
+    std::optional<VX_DATETIME> value;
+    if (hints_.order)
+        value = readAsTyped(text, typed, hints_);
+    else if (const auto digits = digitsIn(text))
+        value = valueFrom(*digits, typed);
+    else if (std::ranges::any_of(text, isLetter))
+        value = parseDateTime(text, mode_);
+    if (value) putValue(*value, typed);
     return value.has_value();
 }
 
 // In the order of the mask, unless the marks between the numbers are those of this region and not of the mask.
 bool DateMask::paste(std::u16string_view text, std::u16string& typed) const {
-    if (hasShortYear(numbersIn(text))) return read(text, typed);
     const bool isRegional = !hasOnlyMarksOf(pattern_, text) && hasOnlyMarksOf(regionalSettings().shortDate, text);
-    if (!isRegional && read(text, typed)) return true;
-    auto value = parseDateTime(text, mode_);
-    if (!value && isRegional && read(text, typed)) return true;
-    if (!value && !isHalfDate(text)) value = parseDateTimeLeniently(text, mode_);
-    if (!value || value->year + firstYear > lastYear) return false;
-    take(*value, typed);
-    return true;
-}
-
-DigitRun DateMask::lastRun(const std::u16string& typed) const {
-    const std::u16string_view kept = std::u16string_view(typed).substr(length_ + valueLength);
-    enum { from, at, paddedTo, isBehindMark, digits };
-    if (kept.empty()) return {.digits = {}};
-    return {kept[from], kept[at], kept[paddedTo], kept[isBehindMark] != 0, std::u16string(kept.substr(digits))};
-}
-
-DigitRun DateMask::runAt(const std::u16string& typed, int caret) const {
-    DigitRun run = lastRun(typed);
-    return run.caret == caret ? run : DigitRun{.from = caret, .caret = caret, .digits = {}};
-}
-
-void DateMask::keepRun(const DigitRun& run, std::u16string& typed) const {
-    typed.resize(length_ + valueLength);
-    for (const int part : {run.from, run.caret, run.paddedTo, int{run.isBehindMark}})
-        typed += static_cast<char16_t>(part);
-    typed += run.digits;
+    if (!hints_.order && read(text, typed)) return true;
+    DateHints field = hints_;
+    if (isRegional) field.order.reset();
+    const auto value = readAsTyped(text, typed, field);
+    if (value) putValue(*value, typed);
+    return value.has_value();
 }
 
 std::optional<std::u16string> DateMask::valueOf(const std::u16string& typed) const {
@@ -488,47 +529,70 @@ std::optional<std::u16string> DateMask::valueOf(const std::u16string& typed) con
 }
 
 MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character) const {
-    DigitRun run = runAt(typed, caret);
+    Typing typing = typingAt(typed, caret);
+    const std::u16string keys = keysAt(typed, caret);
+    if ((!isDigit(character) && !isMark(character)) || isElsewhere(typing, keys, character)) return MaskAnswer::refused;
     if (isDigit(character)) {
         const int before = caret;
-        if (caret == length_ || (run.paddedTo > 0 && run.isBehindMark)) return MaskAnswer::refused;
-        if (!typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
-        if (caret - before > 1) run.paddedTo = caret;
-        run.digits += character;
-        run.caret = caret;
-        keepRun(run, typed);
-        return caret == length_ ? MaskAnswer::full : MaskAnswer::done;
+        if (caret == length_ || !typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
+        if (caret - before > 1) typing.paddedTo = caret;
+    } else if (caret == 0) {
+        return MaskAnswer::done;
+    } else {
+        // A mark ends the number before it. Where the caret has passed it already there is nothing left to do.
+        if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
+            if (endsYearEarly(field, typed, typing)) return MaskAnswer::refused;
+            completeField(field, typed);
+            caret = field.first + field.length;
+        }
+        const bool isWithin = caret < length_ && fieldAt(caret).isDate() == fieldAt(caret - 1).isDate();
+        typing = {.before = typing.before, .start = typing.start, .number = caret, .isBehindMark = isWithin};
     }
-    if (!isMark(character)) return MaskAnswer::refused;
-    if (caret == 0) return MaskAnswer::done;
-    if (run.paddedTo > 0 && run.digits.size() == 2)
-        return MaskAnswer::refused;  // 45/ is one number, and no month and day
-    // A mark ends the number before it. Where the caret has passed the mark already there is nothing left to do.
-    if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
-        if (endsYearEarly(field, typed, run)) return MaskAnswer::refused;
-        completeField(field, typed);
-        caret = field.first + field.length;
+    typing.caret = caret;
+    keep(typing, keys + character, typed);
+    return isDigit(character) && caret == length_ ? MaskAnswer::full : MaskAnswer::done;
+}
+
+// Whether a key shows that the digits before it are no numbers of this mask, though they found their places.
+bool DateMask::isElsewhere(const Typing& typing, std::u16string_view keys, char16_t character) const {
+    const std::u16string_view number = lastNumber(keys);
+    const bool isInDate = typing.caret > 0 && fieldAt(typing.caret - 1).isDate();
+    if (isDigit(character)) {
+        const bool hasRoom = typing.caret < typing.number + fieldAt(typing.number).length;
+        const bool isYear = isInDate && !hasRoom && typing.number > 0 && number.size() == 2 && mayBeginYear(number);
+        return isYear || (typing.paddedTo > 0 && typing.isBehindMark);  // 18.5.20 and a 2; 12:7 and a 5
     }
-    const bool isWithin = caret < length_ && fieldAt(caret).isDate() == fieldAt(caret - 1).isDate();
-    keepRun({.from = caret, .caret = caret, .isBehindMark = isWithin, .digits = {}}, typed);
-    return MaskAnswer::done;
+    if (character == u':' && isInDate) return true;              // 24.12 10:20 has no year
+    if (typing.paddedTo > 0 && number.size() == 2) return true;  // 45/ is one number, and no month and day
+    const bool isYear = number.size() == 4 && (typing.paddedTo > 0 || mayBeginYear(number));
+    return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // 2011-
 }
 
 // 29. is rather a day where the whole year stands in front, and 202 is no year anywhere.
-bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed, const DigitRun& run) const {
+bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed, const Typing& typing) const {
     if (!field.isYear() || field.length != 4) return false;
     const std::size_t digits = digitsIn(field, typed).size();
-    const bool isTypedOver = run.from == 0 && !run.digits.empty();
+    const bool isTypedOver = typing.number == 0 && typing.caret > 0;
     return digits == 3 || (field.first == 0 && (digits < 3 || isTypedOver));
 }
 
-// As it was typed, where that became several numbers.
+// As it was typed, where that became several numbers. What stands between two of them belongs to the one behind.
 PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
-    const DigitRun run = runAt(typed, caret);
-    if (run.paddedTo > 0 && run.digits.size() <= 2) {
+    const Typing typing = typingAt(typed, caret);
+    const std::u16string keys = keysAt(typed, caret);
+    const std::u16string_view number = lastNumber(keys);
+    const std::size_t inFront = digitsInFront(keys);
+    const bool hasNoMarks = inFront >= fewestDigits || (inFront > 0 && inFront == keys.size());
+    if (typing.start == 0 && hasNoMarks) {
+        plain.before = keys;
+    } else if (number.empty() && !keys.empty() && caret == length_) {
+        plain.before += keys.back();  // a mark that the mask has no use for
+    } else if (!number.empty() && number.size() <= static_cast<std::size_t>(fieldAt(typing.number).length)) {
         const MaskView view = show(typed);
-        plain.before = view.text.substr(0, view.places[run.from]) + run.digits;
+        const int end = view.places[caret - 1] + 1;
+        if (!plain.behind.empty()) plain.behind.insert(0, view.text, end, view.places[caret] - end);
+        plain.before = view.text.substr(0, view.places[typing.number]).append(number);
     }
     return plain;
 }
@@ -587,7 +651,8 @@ bool DateMask::spin(std::u16string& typed, int caret, int steps, const MaskOptio
 
 RulesPointer dateRules(std::u16string_view mask, FormatKind kind) {
     const auto prepared = parseMask(mask, kind);
-    if (!prepared) return nullptr;
-    auto rules = std::make_shared<DateMask>(prepared->value.codes, kind);
+    auto format = DisplayFormat::prepareMask(mask, kind);
+    if (!prepared || !format) return nullptr;
+    auto rules = std::make_shared<DateMask>(prepared->value.codes, kind, *std::move(format));
     return rules->hasFields() ? rules : nullptr;
 }

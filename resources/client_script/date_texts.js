@@ -38,14 +38,19 @@ var VX_EnglishMonths = ["january", "february", "march", "april", "may", "june", 
     "october", "november", "december"];
 var VX_EnglishWeekdays = ["sunday", "monday", "tuesday", "wednesday", "thursday", "friday", "saturday"];
 
-// The order of day, month and year is that of the region, if nobody says another one. Of what people type, some is guessed:
-// a day without its year, digits without marks.
-function VX_DateReader(text, order, before, guesses) {
+// What is known about a date beside its text: how the field writes dates in which somebody typed it, see VX_DatesTypedIn(),
+// and what stood there. Without a field numbers are read in the order of the region. Of what people type some is guessed: a
+// day without its year, digits without marks.
+var VX_NoField = { order: null, yearDigits: 0, marks: "", timeMarks: "", timeDigits: 0, before: null };
+
+function VX_DateReader(text, kind, field, guesses) {
     this.pieces = VX_DatePieces(text);
     this.at = 0;
-    this.guesses = guesses;
-    this.order = order == null ? VX_Intl.dateOrder : order;
-    this.before = before;
+    this.kind = kind;
+    this.field = field || VX_NoField;
+    this.order = this.field.order == null ? VX_Intl.dateOrder : this.field.order;
+    this.completes = guesses && !this.field.isCorrection && !this.field.needsYear;
+    this.isTyped = guesses || this.field.yearDigits > 0;
     this.timeParts = 0;
 }
 VX_DateReader.prototype.piece = function () {
@@ -56,28 +61,68 @@ VX_DateReader.prototype.takeMark = function (marks) {
     if (isMark) this.at++;
     return isMark;
 };
-// Where month and day stand among the three parts of an order.
-function VX_MonthAndDayIn(parts, order) {
-    return [parts[order == 0 ? 0 : 1], parts[order == 0 ? 1 : order == 1 ? 0 : 2]];
+VX_DateReader.prototype.takeDateMark = function () {
+    var mark = this.piece().text;
+    if (this.takeMark("."))
+        this.takeMark(",");
+    else if (!this.takeMark("/-,") && !this.takeMark(this.field.marks))
+        return;
+    if (this.field.marks.indexOf(mark) < 0) this.hasOtherMarks = true;
+};
+// A year in front where nobody here expects it
+VX_DateReader.prototype.showsYearInFront = function () {
+    return this.field.yearDigits == 4 && this.order == 2 && VX_Intl.dateOrder != 2;
+};
+// The three parts by their names: the order is 0 for month, day, year; 1 for day, month, year; 2 for year, month, day.
+function VX_PartsIn(parts, order) {
+    return { year: parts[order == 2 ? 0 : 2], month: parts[order == 0 ? 0 : 1], day: parts[order == 0 ? 1 : order == 1 ? 0 : 2] };
 }
-// An order that no date has gives way to another one. Once the numbers can be a day and a month, it is decided: 31.4.25 is
-// no day, and not one of the year 2031.
+// Whether the numbers can be a date in this order. 31.4.25 is one: that there is no such day makes no other order right.
+function VX_FitsDate(parts, order) {
+    var of = VX_PartsIn(parts, order);
+    return of.month.digits <= 2 && of.month.value <= 12 && of.day.digits <= 2 && of.day.value <= 31 &&
+        (of.year.digits <= 2 || of.year.digits == 4);
+}
+function VX_FirstThatFits(parts, orders) {
+    for (var i = 0; i < orders.length; i++)
+        if (VX_FitsDate(parts, orders[i])) return orders[i];
+    return null;
+}
+// 4 is what is left of 47, and 20 of 2024. And 2425 is a new year behind the old one, as 1925 may be behind 2019.
+VX_DateReader.prototype.isCorrectedYear = function (year) {
+    var before = this.field.before.year + 1900, front = Math.floor(before / 100), typed = Math.floor(year.value / 100);
+    if (year.digits == 2) return this.field.yearDigits == 2 || year.value != front;
+    var isNear = Math.abs(year.value - before) <= (typed == before % 100 ? 50 : 100);
+    return year.digits >= 4 && (this.field.yearDigits == 4 || isNear);
+};
+// What three numbers mean. Null where that can't be told.
 VX_DateReader.prototype.orderOf = function (parts) {
-    var orders = VX_Intl.dateOrder == 0 ? [this.order, 0, 1] : [this.order, 1, 0];
-    for (var i = 0; this.guesses && i < orders.length; i++) {
-        var both = VX_MonthAndDayIn(parts, orders[i]);
-        if (both[0].digits <= 2 && both[0].value <= 12 && both[1].digits <= 2 && both[1].value <= 31) return orders[i];
-    }
-    return this.order;
+    var here = VX_Intl.dateOrder, usual = here == 0 ? [0, 1] : [1, 0];
+    if (!this.isTyped) return this.order;
+    if (this.field.isCorrection) return VX_FirstThatFits(parts, [this.order]);
+    if (!this.showsYearInFront()) return VX_FirstThatFits(parts, [this.order, here].concat(usual));
+    var otherwise = VX_FirstThatFits(parts, usual); // 07-04-25 in a field that shows 2025-07-04
+    if (this.hasOtherMarks) return otherwise;
+    return otherwise != null ? null : VX_FirstThatFits(parts, [this.order]);
+};
+VX_DateReader.prototype.dateFrom = function (parts, order) {
+    var of = VX_PartsIn(parts, order), year = of.year, month = of.month, day = of.day, lastYear = 9999 - 1900;
+    var before = this.field.before && this.field.before.year != null ? this.field.before : null;
+    if (year.digits == 0 || year.digits == 3 || month.digits > 2 || day.digits == 0 || day.digits > 2) return null;
+    if (year.digits > 4 && (order != 2 || (before && before.year <= lastYear))) return null; // 5/18/20266
+    if (this.field.isCorrection && before && !this.isCorrectedYear(year)) return null;
+    var whole = year.digits > 3 ? year.value : VX_WholeYear(year.value, month.value, day.value, before);
+    return VX_MakeDate(whole, month.value, day.value);
 };
 VX_DateReader.prototype.readDate = function () {
-    var piece = this.piece(), parts = [], order;
+    var piece = this.piece(), parts = [];
     if (piece.kind == "word" && VX_MonthOf(piece.text) < 0 && (VX_FindName(VX_EnglishWeekdays, piece.text) >= 0 ||
         VX_FindName(VX_Intl.weekdays, piece.text) >= 0 || VX_FindName(VX_Intl.shortWeekdays, piece.text) >= 0)) {
         this.at++;
         this.takeMark(".");
         this.takeMark(",");
     }
+    if (this.piece().kind == "number" && this.piece().text.length >= 6) return this.isTyped ? this.readDigits() : null;
     while (parts.length < 3) {
         piece = this.piece();
         var month = piece.kind == "word" ? VX_MonthOf(piece.text) : -1;
@@ -88,57 +133,76 @@ VX_DateReader.prototype.readDate = function () {
         else
             break;
         this.at++;
-        if (parts.length == 3 || parts[0].digits >= 6) break;
-        if (this.takeMark("."))
-            this.takeMark(",");
-        else
-            this.takeMark("/-,");
+        if (parts.length < 3) this.takeDateMark();
     }
-    if (parts.length < 3) return this.guesses ? this.guessDate(parts) : null;
+    if (parts.length < 3) return parts.length == 2 && this.completes ? this.dayOfThisYear(parts) : null;
     this.takeMark(".");
-    if (parts[0].digits > 2)
-        order = 2;
-    else if (parts[0].digits == 0)
-        order = 0;
-    else if (parts[1].digits == 0)
-        order = 1;
-    else
-        order = this.orderOf(parts);
-    return this.dateFrom(parts, order);
+    this.hasWholeDate = parts[0].digits > 0 && parts[1].digits > 0 && parts[2].digits > 0;
+    if (parts[0].digits > 2) return this.dateFrom(parts, 2);
+    if (parts[0].digits == 0) return this.dateFrom(parts, 0);
+    if (parts[1].digits == 0) return this.dateFrom(parts, 1);
+    var order = this.orderOf(parts);
+    return order == null ? null : this.dateFrom(parts, order);
 };
-VX_DateReader.prototype.dateFrom = function (parts, order) {
-    var year = parts[order == 2 ? 0 : 2], of = VX_MonthAndDayIn(parts, order)[0], day = VX_MonthAndDayIn(parts, order)[1];
-    if (year.digits == 0 || year.digits == 3 || of.digits > 2 || day.digits == 0 || day.digits > 2) return null;
-    if (order != 2 && year.digits > 4) return null; // 5/18/20266 has a digit too many
-    var whole = year.digits > 3 ? year.value : VX_WholeYear(year.value, of.value, day.value, this.before);
-    return VX_MakeDate(whole, of.value, day.value);
+VX_DateReader.prototype.dayOfThisYear = function (parts) {
+    var order = this.showsYearInFront() ? VX_Intl.dateOrder : this.order;
+    var monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && order != 1);
+    var month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
+    if (month.digits > 2 || day.digits > 2 || day.digits == 0) return null;
+    return VX_MakeDate(VX_Today().year + 1900, month.value, day.value);
 };
 
-// A day and a month, or nothing but digits.
-VX_DateReader.prototype.guessDate = function (parts) {
-    if (parts.length == 2) {
-        var monthIsFirst = parts[0].digits == 0 || (parts[1].digits != 0 && this.order != 1);
-        var month = parts[monthIsFirst ? 0 : 1], day = parts[monthIsFirst ? 1 : 0];
-        if (month.digits > 2 || day.digits > 2 || day.digits == 0) return null;
-        return VX_MakeDate(VX_Today().year + 1900, month.value, day.value);
-    }
-    var digits = parts.length == 1 ? parts[0].digits : 0, reader = this;
-    if (digits != 6 && digits != 8) return null;
-    function cut(order) {
-        var pieces = [], rest = parts[0].value;
-        for (var i = 2; i >= 0; i--) {
-            var length = i == (order == 2 ? 0 : 2) ? digits - 4 : 2, unit = length == 4 ? 10000 : 100;
-            pieces[i] = { value: rest % unit, digits: length };
-            rest = Math.floor(rest / unit);
-        }
-        return reader.dateFrom(pieces, order);
-    }
-    function isLikely(date) { // 20070131 reads as a day 20 of the year 131 too
-        return date && date.year >= 0 && date.year < 200;
-    }
-    var regional = cut(this.order), byYear = digits == 6 || isLikely(regional) ? regional : cut(2);
-    return digits == 6 || isLikely(byYear) ? byYear : null;
+// Nothing but digits: 013107, 20070131, or either with the time behind it.
+VX_DateReader.prototype.readDigits = function () {
+    var digits = this.piece().text, date = digits.substring(0, this.lengthOfDate(digits)), order = this.orderOfDigits(date);
+    this.hasWholeDate = true;
+    if (date.length < digits.length)
+        this.pieces[this.at] = { kind: "number", text: digits.substring(date.length) };
+    else
+        this.at++;
+    return order == null ? null : this.dateFrom(VX_CutDate(date, order), order);
 };
+// How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when hours and
+// minutes follow. 1708200910 is in 2020 where the field shows two digits of the year, and unclear elsewhere.
+VX_DateReader.prototype.lengthOfDate = function (digits) {
+    var reader = this, most = this.field.timeDigits;
+    if (this.kind != "datetime" || most == 0 || this.orderOfDigits(digits) != null) return digits.length;
+    function isFollowedByTime(length) {
+        if (digits.length <= length || digits.length > length + most) return false;
+        var date = digits.substring(0, length), order = reader.orderOfDigits(date);
+        return order != null && reader.dateFrom(VX_CutDate(date, order), order) != null &&
+            reader.clockOf(digits.substring(length)) != null;
+    }
+    var isWhole = isFollowedByTime(8), isShort = isFollowedByTime(6);
+    if (isWhole && (!isShort || digits.length >= 12)) return 8;
+    return isShort && (!isWhole || this.field.yearDigits == 2) ? 6 : digits.length;
+};
+// Without marks there is less to go by: six digits are only read as the field and the region write dates, and eight where
+// that gives a year of these two centuries, which never happens twice.
+VX_DateReader.prototype.orderOfDigits = function (digits) {
+    var here = VX_Intl.dateOrder, parts = VX_CutDate(digits, this.order), orders = [this.order, here, 2, 1, 0];
+    if (digits.length == 6) {
+        if (this.showsYearInFront() && VX_FitsDate(parts, this.order) && VX_FitsDate(parts, here)) return null;
+        return VX_FirstThatFits(parts, [this.order, this.field.isCorrection ? this.order : here]);
+    }
+    if (digits.length != 8) return null;
+    if (this.field.isCorrection) return this.order;
+    for (var i = 0; i < orders.length; i++) {
+        parts = VX_CutDate(digits, orders[i]);
+        var year = VX_PartsIn(parts, orders[i]).year.value;
+        if (year >= 1900 && year <= 2099 && VX_FitsDate(parts, orders[i])) return orders[i];
+    }
+    return null;
+};
+function VX_CutDate(digits, order) {
+    var parts = [], at = 0;
+    for (var i = 0; i < 3; i++) {
+        var length = i == (order == 2 ? 0 : 2) ? digits.length - 4 : 2;
+        parts[i] = { value: parseInt(digits.substr(at, length), 10), digits: length };
+        at += length;
+    }
+    return parts;
+}
 
 // Who corrects a date keeps its century, and moves its year only a little.
 function VX_WholeYear(twoDigits, month, day, before) {
@@ -147,11 +211,12 @@ function VX_WholeYear(twoDigits, month, day, before) {
     var year = before.year + 1900, away = twoDigits - year % 100;
     if (away == 0) return year;
     if (before.month + 1 != month || before.day != day || Math.abs(away) == 50) return usual;
-    return year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
+    var near = year + away + (away > 50 ? -100 : away < -50 ? 100 : 0);
+    return near > 9999 && year <= 9999 ? near - 100 : near; // which people can type
 }
 VX_DateReader.prototype.readTime = function () {
     var first = this.piece(), parts = [0, 0, 0], count = 1, fraction = 0;
-    var marks = ":" + VX_Intl.time.charAt(2);
+    var marks = ":" + VX_Intl.time.charAt(2) + this.field.timeMarks;
     if (first.kind != "number") return null;
     parts[0] = parseInt(first.text, 10);
     this.at++;
@@ -173,7 +238,7 @@ VX_DateReader.prototype.readTime = function () {
         parts[0] = parts[0] % 12 + (half.charAt(0) == "p" ? 12 : 0);
         this.at++;
     } else if (count == 1) {
-        return this.guesses ? this.clockOf(first.text) : null;
+        return this.isTyped ? this.clockOf(first.text) : null;
     }
     return VX_MakeTime(parts[0], parts[1], parts[2], fraction);
 };
@@ -210,6 +275,7 @@ VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
 // the first of all. Null when there is none.
 function VX_ReadByFormat(format, text, before) {
     var codes = VX_DateCodes(VX_DateFormatPieces(format) || []), at = 0, read = {}, found, isShortYear = false;
+    var hasUsualYear = before && before.year != null && before.year + 1900 <= 9999;
     function skipUnseen() {
         while (VX_IsUnseen(text.charAt(at))) at++;
     }
@@ -264,7 +330,7 @@ function VX_ReadByFormat(format, text, before) {
         else
             found = code == "y" ? takeYear() : takeNumber(code == "f" ? 6 : 2);
         if (found == "" || (code == "y" && found.length == 3)) return null;
-        if (code == "y" && found.length == 5 && (read.m != null || read.d != null)) return null;
+        if (code == "y" && found.length == 5 && (read.m != null || read.d != null || hasUsualYear)) return null;
         if (code == "y") isShortYear = found.length < 3;
         if (code == "f") found = (found + "00000").substring(0, 6);
         if (code != "d" || !isName) read[code] = parseInt(found, 10);
@@ -285,49 +351,50 @@ function VX_ReadByFormat(format, text, before) {
 }
 
 // Numbers and names of months in a common form, or else as this region writes dates, whatever that is: "5.03.25 г."
-function VX_ReadWhole(text, kind, order, before, guesses) {
-    var reader = new VX_DateReader(text, order, before, guesses), isDateAlone = kind == "date";
+function VX_ReadWhole(text, kind, field, guesses) {
+    var reader = new VX_DateReader(text, kind, field, guesses), isDateAlone = kind == "date";
     if (kind == "time") {
         var time = reader.readTime();
         return reader.piece().kind == "end" ? time : null;
     }
-    var value = reader.withTimeBehind(reader.readDate(), isDateAlone);
-    var formats = order == null || order == VX_Intl.dateOrder ? [VX_Intl.shortDate, VX_Intl.longDate] : [];
+    var date = reader.readDate(), value = reader.withTimeBehind(date, isDateAlone);
+    var isRefused = reader.field.yearDigits > 0 && !date && reader.hasWholeDate;
+    var formats = isRefused ? [] : [VX_Intl.shortDate, VX_Intl.longDate];
     for (var i = 0; !value && i < formats.length; i++) {
-        var read = VX_ReadByFormat(formats[i], text, before);
-        if (read) value = new VX_DateReader(read.rest).withTimeBehind(read.value, isDateAlone);
+        var read = VX_ReadByFormat(formats[i], text, reader.field.before);
+        if (read) value = new VX_DateReader(read.rest, kind).withTimeBehind(read.value, isDateAlone);
     }
     return value;
 }
 
-// What a person types stands in place of the value before. Masks say where each part belongs, so there nothing is guessed.
-function VX_ReadMoment(text, kind, order, before, guesses) {
+// What a person types stands in place of the value before.
+function VX_ReadMoment(text, kind, field, guesses) {
     if (text == null) return null;
     text = String(text);
-    var value = VX_ReadWhole(text, kind, order, before, false);
+    var value = VX_ReadWhole(text, kind, field, false);
     if (value || !guesses) return value;
-    value = VX_ReadWhole(text, kind, order, before, true);
+    value = VX_ReadWhole(text, kind, field, true);
     if (value || kind == "datetime") return value;
     // Other programs write both parts where one is meant. A time of day is nothing to drop from a date, midnight is.
-    var both = VX_ReadWhole(text, "datetime", order, before, false);
+    var both = VX_ReadWhole(text, "datetime", field, false);
     if (!both) return null;
     if (kind == "time") {
-        var isDateAlone = VX_ReadWhole(text, "date", order, before, false) != null; // 10 15 20
+        var isDateAlone = VX_ReadWhole(text, "date", field, false) != null; // 10 15 20
         return isDateAlone ? null : new VX_TimeClass(both.hour, both.min, both.sec, both.msec);
     }
     return both.hour || both.min || both.sec || both.msec ? null : new VX_DateClass(both.year, both.month, both.day);
 }
 
-function VX_DateParse(text, order, before, guesses) {
-    return VX_ReadMoment(text, "date", order, before, guesses);
+function VX_DateParse(text, field, guesses) {
+    return VX_ReadMoment(text, "date", field, guesses);
 }
 
-function VX_TimeParse(text, order, before, guesses) {
-    return VX_ReadMoment(text, "time", order, before, guesses);
+function VX_TimeParse(text, field, guesses) {
+    return VX_ReadMoment(text, "time", field, guesses);
 }
 
-function VX_DatetimeParse(text, order, before, guesses) {
-    return VX_ReadMoment(text, "datetime", order, before, guesses);
+function VX_DatetimeParse(text, field, guesses) {
+    return VX_ReadMoment(text, "datetime", field, guesses);
 }
 
 function VX_IsDate(text) {
@@ -438,96 +505,76 @@ function VX_DateCodeText(code, value) {
     }
 }
 
-// The order in which a format writes day, month and year. Null when it does not say, or begins with the whole year: that one
-// shows by itself where it stands, while 07/04/25 is written as usual here.
-function VX_DateOrderOf(codes) {
-    var order = "", isWholeYearFirst = false;
+// What a format says about a date that somebody types where it is shown. The order is missing without a day or a month.
+function VX_DatesTypedIn(codes) {
+    var field = { order: null, yearDigits: 4, marks: "", timeMarks: "", timeDigits: 0, before: null, showsYear: false };
+    var order = "", marks = "";
     for (var i = 0; i < codes.length; i++) {
-        var code = codes[i].code, isWeekday = code == "d" && codes[i].length > 2;
-        if ("dmy".indexOf(code) < 0 || isWeekday) continue;
-        if (order == "" && code == "y") isWholeYearFirst = codes[i].length > 2;
+        var code = codes[i].code || "", isTime = code != "" && "hknsfa".indexOf(code) >= 0;
+        if (codes[i].literal) marks += codes[i].literal.replace(/[\s0-9]/g, "");
+        if (isTime && "hkns".indexOf(code) >= 0) field.timeDigits += 2;
+        if (isTime && field.timeDigits == 2) marks = ""; // what stands before the hour
+        if (field.timeDigits > 0) field.timeMarks = marks;
+        if (code == "" || "dmy".indexOf(code) < 0 || (code == "d" && codes[i].length > 2)) continue;
+        if (field.timeDigits == 0) field.marks = marks;
+        if (code == "y") {
+            field.showsYear = true;
+            field.yearDigits = codes[i].length > 2 ? 4 : 2;
+        }
         order += code;
     }
-    if (order.indexOf("d") < 0 || order.indexOf("m") < 0 || isWholeYearFirst) return null;
-    return order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0;
+    if (order.indexOf("d") >= 0 && order.indexOf("m") >= 0)
+        field.order = order.charAt(0) == "y" ? 2 : order.indexOf("d") < order.indexOf("m") ? 1 : 0;
+    return field;
 }
 
-// 07-04-25 in a field that shows 2025-07-04: its first number may be the year, or what the region begins with.
-function VX_IsReadOtherwiseHere(format, text, col, value) {
-    if (value.year == null || !/^[0-9]{4}([^0-9]|$$)/.test(VX_WriteDate(format, value))) return false;
-    var here = /^\s*[0-9]{3}/.test(text) ? null : col.parse(text, null, null, true);
-    if (here == null) { // 31-04-25 is no day, and not one of the year 2031
-        var numbers = text.split(":")[0].match(/[0-9]+/g) || [];
-        return numbers.length > 2 && numbers[0] <= 31;
-    }
-    return here.year != value.year || here.month != value.month || here.day != value.day;
+// Whether one number was changed in a text that holds several, or its end was deleted.
+function VX_IsCorrection(before, text) {
+    var numbers = /[0-9]+/g, was = before.match(numbers) || [], is = text.match(numbers) || [], differences = 0;
+    text = VX_Trim(text);
+    if (text.length < before.length && before.indexOf(text) == 0) return true;
+    for (var i = 0; i < was.length; i++) differences += was[i] != is[i];
+    return before.replace(numbers, "0") == text.replace(numbers, "0") && differences == 1;
 }
 
-// 24-02-29 in a field that shows 2024-02-29 10:30. With other marks it is written as usual here.
-function VX_IsYearInFront(format, text, col, value, before) {
-    var typed = /^\s*[0-9]{1,2}([^0-9])/.exec(text);
-    var shown = typed && value.year != null && /^[0-9]{4}([^0-9])/.exec(VX_WriteDate(format, value));
-    if (!shown || shown[1] != typed[1]) return false;
-    var other = col.parse(text, 2, before, true);
-    return !other || other.year != value.year || other.month != value.month || other.day != value.day;
-}
-
-// Numbers may be read as a date in another order than that in which they stand there. Who corrects one of them means one part
-// of it: 25 in place of the 05 of 05/08 is no month, and makes no 25 August.
-function VX_IsSlip(value, before, corrected, text) {
-    if (corrected == null || !before || before.year == null || value.year == null) return false;
-    var isOtherYear = value.year != before.year, isOtherMonth = value.month != before.month;
-    var isOneOther = isOtherYear + isOtherMonth + (value.day != before.day) < 2;
-    if (isOtherYear && corrected.indexOf(VX_Trim(text)) == 0) return true; // its year was deleted
-    var isFarAway = Math.abs(value.year - before.year) > 50 && text.indexOf(String(value.year + 1900)) < 0;
-    return (!isOneOther || isFarAway) && VX_DifferInOneNumber(corrected, text);
-}
-
-// 20245 is no year of somebody who corrects one.
-function VX_HasDigitTooMany(value, before, corrected) {
-    var lastYear = 9999 - 1900;
-    return corrected != null && before && before.year <= lastYear && value.year > lastYear;
-}
-
-// And in nothing else
-function VX_DifferInOneNumber(a, b) {
-    var numbers = /[0-9]+/g, inA = a.match(numbers) || [], inB = b.match(numbers) || [], differences = 0;
-    for (var i = 0; i < inA.length; i++) differences += inA[i] != inB[i];
-    return a.replace(numbers, "0") == b.replace(numbers, "0") && differences == 1;
+// Three numbers, or as many digits, that are no date in this field, whatever stands behind them.
+function VX_IsRefusedDate(text, field) {
+    var reader = new VX_DateReader(text, "datetime", field, false);
+    return !reader.readDate() && reader.hasWholeDate;
 }
 
 // What was typed into a field that shows dates in this format: 1.2.2003 is in February where the day comes first. Null
 // when it is no date or time.
 function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
-    var all = VX_DateCodes(VX_DateFormatPieces(format) || []), codes = [], timeParts = 0;
+    var all = VX_DateCodes(VX_DateFormatPieces(format) || []), field = VX_DatesTypedIn(all), codes = [], timeParts = 0;
     for (var i = 0; i < all.length; i++)
         if (all[i].code) codes[codes.length] = all[i];
-    var numbers = isMask ? VX_NumbersIn(text, codes) : [];
-    if (VX_IsHalfYear(numbers, codes)) return null;
-    var value = isMask ? VX_DateOfNumbers(numbers, codes, col, before) : null;
-    if (value && VX_IsReadOtherwiseHere(format, text, col, value)) value = null; // unless it has the marks of the format
-    var shown = value ? null : VX_ReadByFormat(format, text, before);
-    if (shown && shown.rest == "") {
+    var showsWholeDate = field.order != null && field.showsYear, value = null;
+    if (col.parse != VX_DatetimeParse) field.timeDigits = 0;
+    field.before = before;
+    field.needsYear = isMask;
+    field.isCorrection = corrected != null && before && before.year != null && VX_IsCorrection(corrected, text);
+    function throughFormat() {
+        var shown = VX_ReadByFormat(format, text, before);
+        if (!shown || shown.rest != "") return null;
         var isTimeAlone = shown.value.year == null && before && before.year != null;
-        value = isTimeAlone ? new VX_DatetimeClass2(before, shown.value) : col.parse(shown.value.plainText());
+        return isTimeAlone ? new VX_DatetimeClass2(before, shown.value) : col.parse(shown.value.plainText());
     }
-    if (shown && value && VX_IsReadOtherwiseHere(format, text, col, value)) return null;
+    if (!showsWholeDate && isMask) value = VX_DateOfNumbers(VX_NumbersIn(text, codes), codes, col, field);
+    if (!showsWholeDate && !value) value = throughFormat();
     if (!value) {
-        // Masks complete no dates. In one that begins with the whole year, 29.2.24 is written as usual here.
-        var hasMarks = numbers.length > 2 && /[0-9][^0-9]+[0-9]/.test(text);
-        var isUsual = hasMarks && codes[0].code == "y" && codes[0].length > 2;
-        value = col.parse(text, VX_DateOrderOf(codes), before, !isMask || isUsual);
-        if (value && VX_IsSlip(value, before, corrected, text)) return null;
-        if (value && VX_IsYearInFront(format, text, col, value, before)) return null;
-        timeParts = VX_TimePartsIn(text, col.parse == VX_TimeParse);
+        value = col.parse(text, field, true);
+        if (value)
+            timeParts = VX_TimePartsIn(text, col.parse == VX_TimeParse, field);
+        else if (showsWholeDate && !VX_IsRefusedDate(text, field))
+            value = throughFormat();
     }
-    if (!value || VX_HasDigitTooMany(value, before, corrected)) return null;
-    return VX_WithHiddenTime(codes, value, timeParts, before).plainText();
+    return value ? VX_WithHiddenTime(codes, value, timeParts, before).plainText() : null;
 }
 
 // How many parts of a time of day a text names, from the hour on.
-function VX_TimePartsIn(text, isTimeAlone) {
-    var reader = new VX_DateReader(text, 0, null, true);
+function VX_TimePartsIn(text, isTimeAlone, field) {
+    var reader = new VX_DateReader(text, isTimeAlone ? "time" : "datetime", field, true);
     if (!isTimeAlone) {
         reader.readDate();
         if (reader.piece().text.toLowerCase() == "t" || reader.piece().text == ",") reader.at++;
@@ -556,9 +603,6 @@ function VX_NumbersIn(text, codes) {
         if (pieces[i].kind == "word") return [];
         if (pieces[i].kind == "number") numbers[numbers.length] = pieces[i].text;
     }
-    // 240229 is no day of the year 2402; 201129 may be one of 2011.
-    var isShort = numbers.length == 1 && numbers[0].length == 6 && !/^(19|20)/.test(numbers[0]);
-    if (isShort && codes.length > 2 && codes[0].code == "y" && codes[0].length > 2) return numbers[0].match(/../g);
     for (i = 0; numbers.length == i + 1 && i + 1 < codes.length; i++) {
         var length = codes[i].code == "f" ? 6 : codes[i].code == "y" && codes[i].length > 2 ? 4 : 2;
         if (numbers[i].length <= length) break;
@@ -568,20 +612,10 @@ function VX_NumbersIn(text, codes) {
     return numbers;
 }
 
-// 4 is what is left of 47: masks have two places for it at least. In front it may be a day or a month.
-function VX_IsHalfYear(numbers, codes) {
-    var isHalf = false, hasWholeYear = false; // which may stand elsewhere
-    for (var i = 0; i < numbers.length; i++) {
-        isHalf = isHalf || (i > 0 && i < codes.length && codes[i].code == "y" && numbers[i].length == 1);
-        hasWholeYear = hasWholeYear || numbers[i].length > 2;
-    }
-    return isHalf && !hasWholeYear;
-}
-
 // A number for each code; a time may end early. What the format does not show of a date stays as it was. Null when it is
 // no date.
-function VX_DateOfNumbers(numbers, codes, col, before) {
-    var today = VX_Today(), date = before && before.year != null ? before : new VX_DateClass(today.year, 0, 1);
+function VX_DateOfNumbers(numbers, codes, col, field) {
+    var before = field.before, date = before && before.year != null ? before : new VX_DateClass(VX_Today().year, 0, 1);
     var parts = { y: date.year + 1900, m: date.month + 1, d: date.day, h: 0, n: 0, s: 0, f: 0 }, shortYear = null;
     if (numbers.length == 0 || numbers.length > codes.length) return null;
     for (var i = 0; i < codes.length; i++) {
@@ -589,7 +623,7 @@ function VX_DateOfNumbers(numbers, codes, col, before) {
         var isName = isDate && code != "y" && codes[i].length > 2, most = code == "y" ? 4 : code == "f" ? 6 : 2;
         if (parts[code] == null || isName || digits.length > most || (isDate && digits == "")) return null;
         var number = code == "f" ? parseInt((digits + "000000").substring(0, 6), 10) : parseInt(digits || "0", 10);
-        if (code == "y" && digits.length == 3) return null;
+        if (code == "y" && (digits.length == 3 || (digits.length == 1 && field.isCorrection))) return null;
         if (code == "y" && digits.length < 3) shortYear = number;
         parts[code] = number;
     }

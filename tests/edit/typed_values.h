@@ -88,6 +88,15 @@ inline constexpr struct {
     {"sv_SE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
     {"en_US", "date", "edit.format=\"yy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
 
+    // Digits without marks
+    {"de_DE", "date", "edit.format=\"dd.mm.yyyy\"", "null", "20110324", "2011-03-24"},
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "050624", nullptr},
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "240518", nullptr},
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "null", "240518", "2024-05-18"},
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "null", "022924", "2024-02-29"},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "1805230930", "2023-05-18 09:30:00"},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "180520230930", "2023-05-18 09:30:00"},
+
     // What the field does not show of a time stays while the rest does.
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11", "10:11:12"},
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "08:00", "08:00:00"},

@@ -15,10 +15,13 @@
 #include "platform/values/number_text.h"
 #include "tests/edit/corrections.h"
 #include "tests/edit/typed_values.h"
+#include "tests/given_number.h"
 #include "tests/web_script/browser.h"
 
+#include <algorithm>
 #include <fstream>
 #include <map>
+#include <random>
 
 namespace {
 
@@ -244,7 +247,7 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "01022003", "2/1/03"},
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "2003-02-01", "2/1/03"},
         {"type=date", "editmask.mask=\"dd.mm.yyyy\"", "31.2.2003", "refused"},
-        {"type=date", "editmask.mask=\"dd.mm.yy\"", "08.05.4", "refused"},
+        {"type=date", "editmask.mask=\"dd.mm.yy\"", "08.05.4", "5/8/04"},
         {"type=date", "editmask.mask=\"yyyy-mm-dd\"", "2/1/03", "2/1/03"},
         {"type=date", "editmask.mask=\"yyyy-mm-dd\"", "02-01-03", "refused"},
         {"type=date", "editmask.mask=\"mm/yyyy\"", "5/2003", "5/3/03"},
@@ -347,20 +350,19 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
         regions[region].push_back({column, field, before, typed, value ? value : "refused"});
 
     const std::string mask = "editmask.mask=\"yyyy-mm-dd\"";
-    for (const char* const region : {"en_US", "de_DE"})
-        for (const auto& [typed, value] : std::initializer_list<std::pair<const char*, const char*>>{
-                 {"29.2.24", "2024-02-29"},
-                 {"2024-2-29", "2024-02-29"},
-                 {"20240229", "2024-02-29"},
-                 {"240229", "2024-02-29"},
-                 {"201129", "refused"},
-                 {"022924", "refused"},
-                 {"29.2.25", "refused"},
-                 {"25-07-04", "refused"},
-                 {"31-04-25", "refused"},
-                 {"99-12-31", "1999-12-31"},
-             })
-            regions[region].push_back({"date", mask, "null", typed, value});
+    const struct {
+        const char *typed, *american, *german;
+    } inMask[] = {
+        {"29.2.24", "2024-02-29", "2024-02-29"},  {"2024-2-29", "2024-02-29", "2024-02-29"},
+        {"20240229", "2024-02-29", "2024-02-29"}, {"240229", "2024-02-29", "refused"},
+        {"201129", "2020-11-29", "refused"},      {"022924", "2024-02-29", "refused"},
+        {"29.2.25", "refused", "refused"},        {"25-07-04", "refused", "refused"},
+        {"31-04-25", "refused", "refused"},       {"99-12-31", "1999-12-31", "1999-12-31"},
+    };
+    for (const auto& [typed, american, german] : inMask) {
+        regions["en_US"].push_back({"date", mask, "null", typed, american});
+        regions["de_DE"].push_back({"date", mask, "null", typed, german});
+    }
 
     regions["de_DE"].push_back({"decimal(4)", "editmask.mask=\"#,##0.0000\"", "null", "1.0850", "1.085"});
     regions["de_DE"].push_back({"decimal(4)", "editmask.mask=\"#,##0.00\"", "null", "1.0850", "refused"});
@@ -458,9 +460,25 @@ for (var column = 1; column < htmlvx.cols.length; column++)
     useSettings(u"");
 }
 
+// A day and perhaps a time, as somebody writes them who may be used to another field or region.
+std::string anyDate(std::mt19937& random) {
+    const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const std::string marks[] = {".", "/", "-", " ", ""};
+    const std::string& mark = marks[below(5)];
+    std::string parts[] = {std::to_string(1 + below(31)), std::to_string(1 + below(12)),
+                           std::to_string(below(2) ? 1900 + below(200) : 10 + below(90))};
+    for (std::string& part : parts)
+        if (part.size() < 2 && (mark.empty() || below(2))) part.insert(0, 1, '0');
+    std::ranges::shuffle(parts, random);
+    const std::string times[] = {"", "", " 09:30", " 9:30", mark.empty() ? "0930" : " 0930"};
+    return parts[0] + mark + parts[1] + mark + parts[2] + times[below(5)];
+}
+
 // A window and a page of the same report, in which people type the same dates and times.
+//
+// For a long run: ORVEX_STEPS=1000 ORVEX_SEED=7 test_web_script --gtest_filter=*readsDatesAsAWindowDoes
 TEST(ClientPage, readsDatesAsAWindowDoes) {
-    constexpr const char* typed[] = {
+    std::vector<std::string> typed = {
         "5/18",       "18.5.",      "18.5",        "18-5",          "13/5",      "5/13",         "31/4",
         "5/1996",     "180596",     "051896",      "960518",        "18051996",  "05181996",     "19960518",
         "20070131",   "310125",     "290225",      "123",           "12345",     "1234567",      "18 May",
@@ -469,6 +487,8 @@ TEST(ClientPage, readsDatesAsAWindowDoes) {
         "18.5. 9:30", "180596 930", "180596T0930", "18.5.96 09:30", "9:30",      "9.30",         "930",
         "0930",       "9",          "93015",       "093015",        "9:30 pm",   "9 pm",         "13 pm",
         "24:00",      "10 15 20",   "10:15:20.5",  "12:60",         "0 1 2 3",   "1996-05-18 0", "18/5/96, 23:59"};
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
+    for (unsigned i = givenNumber("ORVEX_STEPS", 40); i > 0; --i) typed.push_back(anyDate(random));
     const VX_DATETIME today = *makeDate(2026, 6, 15);
     setClock(&today);
     for (const char* region :
@@ -479,10 +499,18 @@ TEST(ClientPage, readsDatesAsAWindowDoes) {
         const Page page({},
                         u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
                         uR"( table(column=(type=date name=a dbname="a") column=(type=time name=b dbname="b"))"
-                        uR"( column=(type=datetime name=c dbname="c")) data(null, null, null))"
+                        uR"( column=(type=datetime name=c dbname="c") column=(type=date name=d dbname="d"))"
+                        uR"( column=(type=datetime name=e dbname="e") column=(type=datetime name=f dbname="f")))"
+                        u" data(null, null, null, null, null, null)"
                         uR"( column(name=a band=detail id=1 x="0" y="0" width="9" height="9" tabsequence=10))"
                         uR"( column(name=b band=detail id=2 x="9" y="0" width="9" height="9" tabsequence=20))"
-                        uR"( column(name=c band=detail id=3 x="18" y="0" width="9" height="9" tabsequence=30))");
+                        uR"( column(name=c band=detail id=3 x="18" y="0" width="9" height="9" tabsequence=30))"
+                        uR"( column(name=d band=detail id=4 x="27" y="0" width="9" height="9" tabsequence=40)"
+                        uR"( edit.format="yyyy-mm-dd"))"
+                        uR"( column(name=e band=detail id=5 x="36" y="0" width="9" height="9" tabsequence=50)"
+                        uR"( edit.format="dd.mm.yy hh:mm"))"
+                        uR"( column(name=f band=detail id=6 x="45" y="0" width="9" height="9" tabsequence=60)"
+                        uR"( edit.format="mm/dd/yyyy hh:mm"))");
         const VX_HANDLE report = page.instance().handle;
         Text16 script = june + page.scripts() +
                         uR"(
@@ -491,7 +519,7 @@ function alert() { isRefused = true; }
 function tried(text, column) {
     htmlvx.rows[0][column] = null;
     isRefused = false;
-    type("abc".charAt(column - 1) + "_0", text);
+    type("abcdef".charAt(column - 1) + "_0", text);
     var value = htmlvx.rows[0][column];
     console.log(text + " " + column + " " + (isRefused ? "refused" : value.plainText()));
     htmlvx.control = null;
@@ -499,8 +527,8 @@ function tried(text, column) {
 }
 )";
         std::string expected;
-        for (const char* text : typed)
-            for (int column = 1; column <= 3; ++column) {
+        for (const std::string& text : typed)
+            for (int column = 1; column <= 6; ++column) {
                 const std::string number = std::to_string(column);
                 RowSet& rows = *page.instance().rows.set;
                 vxSetCurrentRowCol(report, 1, column);
@@ -509,10 +537,10 @@ function tried(text, column) {
                 const Value value = rows.value(rows.rows()[0], column);
                 const auto* moment = std::get_if<VX_DATETIME>(&value);
                 const Text told = isTaken && moment ? plainText(*moment, partsOf(rows.type(column))) : u"refused";
-                expected += std::string(text) + ' ' + number + ' ' + toUtf8(told) + '\n';
+                expected += text + ' ' + number + ' ' + toUtf8(told) + '\n';
                 vxSetCurrentText(report, u"");
                 vxOpAcceptText(report);
-                script += fromUtf8("tried(\"" + std::string(text) + "\", " + number + ");\n").view();
+                script += fromUtf8("tried(\"" + text + "\", " + number + ");\n").view();
             }
         EXPECT_EQ(runScript(script), expected) << region;
     }

@@ -154,7 +154,7 @@ std::optional<Criterion> criterionFor(VX_INSTANCE& instance, int column, const T
     const auto* shown = as<VX_GOB_COLUMN>(described.shownBy);
     const auto format = shown ? formatTypedIn(instance, *shown) : nullptr;
     return readCriterion(text, described.holdsWholeNumbers() ? ColumnType::wholeNumber : described.type,
-                         knowsReferences, format ? format->dateOrder() : std::nullopt);
+                         knowsReferences, format ? format->datesTyped() : DateHints());
 }
 
 std::vector<Text> sortChoices() {

@@ -27,8 +27,8 @@ std::optional<DatabaseParameter> numberValue(std::u16string_view text, ColumnTyp
 
 class Reader {
 public:
-    Reader(std::u16string_view text, ColumnType type, bool knowsReferences, std::optional<DateOrder> dates)
-        : scanner_(text), type_(type), knowsReferences_(knowsReferences), dates_{dates} {}
+    Reader(std::u16string_view text, ColumnType type, bool knowsReferences, const DateHints& dates)
+        : scanner_(text), type_(type), knowsReferences_(knowsReferences), dates_(dates) {}
 
     std::optional<Criterion> read() {
         if (scanner_.acceptWord("and"))
@@ -168,6 +168,6 @@ bool Criterion::meetsEnd() const {
 }
 
 std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
-                                       std::optional<DateOrder> dates) {
+                                       const DateHints& dates) {
     return Reader(text, type, knowsReferences, dates).read();
 }

@@ -11,7 +11,7 @@
 #pragma once
 
 #include "engine/data/database/statement.h"
-#include "platform/settings/regional.h"
+#include "platform/values/date_time.h"
 
 #include <optional>
 #include <string_view>
@@ -30,6 +30,6 @@ struct Criterion {
 };
 
 // Nothing for a text that is no condition for a column of this type. References only mean something where there is a
-// row around the report. Dates are read in the order of the region, if the field has no other one.
+// row around the report. Dates are read as in its field, or else as usual here.
 std::optional<Criterion> readCriterion(std::u16string_view text, ColumnType type, bool knowsReferences,
-                                       std::optional<DateOrder> dates = {});
+                                       const DateHints& dates = {});

@@ -158,11 +158,11 @@ inline constexpr struct {
     {FormatKind::time, u"hh:mm", u"10:20:30.5", u"§10:20", "10:20|", "10:20:30:500000"},
     {FormatKind::time, u"hh:mm", u"", u"24:00", "24:00|", "24:00"},
     {FormatKind::time, u"hh:mm:ss", u"", u"12:75", "12:75|", "12:75"},
-    {FormatKind::time, u"h:mm am/pm", u"", u"9:30 pm", "09:30pm|", "21:30:00:000000"},
+    {FormatKind::time, u"h:mm am/pm", u"", u"9:30 pm", "09:30 pm|", "21:30:00:000000"},
     {FormatKind::time, u"hh:mm am/pm", u"21:05", u"", "|21:05", "21:05:00:000000"},
     {FormatKind::time, u"ss.fff", u"0:00:09.12", u"⇥⌫5", "09.125|", "00:00:09:125000"},
     {FormatKind::datetime, u"[SHORTDATE] [TIME]", u"", u"01310721", "01/31/07 21:|__:__", "2007-01-31 21:00:00:000000"},
-    {FormatKind::datetime, u"yyyy-mm-dd hh:mm", u"", u"12052024", "1205-02-02 04:|__", "1205-02-02 04:__"},
+    {FormatKind::datetime, u"yyyy-mm-dd hh:mm", u"", u"12052024", "1205-02-02 04:|__", "2024-12-05 00:00:00:000000"},
     {FormatKind::datetime, u"mm/dd/yyyy", u"2007-01-31 09:30", u"§02012007", "02/01/2007|",
      "2007-02-01 09:30:00:000000"},
 };

@@ -1,0 +1,203 @@
+// Two fields that look the same, one with a mask and one with a format, read the same text as the same day, or refuse
+// it. And never is it another day than the one that was meant.
+//
+// For a long run: ORVEX_STEPS=1000 ORVEX_SEED=7 test_edit --gtest_filter=TypedDates*
+#include "platform/windows/controls.h"
+#include "tests/edit/form.h"
+#include "tests/given_number.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
+#include <string>
+#include <vector>
+
+namespace {
+
+struct Day {
+    int year, month, day;
+
+    std::string plain() const { return written("y-m-d"); }
+    // d and m as two digits, j and n without a zero before them, y the year and z its last two digits
+    std::string written(std::string_view form) const {
+        std::string text;
+        const auto add = [&](int number, std::size_t digits) {
+            const std::string all = std::to_string(number);
+            text += std::string(digits > all.size() ? digits - all.size() : 0, '0') + all;
+        };
+        for (const char c : form) {
+            if (c == 'd' || c == 'j')
+                add(day, c == 'd' ? 2 : 1);
+            else if (c == 'm' || c == 'n')
+                add(month, c == 'm' ? 2 : 1);
+            else if (c == 'y')
+                add(year, 4);
+            else if (c == 'z')
+                add(year % 100, 2);
+            else
+                text += c;
+        }
+        return text;
+    }
+};
+
+// A field with a mask and one with a format, which look the same
+struct Look {
+    const char *format, *order;
+    char mark;
+};
+constexpr Look looks[] = {{"dd.mm.yyyy", "dmy", '.'}, {"dd.mm.yy", "dmy", '.'},   {"mm/dd/yyyy", "mdy", '/'},
+                          {"mm/dd/yy", "mdy", '/'},   {"dd/mm/yyyy", "dmy", '/'}, {"yyyy-mm-dd", "ymd", '-'},
+                          {"yy/mm/dd", "ymd", '/'}};
+constexpr struct {
+    const char *name, *order;
+    char mark;
+} regions[] = {
+    {"en_US", "mdy", '/'}, {"de_DE", "dmy", '.'}, {"en_GB", "dmy", '/'}, {"sv_SE", "ymd", '-'}, {"ja_JP", "ymd", '/'}};
+
+std::string joined(std::string_view order, char mark) {
+    std::string form(1, order[0]);
+    for (const char part : order.substr(1)) (mark ? form += mark : form) += part;
+    return form;
+}
+std::string withShortYear(std::string form) {
+    std::ranges::replace(form, 'y', 'z');
+    return form;
+}
+std::string withoutZeros(std::string form) {
+    std::ranges::replace(form, 'd', 'j');
+    std::ranges::replace(form, 'm', 'n');
+    return form;
+}
+
+// How people write a day: as the field does, as they are used to here, and as banks and computers do
+std::vector<std::string> formsOf(const Look& look, std::string_view orderHere, char markHere, const Day& day) {
+    const std::string field = joined(look.order, look.mark), here = joined(orderHere, markHere);
+    std::vector<std::string> forms = {field, withoutZeros(field), "y-m-d", "ymd", joined(look.order, 0)};
+    const bool isInReach = day.year >= 1950 && day.year < 2050;  // of two digits
+    if (isInReach)
+        for (const std::string& each : {field, withoutZeros(field), joined(look.order, 0)})
+            forms.push_back(withShortYear(each));
+    if (day.day > 12) forms.push_back(here);  // else the field says which is the month
+    return forms;
+}
+
+std::string entered(const char* type, const std::string& look, const std::string& before, const std::string& text) {
+    const Form form({type, look}, before);
+    press({"Ctrl+A"});
+    orvexType(fromUtf8(text).c_str());
+    return form.entered();
+}
+
+void goTo(int place) {
+    press({"Home"});
+    for (int before = -1; editCaret(focusWindow()) < place && editCaret(focusWindow()) != before;) {
+        before = editCaret(focusWindow());
+        press({"Right"});
+    }
+}
+
+// Somebody puts another number in place of one, by marking or deleting it, or forgets to do so.
+enum class Correction { marked, deleted, typedBehind };
+std::string corrected(const char* type, const std::string& look, const std::string& before, int number, Correction how,
+                      const std::string& digits) {
+    const Form form({type, look}, before);
+    const std::string shown = form.seen();
+    std::size_t start = 0, end = 0;
+    for (int i = 0; i <= number; ++i) {
+        start = shown.find_first_of("0123456789", end);
+        end = std::min(shown.find_first_not_of("0123456789", start), shown.size());
+    }
+    goTo(static_cast<int>(how == Correction::typedBehind ? end : start));
+    for (std::size_t i = start; i < end && how != Correction::typedBehind; ++i)
+        press({how == Correction::marked ? "Shift+Right" : "Delete"});
+    orvexType(fromUtf8(digits).c_str());
+    return form.entered();
+}
+
+}  // namespace
+
+TEST(TypedDates, meanTheSameInMasksAndFormats) {
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
+    const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const unsigned rounds = givenNumber("ORVEX_STEPS", 3);
+    int taken = 0, all = 0;
+    withoutDisplay([&] {
+        for (const auto& [region, orderHere, markHere] : regions) {
+            const DesktopIn here(region);
+            for (const Look& look : looks)
+                for (const bool hasTime : {false, true})
+                    for (unsigned round = 0; round < rounds; ++round) {
+                        const Day day = {1900 + below(200), 1 + below(12), 1 + below(28)};
+                        const std::string before = hasTime ? "null" : below(2) ? "null" : "2019-05-29";
+                        const char* const type = hasTime ? "datetime" : "date";
+                        const std::string format = std::string(look.format) + (hasTime ? " hh:mm" : "");
+                        for (const std::string& form : formsOf(look, orderHere, markHere, day))
+                            for (const char* const time : {"", " 09:30", " 9:30", "0930"}) {
+                                const bool isDigits = form.find_first_of("./-") == form.npos;
+                                if (*time && (!hasTime || (*time == '0' && !isDigits))) continue;
+                                const std::string text = day.written(form) + time;
+                                const std::string masked =
+                                    entered(type, "editmask.mask=\"" + format + "\"", before, text);
+                                const std::string formatted =
+                                    entered(type, "edit.format=\"" + format + "\"", before, text);
+                                const std::string meant = day.plain() + (!hasTime ? ""
+                                                                         : *time  ? " 09:30:00"
+                                                                                  : " 00:00:00");
+                                ++all;
+                                taken += masked == meant;
+                                EXPECT_EQ(masked, formatted) << region << ", " << format << ": " << text;
+                                EXPECT_TRUE(masked == meant || masked == refused)
+                                    << region << ", " << format << ": " << text << " became " << masked;
+                            }
+                    }
+        }
+        EXPECT_GT(taken, all * 3 / 4);
+    });
+}
+
+TEST(TypedDates, areCorrectedAlikeInMasksAndFormats) {
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
+    const auto below = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const unsigned rounds = givenNumber("ORVEX_STEPS", 3);
+    int taken = 0, all = 0;
+    withoutDisplay([&] {
+        for (const auto& [region, orderHere, markHere] : regions) {
+            const DesktopIn here(region);
+            for (const Look& look : looks)
+                for (unsigned round = 0; round < rounds * 3; ++round) {
+                    const int number = round % 3;
+                    const char part = look.order[number];
+                    const Day before = {1900 + below(200), 1 + below(12), 1 + below(28)};
+                    Day meant = before;
+                    if (part == 'd') meant.day = 1 + below(28);
+                    if (part == 'm') meant.month = 1 + below(12);
+                    if (part == 'y') meant.year = std::clamp(before.year - 40 + below(80), 1900, 2099);
+                    const bool isShort = std::string_view(look.format).find("yyyy") == std::string_view::npos;
+                    const std::string digits = meant.written(part != 'y' ? std::string(1, part) : isShort ? "z" : "y");
+                    for (const Correction how : {Correction::marked, Correction::deleted, Correction::typedBehind})
+                        for (const bool hasTime : {false, true}) {
+                            if (how == Correction::typedBehind && (part != 'y' || number == 0 || hasTime)) continue;
+                            const char* const time = hasTime ? " 10:20:30" : "";  // of which the field shows a part
+                            const auto inField = [&](const char* style) {
+                                const std::string format = std::string(look.format) + (hasTime ? " hh:mm" : "");
+                                return corrected(hasTime ? "datetime" : "date",
+                                                 std::string(style) + "=\"" + format + "\"", before.plain() + time,
+                                                 number, how, digits);
+                            };
+                            const std::string masked = inField("editmask.mask"), formatted = inField("edit.format");
+                            ++all;
+                            taken += masked == meant.plain() + time;
+                            const std::string what = std::string(region) + ", " + look.format + ": " + digits + " in " +
+                                                     before.plain() + time + " in way " +
+                                                     std::to_string(static_cast<int>(how));
+                            EXPECT_EQ(masked, formatted) << what;
+                            EXPECT_TRUE(masked == meant.plain() + time || masked == refused)
+                                << what << " became " << masked;
+                        }
+                }
+        }
+        EXPECT_GT(taken, all * 3 / 4);
+    });
+}
