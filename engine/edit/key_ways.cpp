@@ -31,7 +31,7 @@ bool staysInField(const Message& message) {
 
 bool isSeen(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    if (state.hasMoved && state.isInView) return true;  // the view follows it when it is painted
+    if (state.hasMoved && state.seenAt) return true;  // the view follows it when it is painted
     bringViewUpToDate(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const Pane pane = state.isInRightPane ? Pane::right : Pane::left;

@@ -71,7 +71,7 @@ struct EditState : EditedItem {
     int rowBefore = -1;    // when rows were about to go
     bool isInRightPane = false;
     bool wasEntered = false;    // a person is in it, whatever is shown, until she goes to another report or it goes
-    bool isInView = false;      // as it was painted last
+    std::optional<int> seenAt;  // its row's place in the window, as it was painted last
     bool hasMoved = false;      // with its row, since then
     bool hasLeftItems = false;  // she clicked beside them
     std::optional<LeftItem> left;
