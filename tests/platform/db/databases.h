@@ -52,14 +52,15 @@ protected:
     // Programs that test at the same time have tables of their own.
     std::string ownPlaceOn(std::string server) const {
         const std::string own = program_invocation_short_name;
-        if (isPostgres())
-            return server + ";ConnSettings={create schema if not exists " + own + "; set search_path to " + own + "}";
-        DatabaseRequest request(*Database::connect({.vendor = u"ODBC", .server = wideText(server)}));
-        request.prepare(u"create database if not exists " + std::u16string(own.begin(), own.end()) +
-                        u" character set utf8mb4");
+        if (isPostgres()) setenv("PGOPTIONS", ("-csearch_path=" + own).c_str(), 1);  // of all its connections
+        const auto shared = Database::connect({.vendor = u"ODBC", .server = wideText(server)});
+        DatabaseRequest request(*shared);
+        request.prepare((isPostgres() ? u"create schema if not exists " : u"create database if not exists ") +
+                        std::u16string(own.begin(), own.end()));
         request.execute();
-        const std::string_view shared = "DATABASE=orvex";
-        return server.replace(server.find(shared), shared.size(), "DATABASE=" + own);
+        shared->commit();
+        const std::string_view database = "DATABASE=orvex";
+        return isPostgres() ? server : server.replace(server.find(database), database.size(), "DATABASE=" + own);
     }
 
     bool isSqlite() const { return GetParam() == Kind::sqlite; }
