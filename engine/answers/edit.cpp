@@ -46,8 +46,8 @@ struct EditAnswersExpr final : ItemsAnswerExpr {
 
 // Rows
 struct EditAnswersData final : DataAsksEdit {
-    bool acceptEdit(VX_INSTANCE& instance) override { return acceptSoFar(instance); }
-    bool acceptToLeave(VX_INSTANCE& instance) override { return ::acceptToLeave(instance); }
+    bool acceptEdit(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::soFar); }
+    bool acceptToLeave(VX_INSTANCE& instance) override { return vxAcceptText(instance, Accept::toLeave); }
     bool isHers(VX_INSTANCE& instance) override { return ::isHers(instance); }
     bool leaveItem(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
@@ -197,13 +197,13 @@ private:
         // The same value came once more, or the one before a program took over half a text: what is being typed stays.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
         if (from == From::unknown && isSame(state.text)) return;
-        const bool stays = state.isBeingTyped &&
+        const bool stays = state.hasBegun &&
                            (isSame(state.text) || (state.isModified && std::ranges::any_of(state.textsBefore, isSame)));
         if (from == From::edit || stays) {
             state.text = now;
             return;
         }
-        if (state.isBeingTyped) itemIsLost(instance);
+        if (state.hasBegun) itemIsLost(instance);
         reloadText(instance);
     }
 };
@@ -325,7 +325,7 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     void scrolled(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
-        state.isInView = isRowInView(instance);
+        state.seenAt = placeInView(instance);
         if (targetOf(instance).scroll.split <= 0) state.isInRightPane = false;
         if (!staysOpen(instance)) closeList(instance);
         lookUnderMouse(instance);
@@ -334,22 +334,29 @@ struct EditAnswersWindow final : WindowAsksEdit {
     void settingsChanged(VX_INSTANCE& instance) override { remakeEditors(instance); }
 
 private:
-    static bool isRowInView(VX_INSTANCE& instance) {
+    static bool isWhole(VX_INSTANCE& instance) {
         const RowsShown shown = vxComputeVisibleRows(instance);
         const int row = itemNow(instance).row;
-        if (row < 0 || row < shown.first) return false;
-        if (row <= shown.last) return true;
-        const auto area = vxRowRect(instance, row);  // of the one behind them a part may be seen
-        return area && meet(*area, bandArea(instance, instance.detail));
+        return row >= 0 && row >= shown.first && row <= shown.last;
     }
-    // Where its row has another place, a list goes on showing the current item, and a form always does.
+    // How far below the window's upper edge its row is seen, if only in part
+    static std::optional<int> placeInView(VX_INSTANCE& instance) {
+        const int row = itemNow(instance).row;
+        const auto area = row < 0 ? std::nullopt : vxRowRect(instance, row);
+        if (!area || !(isWhole(instance) || meet(*area, bandArea(instance, instance.detail)))) return {};
+        return area->top;
+    }
+    // Where its row has another place, a list goes on showing the current item, and a form always does. A row that the
+    // window cuts stays only where it was: elsewhere a form would show another row as hers.
     static void followItem(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
         const bool isOnScreen = !instance.richTextView && !instance.print.preview;
-        const bool isWanted = state.isInView || isLowerThanRow(instance);
-        if (std::exchange(state.hasMoved, false) && isOnScreen && isWanted && !isRowInView(instance))
-            scrollToRow(instance, itemNow(instance).row);
-        if (itemNow(instance).row >= 0) state.isInView = isRowInView(instance);
+        const bool isWanted = state.seenAt || isLowerThanRow(instance);
+        if (std::exchange(state.hasMoved, false) && isOnScreen && isWanted && !isWhole(instance)) {
+            const auto place = placeInView(instance);
+            if (!place || place != state.seenAt) scrollToRow(instance, itemNow(instance).row);
+        }
+        if (itemNow(instance).row >= 0) state.seenAt = placeInView(instance);
     }
     static std::optional<std::intptr_t> gotFocus(VX_INSTANCE& instance) {
         EditState& state = editState(instance);
@@ -371,7 +378,8 @@ private:
         checkPinned();
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
         if (now && topLevelOf(next) == topLevelOf(control)) state.wasEntered = false;
-        if (now && now->rows.set == instance.rows.set) acceptTyped(instance);  // which shows the same items
+        const bool showsSameItems = now && now->rows.set == instance.rows.set;
+        if (showsSameItems) vxAcceptText(instance, Accept::changes);
         return 0;
     }
     // The edit looks like the cell under it.

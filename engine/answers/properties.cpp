@@ -61,7 +61,7 @@ struct EditAnswersProps : PropsAskWindow {
         const VX_GOB_COLUMN* current = currentColumn(instance);
         if (current && current->column == column.column) readTyped(instance);  // others may show the same values
     }
-    void editingEnds(VX_INSTANCE& instance) override { acceptTyped(instance); }
+    void editingEnds(VX_INSTANCE& instance) override { vxAcceptText(instance, Accept::changes); }
     void accessChanged(VX_INSTANCE& instance, VX_GOB_COLUMN& column) override {
         reportHasChanged(instance, UnderItem::access, &column);
     }

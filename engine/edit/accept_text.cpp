@@ -340,8 +340,7 @@ static void finishTyping(VX_INSTANCE& instance) {
     checkPinned();
 }
 
-bool vxAcceptText(VX_INSTANCE& instance) {
-    const Operation operation(instance);
+static bool takeAll(VX_INSTANCE& instance) {
     finishTyping(instance);
     if (!acceptPlacedDocument(instance)) return false;
     if (!hasItem(instance)) return true;
@@ -375,23 +374,14 @@ static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     return isTaken;
 }
 
-bool acceptSoFar(VX_INSTANCE& instance) {
+bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     const Operation operation(instance);
-    if (!takeSoFar(instance)) return vxAcceptText(instance);
+    if (what == Accept::changes) finishTyping(instance);
+    if (what == Accept::changes && !editState(instance).isModified) return acceptPlacedDocument(instance);
+    const std::optional<bool> isTaken = what == Accept::all ? std::nullopt : takeSoFar(instance);
     checkPinned();
-    return acceptPlacedDocument(instance);
-}
-
-bool acceptToLeave(VX_INSTANCE& instance) {
-    const Operation operation(instance);
-    const std::optional<bool> isTaken = takeSoFar(instance);
-    return isTaken ? *isTaken && acceptPlacedDocument(instance) : vxAcceptText(instance);
-}
-
-bool acceptTyped(VX_INSTANCE& instance) {
-    const Operation operation(instance);
-    finishTyping(instance);
-    return !editState(instance).isModified ? acceptPlacedDocument(instance) : acceptSoFar(instance);
+    if (!isTaken) return takeAll(instance);
+    return (*isTaken || what != Accept::toLeave) && acceptPlacedDocument(instance);
 }
 
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text) {

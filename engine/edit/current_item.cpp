@@ -346,14 +346,14 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
 
 bool isTypedElsewhere(VX_INSTANCE& instance, const MeantItem& item) {
     const EditState& state = editState(instance);
-    return state.isModified && state.isBeingTyped && !item.isCurrent();
+    return state.isModified && state.hasBegun && !item.isCurrent();
 }
 
 bool acceptToGo(VX_INSTANCE& instance) {
     const MeantItem left(instance, itemNow(instance));
-    if (!acceptToLeave(instance)) return false;
+    if (!vxAcceptText(instance, Accept::toLeave)) return false;
     checkPinned();
-    const bool isAccepted = !isTypedElsewhere(instance, left) || acceptToLeave(instance);
+    const bool isAccepted = !isTypedElsewhere(instance, left) || vxAcceptText(instance, Accept::toLeave);
     checkPinned();
     return isAccepted;
 }
@@ -383,7 +383,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
-    if (state.isModified ? !acceptToLeave(instance) : !acceptPlacedDocument(instance)) return;
+    if (state.isModified ? !vxAcceptText(instance, Accept::toLeave) : !acceptPlacedDocument(instance)) return;
     checkPinned();
     // The host may have changed the report again.
     if (const std::optional<Item> now = placeAfter(instance, what, changed)) {
@@ -504,7 +504,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
     if (wanted != itemOrFirst(instance))
         vxMoveEditToItem(instance, wanted);
     else if (editState(instance).isModified)
-        acceptSoFar(instance);
+        vxAcceptText(instance, Accept::soFar);
     return Status::ok;
 }
 
@@ -527,6 +527,6 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (*item != now)
         vxMoveEditToItem(instance, *item);
     else if (editState(instance).isModified)
-        acceptSoFar(instance);
+        vxAcceptText(instance, Accept::soFar);
     return Status::ok;
 }

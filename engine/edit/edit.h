@@ -57,14 +57,16 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
 
 // Takes the text of the edit, or the one given, into the current item. False when it was refused and the item has to
 // keep the focus.
-bool vxAcceptText(VX_INSTANCE& instance);
+enum class Accept : std::uint8_t {
+    all,  // a person is done with it
+    // A program does something while she may be in the middle of a text. A value goes into the row; what is none yet
+    // stays in the edit without a word.
+    soFar,
+    toLeave,  // the same, but the program goes to another item, and so only when all was taken
+    changes,  // the item is not left, so one in which nothing was typed need not be complete
+};
+bool vxAcceptText(VX_INSTANCE& instance, Accept what = Accept::all);
 bool vxAcceptText(VX_INSTANCE& instance, const Text& text);
-bool acceptTyped(VX_INSTANCE& instance);  // where the item is not left, and so need not be complete
-// The same for what programs do while a person is in the middle of a text. A value goes into the row; what is none yet
-// stays in the edit without a word, and they go on. A program that goes to another item does so only when all was
-// taken.
-bool acceptSoFar(VX_INSTANCE& instance);
-bool acceptToLeave(VX_INSTANCE& instance);
 
 Text vxGetEditText(VX_INSTANCE& instance);  // as it would be stored; not given for null
 void vxSetEditText(VX_INSTANCE& instance, const Text& text);
@@ -80,7 +82,7 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 struct TypedText {
     Text text;  // of the item, until it is modified
     bool isModified = false;
-    bool isBeingTyped = false;  // since the item became current, though a part of it may be stored already
+    bool hasBegun = false;      // since the item became current, though a part of it may be stored already
     bool isGiven = false;       // by a program, which wants to hear when it breaks a rule
     bool replacesAll = false;   // what is being typed or pasted just now
     bool isTypedAnew = false;   // nothing is left of the text that was there

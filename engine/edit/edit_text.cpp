@@ -210,11 +210,11 @@ void textIsTyped(VX_INSTANCE& instance) {
 
 void textWasTyped(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (!state.isBeingTyped) state.textsBefore = {state.text};
+    if (!state.hasBegun) state.textsBefore = {state.text};
     textIsTyped(instance);
     ++state.timesTyped;
     state.typed.reset();
-    state.isBeingTyped = true;
+    state.hasBegun = true;
     state.isGiven = false;
 }
 
@@ -285,7 +285,7 @@ bool putBack(VX_INSTANCE& instance, const KeptEdit& kept) {
 
 bool isBeingTyped(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    return state.isModified || state.staysInItem || (state.isBeingTyped && state.hasFocus);
+    return state.isModified || state.staysInItem || (state.hasBegun && state.hasFocus);
 }
 
 Text vxGetEditText(VX_INSTANCE& instance) {

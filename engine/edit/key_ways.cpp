@@ -31,7 +31,7 @@ bool staysInField(const Message& message) {
 
 bool isSeen(VX_INSTANCE& instance) {
     const EditState& state = editState(instance);
-    if (state.hasMoved && state.isInView) return true;  // the view follows it when it is painted
+    if (state.hasMoved && state.seenAt) return true;  // the view follows it when it is painted
     bringViewUpToDate(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     const Pane pane = state.isInRightPane ? Pane::right : Pane::left;
@@ -88,10 +88,10 @@ bool isHers(VX_INSTANCE& instance) {
 
 void itemIsLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (personDoes() != PersonDoes::nothing) return;                    // she goes on in the next one
-    const bool isInTheMiddle = state.isBeingTyped || state.chosenFrom;  // of a text, or among the entries of a list
+    if (personDoes() != PersonDoes::nothing) return;                // she goes on in the next one
+    const bool isInTheMiddle = state.hasBegun || state.chosenFrom;  // of a text, or among the entries of a list
     if (isInTheMiddle && state.hasFocus) state.lostTextAt = tickCount();
-    state.wasEntered = state.isBeingTyped = false;
+    state.wasEntered = state.hasBegun = false;
 }
 
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
@@ -103,7 +103,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     if (!column) return;
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
-    if (state.isBeingTyped || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
+    if (state.hasBegun || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
     state.left->chosenFrom = state.chosenFrom;
     if (state.chosenFrom) state.left->chosen = state.text;
 }

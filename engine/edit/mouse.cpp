@@ -262,7 +262,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
         if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
     }
     if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
-    if (state.hasLeftItems) state.isBeingTyped = false;  // until the next letter
+    if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
     state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
     const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since

@@ -62,7 +62,7 @@ public:
 
     // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
     bool leave() {
-        if (count() == 0 || reached() == from_ || acceptToLeave(instance_)) return true;
+        if (count() == 0 || reached() == from_ || vxAcceptText(instance_, Accept::toLeave)) return true;
         if (const WindowHandle edit = editControl(instance_)) setFocus(edit);
         return false;
     }
@@ -254,6 +254,8 @@ private:
                 // it again, and the next key would find them here.
                 if (isWithin || (isHigh && line.above > 0)) return;
             }
+            const bool isStep = action_ == Navigation::nextRow || action_ == Navigation::nextColumn;
+            if (isStep && !hasStyle(instance_, styleWithoutWindow)) showRow(instance_, row, from_.row);
         }
         showCurrentItem(instance_);
     }
@@ -306,7 +308,7 @@ bool navigatePages(VX_INSTANCE& instance, Navigation action, int argument) {
 
 }  // namespace
 
-void showRow(VX_INSTANCE& instance, int row) {
+void showRow(VX_INSTANCE& instance, int row, int from) {
     bringViewUpToDate(instance);
     if (jumpToRow(instance, row)) return;
     RowGeometry& rows = geometryOf(instance);
@@ -322,8 +324,10 @@ void showRow(VX_INSTANCE& instance, int row) {
     const int bottom = scroll.y + rows.pageHeight();
     if (line.blockTop() >= scroll.y && line.bottom() <= bottom) return;
     if (isHigherThanView(rows, line) && rows.lineOf(rows.firstRowAt(scroll.y)).first == line.first) return;
-    // The last row that is seen may be cut, and somebody in it.
-    const bool isNext = line.first <= rows.lineOf(rows.firstRowAt(scroll.y + rows.seenHeight() - 1)).last + 1;
+    const RowLine before = from >= 0 && isOnScreen(instance, from) ? rows.lineOf(from) : RowLine();
+    const bool isNext =
+        line.first == rows.lineOf(vxComputeVisibleRows(instance).last).last + 1 ||
+        (before.exists() && line.first > before.last && line.blockTop() <= before.bottom() + before.below);
     if (isNext && line.bottom() > bottom)
         scrollToEndOf(instance, line, bottom);
     else

@@ -206,7 +206,7 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     });
     checkPinned();
     // The program hears of what was typed, and may change the rows, before it is settled where this one is.
-    const bool isFree = areOthersLeft && acceptSoFar(instance);
+    const bool isFree = areOthersLeft && vxAcceptText(instance, Accept::soFar);
     checkPinned();
     if (!isFree || !isObjectOf(instance, &object)) return false;
     if (meant.isGone()) {

@@ -71,7 +71,7 @@ struct EditState : EditedItem {
     int rowBefore = -1;    // when rows were about to go
     bool isInRightPane = false;
     bool wasEntered = false;    // a person is in it, whatever is shown, until she goes to another report or it goes
-    bool isInView = false;      // as it was painted last
+    std::optional<int> seenAt;  // its row's place in the window, as it was painted last
     bool hasMoved = false;      // with its row, since then
     bool hasLeftItems = false;  // she clicked beside them
     std::optional<LeftItem> left;
@@ -209,8 +209,10 @@ constexpr int displayMargin = 1;           // what is chosen keeps off the edge 
 bool takesText(const AnyEditStyle& edit);  // in a window where people type
 bool breaksLines(VX_INSTANCE& instance);   // where Enter goes into the text of the current item
 bool keepsEnter(VX_INSTANCE& instance);
-bool takesEnter(VX_INSTANCE& instance);           // the host
-void showRow(VX_INSTANCE& instance, int row);     // comes into view; from 0
+bool takesEnter(VX_INSTANCE& instance);  // the host
+// Comes into view; both from 0. Behind the last whole row it needs no new page, nor behind the one that people come
+// from.
+void showRow(VX_INSTANCE& instance, int row, int from = -1);
 bool isRowShown(VX_INSTANCE& instance, int row);  // with a height; the letter of a row has none to ask for
 // In a window lower than the row the view moves until all of this is seen, or its upper end.
 void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);

@@ -292,7 +292,7 @@ void ReportDocument::currentFieldChanged() {
     const Item wanted = {::currentRow(instance_), place};
     {
         const Meanwhile following(isFollowing_, true);
-        acceptTyped(instance_);
+        vxAcceptText(instance_, Accept::changes);
         checkPinned();
         vxMakeItemCurrent(instance_, wanted);
         checkPinned();
@@ -304,7 +304,7 @@ void ReportDocument::currentFieldChanged() {
 bool ReportDocument::holdsTyped() {
     const EditedItem& item = editedItem(instance_);
     if (!editor_ || !item.isModified) return false;
-    const VX_GOB_COLUMN* column = item.isBeingTyped && editor_->isTyping() ? currentColumn(instance_) : nullptr;
+    const VX_GOB_COLUMN* column = item.hasBegun && editor_->isTyping() ? currentColumn(instance_) : nullptr;
     return editor_->hasTyped() || (column && sameName(column->name, editor_->currentField()));
 }
 
@@ -333,7 +333,7 @@ void ReportDocument::selectInField(int start, int end) {
 void ReportDocument::noteTyping() {
     EditedItem& item = editedItem(instance_);
     if (!editor_->isTyping()) return;
-    item.isModified = editor_->hasTyped() || (item.isModified && item.isBeingTyped);
+    item.isModified = editor_->hasTyped() || (item.isModified && item.hasBegun);
     if (item.isModified && !editor_->hasTyped()) item.text = vxGetEditText(instance_);
 }
 

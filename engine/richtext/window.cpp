@@ -104,7 +104,7 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
         const auto answer = editor->handle(message.number, message.word, message.value);
         checkPinned();
         const bool isPutBack = message.number == messageKeyDown && message.word == keyEscape;
-        if (isPutBack) editedItem(instance).isBeingTyped = false;
+        if (isPutBack) editedItem(instance).hasBegun = false;
         documentOf(instance).noteTyping();
         if (!isPutBack) tellTyped(instance, before, message);
         return answer;

@@ -104,6 +104,7 @@ private:
     bool takeTimeMark();
     void takeDateMark();
     bool takePart(DatePart& part);
+    bool takeYearBeforeTime(DatePart& part);
     bool showsYearInFront() const {  // where nobody here expects it
         return hints_.yearDigits == wholeYearDigits && order_ == DateOrder::yearMonthDay && order_ != region_.dateOrder;
     }
@@ -159,7 +160,8 @@ bool DateReader::takeMark(std::u16string_view marks) {
 }
 
 bool DateReader::takeTimeMark() {
-    return takeMark(u":") || takeMark(region_.timeSeparator) || takeMark(hints_.timeMarks);
+    const bool isBlank = piece_.kind == Piece::number && hints_.timeMarks.find(u' ') != std::u16string::npos;
+    return isBlank || takeMark(u":") || takeMark(region_.timeSeparator) || takeMark(hints_.timeMarks);
 }
 
 void DateReader::takeDateMark() {
@@ -180,6 +182,20 @@ bool DateReader::takePart(DatePart& part) {
         part = {month + 1, 0};
     }
     take();
+    return true;
+}
+
+// Nobody needs a blank before the time where the places of a mask tell them apart: 24.12.260930. Without one hours and
+// minutes have all their digits, and the year is whole or as the field shows it.
+bool DateReader::takeYearBeforeTime(DatePart& part) {
+    constexpr std::size_t hoursAndMinutes = 4;
+    const std::size_t all = piece_.kind == Piece::number ? piece_.text.size() : 0;
+    if (mode_ != DateTimeMode::datetime || hints_.timeDigits < int{hoursAndMinutes} || all <= hoursAndMinutes)
+        return false;
+    const int digits = static_cast<int>(all - hoursAndMinutes);
+    if (digits != wholeYearDigits && digits != hints_.yearDigits) return false;
+    part = {Piece{Piece::number, piece_.text.substr(0, digits)}.value(), digits};
+    piece_.text.remove_prefix(digits);
     return true;
 }
 
@@ -246,7 +262,7 @@ std::optional<VX_DATETIME> DateReader::readDate() {
         return isTyped_ ? readDigits() : std::nullopt;
     Parts parts;
     int count = 0;
-    while (count < 3 && takePart(parts[count]))
+    while (count < 3 && ((count == 2 && takeYearBeforeTime(parts[count])) || takePart(parts[count])))
         if (++count < 3) takeDateMark();
     if (count == 3) takeMark(u".");
     if (count < 3) return count == 2 && completes_ ? dayOfThisYear(parts) : std::nullopt;

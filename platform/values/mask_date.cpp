@@ -226,6 +226,7 @@ DateMask::DateMask(std::u16string_view codes, FormatKind kind, DisplayFormat for
     }
     while (!pattern_.empty() && pattern_.back() == u' ') pattern_.pop_back();
     hints_.order = order();
+    hints_.timeMarks = u":.,-/ ";  // any mark ends a number here, so 8.30 is a time as well
     if (mode_ == DateTimeMode::date) hints_.timeDigits = 0;
     hints_.needsYear = true;
 }
@@ -559,8 +560,10 @@ bool DateMask::isElsewhere(const Typing& typing, std::u16string_view keys, char1
     const bool isInDate = typing.caret > 0 && fieldAt(typing.caret - 1).isDate();
     if (isDigit(character)) {
         const bool hasRoom = typing.caret < typing.number + fieldAt(typing.number).length;
-        const bool isYear = isInDate && !hasRoom && typing.number > 0 && number.size() == 2 && mayBeginYear(number);
-        return isYear || (typing.paddedTo > 0 && typing.isBehindMark);  // 18.5.20 and a 2; 12:7 and a 5
+        const bool isHalf = mayBeginYear(number) ? number.size() == 2 : number.size() == 4;
+        const bool isYear = isInDate && !hasRoom && typing.number > 0 && isHalf;
+        return isYear ||
+               (typing.paddedTo > 0 && typing.isBehindMark);  // 18.5.20 and a 2, or 2609 and a 3; 12:7 and a 5
     }
     if (character == u':' && isInDate) return true;              // 24.12 10:20 has no year
     if (typing.paddedTo > 0 && number.size() == 2) return true;  // 45/ is one number, and no month and day

@@ -124,6 +124,7 @@ VX_DateReader.prototype.readDate = function () {
     }
     if (this.piece().kind == "number" && this.piece().text.length >= 6) return this.isTyped ? this.readDigits() : null;
     while (parts.length < 3) {
+        if (parts.length == 2) this.splitYearFromTime();
         piece = this.piece();
         var month = piece.kind == "word" ? VX_MonthOf(piece.text) : -1;
         if (piece.kind == "number")
@@ -143,6 +144,14 @@ VX_DateReader.prototype.readDate = function () {
     if (parts[1].digits == 0) return this.dateFrom(parts, 1);
     var order = this.orderOf(parts);
     return order == null ? null : this.dateFrom(parts, order);
+};
+// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it.
+VX_DateReader.prototype.splitYearFromTime = function () {
+    var piece = this.piece(), year = piece.text.length - 4;
+    if (piece.kind != "number" || this.kind != "datetime" || this.field.timeDigits < 4) return;
+    if (year != 4 && (year <= 0 || year != this.field.yearDigits)) return;
+    this.pieces.splice(this.at, 1, { kind: "number", text: piece.text.substring(0, year) },
+        { kind: "number", text: piece.text.substring(year) });
 };
 VX_DateReader.prototype.dayOfThisYear = function (parts) {
     var order = this.showsYearInFront() ? VX_Intl.dateOrder : this.order;
@@ -220,7 +229,7 @@ VX_DateReader.prototype.readTime = function () {
     if (first.kind != "number") return null;
     parts[0] = parseInt(first.text, 10);
     this.at++;
-    while (count < 3 && this.takeMark(marks)) {
+    while (count < 3 && (this.takeMark(marks) || (this.piece().kind == "number" && marks.indexOf(" ") >= 0))) {
         if (this.piece().kind != "number" || this.piece().text.length > 2 || first.text.length > 2) return null;
         parts[count++] = parseInt(this.piece().text, 10);
         this.at++;
@@ -553,6 +562,7 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
     if (col.parse != VX_DatetimeParse) field.timeDigits = 0;
     field.before = before;
     field.needsYear = isMask;
+    if (isMask) field.timeMarks = ":.,-/ "; // any mark ends a number there, so 8.30 is a time as well
     field.isCorrection = corrected != null && before && before.year != null && VX_IsCorrection(corrected, text);
     function throughFormat() {
         var shown = VX_ReadByFormat(format, text, before);

@@ -31,6 +31,7 @@ std::string entered(const char* type, const char* mask, const std::string& text,
 
 TEST(Masks, takeWhatWasMeantOrRefuseIt) {
     constexpr const char *amount = "#,##0.00", *phone = "(###) ###-####", *date = "mm/dd/yy", *year = "yyyy-mm-dd";
+    constexpr const char *in2026 = "2026-05-20 08:30:00", *in2020 = "2020-05-20 08:30:00";
     const struct {
         const char *type, *mask, *text;
         const char* meant[4];  // in each region
@@ -73,6 +74,10 @@ TEST(Masks, takeWhatWasMeantOrRefuseIt) {
         {"date", year, "07-24", {refused, refused, refused, refused}},
         {"time", "h:mm am/pm", "9:30 pm", {"21:30:00", "21:30:00", "21:30:00", "21:30:00"}},
         {"time", "hh:mm", "12:75", {refused, refused, refused, refused}},
+        {"datetime", "[general]", "20260520 8.30", {in2026, in2026, in2026, in2026}},
+        {"datetime", "[general]", "20260520 8 30", {in2026, in2026, in2026, in2026}},
+        {"datetime", "dd.mm.yy hh:mm", "20.05.200830", {in2020, in2020, in2020, in2020}},
+        {"datetime", "dd.mm.yyyy hh:mm", "20.05.260830", {refused, refused, refused, refused}},
         {"char(14)", phone, "212 555-1234", {"2125551234", "2125551234", "2125551234", "2125551234"}},
         {"char(14)", phone, "+49 170 5551234", {refused, refused, refused, refused}},
         {"char(20)", "####/####", "26/0815", {refused, refused, refused, refused}},

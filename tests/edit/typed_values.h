@@ -96,6 +96,9 @@ inline constexpr struct {
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "null", "022924", "2024-02-29"},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "1805230930", "2023-05-18 09:30:00"},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "180520230930", "2023-05-18 09:30:00"},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "18.5.200930", "2020-05-18 09:30:00"},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "18.5.20260930", "2026-05-18 09:30:00"},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "18.5.260930", nullptr},
 
     // What the field does not show of a time stays while the rest does.
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11", "10:11:12"},

@@ -60,7 +60,7 @@ void turn(VX_INSTANCE& instance, std::u16string_view attribute, bool isOn) {
 }
 
 int switchPreview(VX_INSTANCE& instance) {
-    if (!canPrint() || !acceptTyped(instance)) return 0;
+    if (!canPrint() || !vxAcceptText(instance, Accept::changes)) return 0;
     checkPinned();
     turn(instance, u"orvex.print.preview", !instance.print.preview);
     return 0;

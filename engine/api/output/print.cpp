@@ -16,7 +16,7 @@ namespace {
 
 // With what somebody is typing, unless it is refused
 Status printWhole(VX_INSTANCE& instance, const PrintRequest& request) {
-    if (!acceptTyped(instance)) return Status::failed;
+    if (!vxAcceptText(instance, Accept::changes)) return Status::failed;
     checkPinned();
     return vxPrintJob(instance, request);
 }
