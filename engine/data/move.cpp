@@ -5,6 +5,7 @@
 #include "engine/data/nest.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
+#include "engine/data/row_key.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
 
@@ -90,6 +91,7 @@ void vxResetRows(VX_INSTANCE& instance) {
     RowSet& rows = *owner.rows.set;
     tellRowsGo(owner, RowBuffer::primary, {0, rows.count()});
     retrieveState(owner).documents->rowsGo(owner);
+    noteLastKeys(owner);
     rows.discardAll();
     retrieveState(owner).hasRetrieved = false;
     for (VX_INSTANCE* shows : std::vector(rows.shownBy)) {

@@ -2,10 +2,12 @@
 
 #include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
+#include "engine/data/database/state.h"
 #include "engine/expr/compare.h"
 #include "engine/model/life.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -32,12 +34,47 @@ RowId rowWithKey(const RowSet& rows, const RowKey& key) {
     return 0;
 }
 
+struct LastKey {
+    void note(const RowSet& rows) {
+        if (!row.isKeptIn(rows)) return;
+        // One that waits for the end of the work is in the database as it was sent.
+        const bool isSent = rows.marks(row.id()).isBeingSent;
+        for (auto& [column, value] : key)
+            if (column <= rows.columnCount())
+                value = isSent ? rows.value(row.id(), column) : rows.valueBefore(row.id(), column);
+    }
+    const RememberedRow row;
+    RowKey key;
+};
+
+void noteLastKeys(VX_INSTANCE& owner) {
+    for (const auto& each : std::exchange(retrieveState(owner).keyedRows, {}))
+        if (const auto last = each.lock()) last->note(*owner.rows.set);
+}
+
+KeyedRow::KeyedRow(const std::shared_ptr<RowSet>& rows, RowId row, RowKey key) : row_(rows, row) {
+    if (key.empty()) return;
+    key_ = std::make_shared<LastKey>(row_, std::move(key));
+    if (row == 0 || rows->shownBy.empty()) return;
+    auto& all = retrieveState(*rows->shownBy.front()).keyedRows;
+    if (all.size() == all.capacity())  // most are wanted for the time of one click
+        std::erase_if(all, [](const auto& each) { return each.expired(); });
+    all.push_back(key_);
+}
+
 KeyedRow::KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row)
     : KeyedRow(rows, row, keyOfRow(*rows, row, ownerOfRows(instance).table->keyColumns)) {}
 
-bool KeyedRow::hasKey() const {
-    return !key_.empty() && std::ranges::none_of(key_, [](const auto& item) { return isNull(item.second); });
+const RowKey& KeyedRow::key() const {
+    static const RowKey none;
+    return key_ ? key_->key : none;
 }
+
+bool KeyedRow::hasKey() const {
+    return !key().empty() && std::ranges::none_of(key(), [](const auto& item) { return isNull(item.second); });
+}
+
+KeyedRow KeyedRow::as(const std::shared_ptr<RowSet>& rows, RowId row) const { return {rows, row, key()}; }
 
 RowId KeyedRow::in(VX_INSTANCE& instance) const {
     const RowId row = in(*instance.rows.set);

@@ -11,11 +11,15 @@ using RowKey = std::vector<std::pair<int, Value>>;  // columns and their values
 RowKey keyOfRow(const RowSet& rows, RowId row, const std::vector<int>& columns);
 RowId rowWithKey(const RowSet& rows, const RowKey& key);  // also a filtered one; 0: none, or the key is not whole
 
-// A row that somebody left, works in or means: by its name, and by its key when all rows were read again.
+struct LastKey;
+void noteLastKeys(VX_INSTANCE& owner);  // before all of its rows go
+
+// A row that somebody left, works in or means: by its name, and by its key when all rows were read again. That is the
+// last one it had, as programs save just before they read, and new rows get their keys then.
 class KeyedRow {
 public:
     KeyedRow() = default;  // none
-    KeyedRow(const std::shared_ptr<RowSet>& rows, RowId row, RowKey key) : row_(rows, row), key_(std::move(key)) {}
+    KeyedRow(const std::shared_ptr<RowSet>& rows, RowId row, RowKey key);
     KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row);  // by the key of its report
 
     RowId id() const { return row_.id(); }                           // where it is from; 0: none
@@ -23,14 +27,16 @@ public:
     bool isOf(const RowSet& rows) const { return row_.isOf(rows); }  // these are still the rows where it is from
 
     int positionIn(const RowSet& rows) const { return row_.positionIn(rows); }  // -1: not there, or these are others
-    KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const { return {rows, row, key_}; }
+    KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const;
 
     // Its name in these rows, whatever buffer it is in. 0: it is not there, or has not been read yet.
-    RowId in(const RowSet& rows) const { return row_.isKeptIn(rows) ? row_.id() : rowWithKey(rows, key_); }
+    RowId in(const RowSet& rows) const { return row_.isKeptIn(rows) ? row_.id() : rowWithKey(rows, key()); }
     // The same in the rows that a report shows. Where they come as they are needed, it reads on until the row is there.
     RowId in(VX_INSTANCE& instance) const;
 
 private:
+    const RowKey& key() const;
+
     RememberedRow row_;
-    RowKey key_;
+    std::shared_ptr<LastKey> key_;  // null: none
 };

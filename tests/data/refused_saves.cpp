@@ -84,8 +84,7 @@ protected:
     }
 
     // Somebody works
-    void work(Desk& desk) {
-        const std::size_t kind = any(2);
+    void work(Desk& desk, std::size_t kind) {
         StoredReport& report = *desk.both()[kind];
         const int count = report.rows().count();
         if (count == 0 || any(3) == 0) return enter(desk, kind);
@@ -94,6 +93,7 @@ protected:
         const std::string name = labelOf(report, row);
         const auto firstLine = entered[1].lower_bound(name + "/");
         if (kind == 0 && firstLine != entered[1].end() && firstLine->first.starts_with(name + "/")) return;
+        removed[name] = entered[kind].at(name);
         entered[kind].erase(name);
         report.remove(row);
     }
@@ -110,6 +110,42 @@ protected:
         entered[kind].at(labelOf(report, row)) = last;
     }
 
+    // Rows that were sent wait for the end of the work, whatever becomes of them meanwhile.
+    void goOn(Desk& desk, std::size_t kind) {
+        StoredReport& report = *desk.both()[kind];
+        for (int steps = any(4); steps > 0; --steps) {
+            switch (any(6)) {
+                case 0:
+                    takeBack(report, kind);
+                    break;
+                case 1:
+                    ASSERT_TRUE(sortBy(report.instance(), any(2) ? u"label A" : u"amount D"));
+                    ASSERT_TRUE(vxSortRowsCommand(report.instance()));
+                    break;
+                case 2:
+                    filter(report, u"amount > 30");
+                    break;
+                default:
+                    work(desk, kind);
+            }
+        }
+        filter(report, u" ");
+    }
+    void takeBack(StoredReport& report, std::size_t kind) {
+        const int count = report.rows().count(RowBuffer::deleted);
+        if (count == 0) return;
+        const int row = any(count);
+        const std::string name = toUtf8(report.rows().text(report.row(row + 1, RowBuffer::deleted), label));
+        if (!entered[0].contains(name.substr(0, name.find('/'))) && kind == 1) return;
+        entered[kind][name] = removed[name];
+        const RowsToMove deleted{.range = {row, row + 1}, .buffer = RowBuffer::deleted};
+        ASSERT_EQ(vxRowsMoveCopy(report.instance(), deleted, report.instance(), 0, RowBuffer::primary), Status::ok);
+    }
+    static void filter(StoredReport& report, const char16_t* condition) {
+        ASSERT_TRUE(vxSetFilterExpr(report.instance(), condition));
+        ASSERT_TRUE(vxApplyFilter(report.instance()));
+    }
+
     // The program around the reports stores all or nothing.
     enum class End { good, goodWithoutChanges, refusedLine, lostAtCommit };
     void save(Desk& desk, End end) {
@@ -117,12 +153,13 @@ protected:
         if (bad > 0) desk.lines.set(bad, amount, refusedAmount);
         ASSERT_EQ(vxUpdateData(desk.orders.instance(), {.keepsMarks = true}), Status::ok) << failureOf(desk.orders);
         std::array<Amounts, 2> sent = entered;
-        // Sending the lines may change an order, such as its total.
-        if (const int orders = desk.orders.rows().count(); orders > 0 && end != End::goodWithoutChanges && any(2) == 0)
-            change(desk.orders, 0, 1 + any(orders));
+        if (end != End::goodWithoutChanges) goOn(desk, 0);  // as a program that sets a total
         desk.numberLines();
         const Status status = vxUpdateData(desk.lines.instance(), {.keepsMarks = true});
         ASSERT_EQ(status, bad > 0 ? Status::failed : Status::ok) << failureOf(desk.lines);
+        sent[1] = entered[1];
+        if (bad == 0 && end != End::goodWithoutChanges)
+            for (const std::size_t kind : {1, 0}) goOn(desk, kind);
         if (end == End::good || end == End::goodWithoutChanges) {
             database->commit();
             for (StoredReport* report : desk.both()) vxResetUpdateFlags(report->instance());
@@ -136,6 +173,7 @@ protected:
 
     // Another program stores the changes, and answers. This one has nothing to save then.
     void saveElsewhere(Desk& desk) {
+        desk.numberLines();  // only orders that were changed travel
         Desk other(database);
         giveChanges(desk, other);
         save(other, End::good);
@@ -173,7 +211,7 @@ protected:
         for (const RowId row : shown.rows()) {
             const std::string name = toUtf8(shown.text(row, label));
             if (shown.marks(row).isNew)
-                EXPECT_TRUE(shown.isNull(row, number)) << name;
+                EXPECT_TRUE(shown.isNull(row, number) || removed.contains(name)) << name;
             else
                 EXPECT_EQ(versions[numberText(shown.number(row, number)) + " " + name],
                           numberText(shown.number(row, version)))
@@ -191,6 +229,7 @@ protected:
     std::mt19937 random{givenNumber("ORVEX_SEED", 1)};
     int last = 10;
     std::array<Amounts, 2> entered, stored;
+    Amounts removed;  // and some of them taken back
 };
 
 }  // namespace
@@ -208,7 +247,7 @@ TEST_P(RefusedSaves, areSavedInTheEnd) {
             ASSERT_TRUE(vxRetrieveRows(report->instance()));
         }
         for (int saves = 1 + any(4); saves > 0 && !HasFailure(); --saves) {
-            for (int steps = any(6); steps > 0; --steps) work(desk);
+            for (int steps = any(6); steps > 0; --steps) work(desk, any(2));
             const End end = std::array{End::good, End::refusedLine, End::lostAtCommit}[any(3)];
             save(desk, end);
             if (end != End::good && any(3) == 0) saveElsewhere(desk);

@@ -1,7 +1,7 @@
 // Random clicks on what is seen, also in the row that the window cuts, and several at one place, while texts that are
 // taken over change the heights of rows, and the program deletes, inserts and sorts rows in its events, or reads all of
-// them again when others have changed the database. What was clicked is what changes, there too, and nothing else. Who
-// clicks a title has the rows sorted by it, and goes on in her text.
+// them again when others have changed the database. That gives new rows their keys. What was clicked is what changes,
+// there too, and nothing else. Who clicks a title has the rows sorted by it, and goes on in her text.
 //
 // For a long run: ORVEX_STEPS=100000 ORVEX_SEED=7 test_edit --gtest_filter=RandomClicks*
 #include "orvex/control.h"
@@ -34,16 +34,18 @@ namespace {
 
 constexpr const char* definition =
     R"( header(height=20) detail(height=46 height.autosize=yes)
-    table(column=(type=long key=yes update=yes name=n dbname="t.n") column=(type=char(100) update=yes name=note dbname="t.note")
+    table(column=(type=long update=yes name=tag dbname="t.tag") column=(type=char(100) update=yes name=note dbname="t.note")
      column=(type=char(1) update=yes name=done dbname="t.done")
      column=(type=char(1) update=yes name=size dbname="t.size" values="Small~tS/Medium~tM/Large~tL/")
      column=(type=char(1) update=yes name=kind dbname="t.kind" values="Rent~tR/Payment~tP/Deposit~tD/Fee~tF/")
      column=(type=char(1) update=yes name=shade dbname="t.shade")
-     retrieve="select n, note, done, size, kind, shade from t order by n" update="t" updatewhere=0)
+     column=(type=long key=yes identity=yes update=yes name=n dbname="t.n") column=(type=long name=long dbname="t.long")
+     column=(type=long update=yes name=version dbname="t.version")
+     retrieve="select tag, note, done, size, kind, shade, n, long, version from t order by long, n" update="t" updatewhere=1)
     text(band=header name=note_t text="Note" x="40" y="0" width="80" height="18")
     text(band=header name=done_t text="Done" x="130" y="0" width="40" height="18")
     text(band=header name=kind_t text="Kind" x="270" y="0" width="80" height="18")
-    column(band=detail id=1 name=n x="0" y="0" width="30" height="18")
+    column(band=detail id=1 name=tag x="0" y="0" width="30" height="18")
     column(band=detail id=2 name=note x="40" y="0" width="80" height="18" height.autosize=yes tabsequence=10)
     column(band=detail id=3 name=done x="130" y="0" width="40" height="18" tabsequence=20 checkbox.text="" checkbox.on="Y" checkbox.off="N")
     column(band=detail id=4 name=size x="180" y="0" width="80" height="45" tabsequence=30 radiobuttons.columns=1)
@@ -51,6 +53,11 @@ constexpr const char* definition =
     column(band=detail id=5 name=kind x="270" y="0" width="80" height="18" tabsequence=40 ddlb.allowedit=no)
     column(band=detail id=6 name=shade x="360" y="0" width="80" height="18" tabsequence=50 ddvx.name=shades ddvx.displaycolumn=called
      ddvx.datacolumn=code ddvx.lines=4))";
+constexpr const char* table =
+    "create table t (n integer primary key autoincrement, tag, note, done, size, kind, shade, version integer,"
+    " long integer generated always as (length(note)));"
+    "create trigger changes after update of tag, note, done, size, kind, shade on t begin"
+    " update t set version = coalesce(old.version, 0) + 1 where n = new.n; end";
 constexpr const char* shades = R"(release 10; orvex(units=1) header(height=0) detail(height=20)
     table(column=(type=char(1) name=code dbname="code") column=(type=char(9) name=called dbname="called"))
     data("L", "Light", "D", "Dark", "G", "Grey", "N", "None")
@@ -98,7 +105,12 @@ void addRow(VX_HANDLE in, int before) {
     vxSetItemString(in, row, kind, u"R");
     vxSetItemString(in, row, shade, u"L");
 }
-bool save(VX_HANDLE in) { return vxOpUpdate(in, 1, 0) == 0; }  // both work in one transaction, which never ends
+// As a program does that saves several reports together. Another one may be refused: then all is sent once more.
+bool save(VX_HANDLE in) {
+    while (below(3) == 0)
+        if (vxOpUpdate(in, 1, 1) != 0 || vxTransRollback(database) != 0) return false;
+    return vxOpUpdate(in, 1, 1) == 0 && vxTransCommit(database) == 0 && vxClearOriginalValues(in) == 0;
+}
 
 // What was entered is saved first, except for the text that somebody is in.
 void readAgain() {
@@ -146,7 +158,7 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
             addRow(report, 1 + below(vxOpRowCount(report)));
             break;
         case 2:
-            sortBy(below(2) ? u"n D" : u"n A");
+            sortBy(below(2) ? u"tag D" : u"long A");
             break;
         default:
             readAgain();
@@ -261,7 +273,7 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
         const std::string text = "release 10; orvex(units=1 processing=" + std::string(GetParam()) + ")" + definition;
         const std::string file = folder / "t.db";
         std::filesystem::remove(file);
-        outputOf("sqlite3 " + file + " \"create table t (n integer primary key, note, done, size, kind, shade)\"");
+        outputOf("sqlite3 " + file + " \"" + table + '"');
         database = vxTransConnect(u"SQLite", u"", u"", u"", fromUtf8(file).c_str(), u"", u"", u"");
         others = vxCompile(fromUtf8(text).c_str(), nullptr, nullptr, nullptr);
         vxInstanceInit(others);
@@ -290,7 +302,7 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
             vxOpAcceptText(report);
             const Rows now = rows();
             if (happened.find("reads") != happened.npos) {
-                ASSERT_TRUE(save(report));
+                ASSERT_TRUE(save(report)) << "step " << step << ":" << happened;
                 EXPECT_EQ(now, rowsInDatabase()) << "step " << step << ":" << happened;
             }
             if (clicked && !now.contains(clicked)) continue;  // the program deleted it: the next one is meant

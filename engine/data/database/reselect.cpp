@@ -1,6 +1,7 @@
 // One row again, as it is in the database now.
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
+#include "engine/data/database/update_rows.h"
 #include "engine/data/database/update_statement.h"
 #include "engine/data/large_object_columns.h"
 #include "engine/data/query/query_mode.h"
@@ -35,7 +36,20 @@ std::vector<int> columnsToRead(const UpdateTable& table, Database& database, con
     return written;
 }
 
+// The changes of a row that was sent wait for the end of the work all the same.
+bool showSentRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
+    std::vector<std::optional<Value>> unrounded(columns.size());
+    for (const RowBlock::Unrounded& item : values.unrounded) unrounded[item.column] = columnValue(item.value);
+    for (int number = 0; const int column : columns) {
+        if (!rows.sent || !rows.sent->show(row, column, columnValue(values.value(number, 0)), unrounded[number]))
+            return false;
+        ++number;
+    }
+    return true;
+}
+
 void vxReselectApplyRow(RowSet& rows, RowId row, const std::vector<int>& columns, const RowBlock& values) {
+    if (showSentRow(rows, row, columns, values)) return;
     int number = 0;
     rows.dropOriginals(row);
     for (const int column : columns) {

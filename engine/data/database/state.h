@@ -42,6 +42,8 @@ struct OpenRetrieve {
     WindowTurns turns = {};
 };
 
+struct LastKey;  // engine/data/row_key.h
+
 struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
     RetrieveState();
     void close();
@@ -51,6 +53,8 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
     int unreadChildren = 0;              // so far
     bool owesChildren = false;           // the database was busy when they were wanted
     bool hasRetrieved = false;           // the rows that are there
+
+    std::vector<std::weak_ptr<LastKey>> keyedRows;  // that somebody looks for when all were read again
 
     // What runs
     bool isWorking = false, isCancelled = false;

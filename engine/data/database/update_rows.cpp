@@ -120,6 +120,15 @@ void SentRows::areTakenBack() {
     if (!rows_.isWalked()) discardDeletedNewRows();
 }
 
+bool SentRows::show(RowId row, int column, const Value& value, const std::optional<Value>& unrounded) {
+    const auto sent = std::ranges::find(all_, row, &SentRow::row);
+    if (sent == all_.end()) return false;
+    received_.push_back({row, sent->copy, column, rows_.value(row, column), unrounded, true});
+    values_.store(sent->copy, column, value);
+    rows_.store(row, column, value);
+    return true;
+}
+
 // Where the host changed the item meanwhile, the value is its original.
 void SentRows::takeReceived(bool onlyOfNewRows) {
     for (Received& item : received_) {

@@ -46,6 +46,8 @@ public:
     bool wait();          // false: the rows are gone
     void areCommitted();  // but still count as changed
     void areTakenBack();
+    // Somebody reads what the database holds of a row until then. False: it was not sent.
+    bool show(RowId row, int column, const Value& value, const std::optional<Value>& unrounded);
     RowSet& rows() const { return rows_; }
 
 private:
