@@ -51,9 +51,8 @@ struct PropsAskWindow {
     virtual void editingEnds(VX_INSTANCE&) {}        // nothing can be stored behind this
     virtual void startAgain(VX_INSTANCE& instance);  // everything is laid out again and shown from the first row on
     virtual void laidOutAnew(VX_INSTANCE& instance) { startAgain(instance); }  // whoever works in it stays in her item
-    virtual void previewSwitched(VX_INSTANCE& instance) {
-        startAgain(instance);
-    }                                                              // the same, wherever she is meanwhile
+    // The same, wherever she is meanwhile
+    virtual void previewSwitched(VX_INSTANCE& instance) { startAgain(instance); }
     virtual void tabOrderChanged(VX_INSTANCE&, VX_GOB_COLUMN&) {}  // the column entered, left, or has another place
 
     // What follows from all statements of a text, once, in this order; the host may hear of it

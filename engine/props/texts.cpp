@@ -131,9 +131,9 @@ std::u16string rowsAsText(VX_INSTANCE& instance) {
         for (const ShownColumn& column : columns) {
             if (&column != &columns.front()) text += u'\t';
             const Value value = rows.value(id, column.number);
-            text +=
-                (column.mask ? vxValueToEditText(value, column.type, &*column.mask) : textToEdit(value, column.type))
-                    .view();
+            const Text shown =
+                column.mask ? vxValueToEditText(value, column.type, &*column.mask) : textToEdit(value, column.type);
+            text += shown.view();
         }
     }
     return text;

@@ -58,8 +58,7 @@ public:
 private:
     CurrentFile() { pthread_atfork(leave, goOn, goOn); }
     static CurrentFile& only() {
-        static CurrentFile* const current =
-            new CurrentFile;  // outlives whatever a host destroys while the program ends
+        static CurrentFile* const current = new CurrentFile;  // outlives what hosts destroy while the program ends
         return *current;
     }
     static void leave() {

@@ -562,8 +562,8 @@ bool DateMask::isElsewhere(const Typing& typing, std::u16string_view keys, char1
         const bool hasRoom = typing.caret < typing.number + fieldAt(typing.number).length;
         const bool isHalf = mayBeginYear(number) ? number.size() == 2 : number.size() == 4;
         const bool isYear = isInDate && !hasRoom && typing.number > 0 && isHalf;
-        return isYear ||
-               (typing.paddedTo > 0 && typing.isBehindMark);  // 18.5.20 and a 2, or 2609 and a 3; 12:7 and a 5
+        // 18.5.20 and a 2, or 2609 and a 3; 12:7 and a 5
+        return isYear || (typing.paddedTo > 0 && typing.isBehindMark);
     }
     if (character == u':' && isInDate) return true;              // 24.12 10:20 has no year
     if (typing.paddedTo > 0 && number.size() == 2) return true;  // 45/ is one number, and no month and day

@@ -12,20 +12,27 @@ bool getsNewKey(const VX_INSTANCE& owner, RowId row) {
             std::ranges::any_of(owner.table->keyColumns, [&](int key) { return rows.original(row, key).has_value(); }));
 }
 
+static void lookAtRows(KeylessRows& known, const VX_INSTANCE& owner) {
+    const std::shared_ptr<RowSet>& rows = owner.rows.set;
+    if (known.lookedAt.lock() == rows && known.changes == rows->changes()) return;
+    known.found.clear();
+    for (int place = 0; const RowId row : rows->rows()) {
+        if (getsNewKey(owner, row)) known.found.emplace_back(place, RememberedRow(rows, row));
+        ++place;
+    }
+    known.lookedAt = rows;
+    known.changes = rows->changes();
+}
+
 void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber) {
     const VX_INSTANCE& owner = ownerOfRows(instance);
     if (!owner.rows.set) return;
-    std::vector<std::pair<int, RememberedRow>> keyless;
-    for (int place = 0; const RowId row : owner.rows.set->rows()) {
-        if (getsNewKey(owner, row)) keyless.emplace_back(place, RememberedRow(owner.rows.set, row));
-        ++place;
-    }
-    auto& known = instance.web->page.keylessRows;
-    if (known)  // those that were read again have their keys
-        std::erase_if(known->byPage,
-                      [&](const auto& page) { return !page.second.front().second.isOf(*owner.rows.set); });
-    if (keyless.empty()) return;
-    (known ? *known : known.make()).byPage.emplace(pageNumber, std::move(keyless));
+    auto& state = instance.web->page.keylessRows;
+    KeylessRows& known = state ? *state : state.make();
+    lookAtRows(known, owner);
+    // Those that were read again have their keys.
+    std::erase_if(known.byPage, [&](const auto& page) { return !page.second.front().second.isOf(*owner.rows.set); });
+    if (!known.found.empty()) known.byPage.emplace(pageNumber, known.found);
 }
 
 std::vector<std::pair<int, RowId>> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {

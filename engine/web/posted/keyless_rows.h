@@ -7,11 +7,18 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <utility>
 #include <vector>
 
 struct KeylessRows {
-    std::map<std::int64_t, std::vector<std::pair<int, RememberedRow>>> byPage;  // by its number; never empty
+    using Rows = std::vector<std::pair<int, RememberedRow>>;  // with their places
+    std::map<std::int64_t, Rows> byPage;                      // by its number; never empty
+
+    // What the last look at all rows found holds for further pages, as long as nothing changes.
+    Rows found;
+    std::weak_ptr<const RowSet> lookedAt;
+    std::uint64_t changes = 0;
 };
 
 bool getsNewKey(const VX_INSTANCE& owner, RowId row);
