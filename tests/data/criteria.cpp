@@ -99,6 +99,7 @@ TEST(Criteria, haveAmountsInLists) {
         {"de_DE.UTF-8", "in (1,", amount, "no condition"},
         {"de_DE.UTF-8", "in ()", amount, "no condition"},
         {"de_DE.UTF-8", "in (1,2, 3)", whole, "in 1 2 3"},
+        {"de_DE.UTF-8", "in (1.000, 12)", whole, "in 1000 12"},
         {"en_US.UTF-8", "in (12.50,7)", amount, "in 12.5 7"},
     };
     for (const auto& [region, typed, type, condition] : cases) {

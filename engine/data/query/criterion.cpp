@@ -127,7 +127,7 @@ private:
         const auto item = scanner_.takeNumber();
         if (!item) return false;
         const auto number =
-            numberValue((isNegative ? u"-" : u"") + std::u16string(item->content), type_, NumberForm::neutral);
+            numberValue((isNegative ? u"-" : u"") + std::u16string(item->content), type_, NumberForm::typed);
         return number && add(*number);
     }
 
