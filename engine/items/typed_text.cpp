@@ -68,9 +68,12 @@ std::optional<Value> readTypedText(std::u16string_view text, const VX_COLUMN_DES
 
 namespace {
 
+// A day where a moment may stand is its midnight.
 bool readsBack(const Text& text, const Value& value, ColumnType type) {
     const std::optional<Value> read = moment(text, partsOf(type), {});
-    return read && isSameValue(*read, value, type);
+    const auto* const day = type == ColumnType::datetime ? std::get_if<VX_DATETIME>(&value) : nullptr;
+    const bool isDay = day && hasDate(*day) && !hasTime(*day);
+    return read && isSameValue(*read, isDay ? joinDateTime(*day, *makeTime(0, 0, 0)) : value, type);
 }
 
 }  // namespace
