@@ -318,7 +318,7 @@ PlainText NumberMask::plain(const std::u16string& typed, int caret) const {
     if (hasSignBehind) number.isNegative = !number.isNegative;
     FormatSection section = sectionFor(number);
     section.wholeZeros = 1;
-    section.hasThousands = section.hasThousands && !number.hasNoRoom;
+    section.hasThousands = (section.hasThousands || number.endsGroup) && !number.hasNoRoom;
     const MaskView view = look(number, section);
     const auto shown = [&](int from, int to) { return view.text.substr(from, std::max(to - from, 0)); };
     const int point = number.point();
