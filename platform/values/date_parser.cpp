@@ -76,6 +76,11 @@ constexpr PartOrder placesOf(DateOrder order) {
                                               : PartOrder{0, 1, 2};
 }
 
+bool isUsualYear(int year) {
+    constexpr int first = 1900, last = 2099;
+    return year >= first && year <= last;
+}
+
 // Reads what a text says, one part behind the other.
 class DateReader {
 public:
@@ -101,7 +106,7 @@ private:
 
     void take();
     bool takeMark(std::u16string_view marks);
-    bool takeTimeMark();
+    bool takeTimeMark(bool isBlank);
     void takeDateMark();
     bool takePart(DatePart& part);
     bool takeYearBeforeTime(DatePart& part);
@@ -110,7 +115,9 @@ private:
     }
     bool fits(const Parts& parts, DateOrder order) const;
     bool isCorrectedYear(const DatePart& year) const;
+    bool holdsOldYear(const DatePart& year) const;
     std::optional<DateOrder> firstThatFits(const Parts& parts, std::initializer_list<DateOrder> orders) const;
+    bool isSameDay(const Parts& parts, DateOrder order) const;
     std::optional<DateOrder> orderOf(const Parts& parts) const;
     std::optional<VX_DATETIME> dateFrom(const Parts& parts, DateOrder order) const;
     std::optional<VX_DATETIME> dayOfThisYear(const Parts& parts) const;
@@ -159,9 +166,9 @@ bool DateReader::takeMark(std::u16string_view marks) {
     return true;
 }
 
-bool DateReader::takeTimeMark() {
-    const bool isBlank = piece_.kind == Piece::number && hints_.timeMarks.find(u' ') != std::u16string::npos;
-    return isBlank || takeMark(u":") || takeMark(region_.timeSeparator) || takeMark(hints_.timeMarks);
+bool DateReader::takeTimeMark(bool isBlank) {
+    if (isBlank) return piece_.kind == Piece::number && hints_.timeMarks.find(u' ') != std::u16string::npos;
+    return takeMark(u":") || takeMark(region_.timeSeparator) || takeMark(hints_.timeMarks);
 }
 
 void DateReader::takeDateMark() {
@@ -219,9 +226,25 @@ bool DateReader::isCorrectedYear(const DatePart& year) const {
     return year.digits >= wholeYearDigits && (hints_.yearDigits == wholeYearDigits || isNear);
 }
 
+// In a field that shows two digits of the year the old ones may be left beside the new: 2526. 9999 says that there is
+// no end.
+bool DateReader::holdsOldYear(const DatePart& year) const {
+    constexpr int century = 100, noEnd = 9999;
+    const int old = (hints_.before->year + 1900) % century;
+    const bool hasOld = year.value / century == old || year.value % century == old;
+    return hints_.yearDigits == 2 && year.digits == wholeYearDigits && hasOld && !isUsualYear(year.value) &&
+           year.value != noEnd;
+}
+
 std::optional<DateOrder> DateReader::firstThatFits(const Parts& parts, std::initializer_list<DateOrder> orders) const {
     const auto* const found = std::ranges::find_if(orders, [&](DateOrder order) { return fits(parts, order); });
     return found == orders.end() ? std::nullopt : std::optional(*found);
+}
+
+// As in the order of the field: 12-12-12 is clear in each.
+bool DateReader::isSameDay(const Parts& parts, DateOrder order) const {
+    const auto shown = dateFrom(parts, order_), other = dateFrom(parts, order);
+    return shown && other && compareDates(*shown, *other) == 0;
 }
 
 // What three numbers mean. Nothing where that can't be told.
@@ -234,8 +257,8 @@ std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
                     other = isMonthFirst ? DateOrder::dayMonthYear : DateOrder::monthDayYear;
     if (!showsYearInFront()) return firstThatFits(parts, {order_, here, usual, other});
     const auto otherwise = firstThatFits(parts, {usual, other});  // 07-04-25 in a field that shows 2025-07-04
-    if (hasOtherMarks_) return otherwise;
-    return otherwise ? std::nullopt : firstThatFits(parts, {order_});
+    if (hasOtherMarks_ || parts[2].digits == wholeYearDigits) return otherwise;
+    return otherwise && !isSameDay(parts, *otherwise) ? std::nullopt : firstThatFits(parts, {order_});
 }
 
 std::optional<VX_DATETIME> DateReader::dateFrom(const Parts& parts, DateOrder order) const {
@@ -246,7 +269,7 @@ std::optional<VX_DATETIME> DateReader::dateFrom(const Parts& parts, DateOrder or
     constexpr int lastYear = 9999 - 1900;  // of those with four digits
     const bool mayBeLong = order == DateOrder::yearMonthDay && (!before || before->year > lastYear);
     if (!fits || (year.digits > wholeYearDigits && !mayBeLong)) return std::nullopt;  // 5/18/20266
-    if (hints_.isCorrection && before && !isCorrectedYear(year)) return std::nullopt;
+    if (before && (holdsOldYear(year) || (hints_.isCorrection && !isCorrectedYear(year)))) return std::nullopt;
     const int whole = year.digits < 3 ? wholeYear(year.value, month.value, day.value, before) : year.value;
     return makeDate(whole, month.value, day.value);
 }
@@ -294,15 +317,18 @@ std::optional<VX_DATETIME> DateReader::readDigits() {
 
 // How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when
 // hours and minutes follow. 1708200910 is in 2020 where the field shows two digits of the year, and unclear elsewhere.
+// Of 7 digits a zero was rather left out, and of 9 one is too many.
 std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
-    if (mode_ != DateTimeMode::datetime || hints_.timeDigits == 0 || orderOfDigits(digits)) return digits.size();
+    constexpr std::size_t pairs = 6, withWholeYear = 8, hoursAndMinutes = 4;
+    const bool isSlip = digits.size() == pairs + 1 || digits.size() == withWholeYear + 1;
+    const bool mayHaveTime = mode_ == DateTimeMode::datetime && hints_.timeDigits > 0 && !isSlip;
+    if (!mayHaveTime || orderOfDigits(digits)) return digits.size();
     const auto isFollowedByTime = [&](std::size_t length) {
         if (digits.size() <= length || digits.size() > length + hints_.timeDigits) return false;
         const auto order = orderOfDigits(digits.substr(0, length));
         return order && dateFrom(cut(digits.substr(0, length), *order), *order) &&
                readClockDigits({Piece::number, digits.substr(length)});
     };
-    constexpr std::size_t pairs = 6, withWholeYear = 8, hoursAndMinutes = 4;
     const bool isWhole = isFollowedByTime(withWholeYear), isShort = isFollowedByTime(pairs);
     if (isWhole && (!isShort || digits.size() >= withWholeYear + hoursAndMinutes)) return withWholeYear;
     return isShort && (!isWhole || hints_.yearDigits == 2) ? pairs : digits.size();
@@ -312,11 +338,11 @@ std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
 // where that gives a year of these two centuries, which never happens twice.
 std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) const {
     constexpr std::size_t pairs = 6, withWholeYear = 8;
-    constexpr int firstYear = 1900, lastYear = 2099;
     const DateOrder here = region_.dateOrder;
     if (digits.size() == pairs) {
         const Parts parts = cut(digits, order_);
-        const bool isUnclear = showsYearInFront() && fits(parts, order_) && fits(parts, here);
+        const bool isUnclear =
+            showsYearInFront() && fits(parts, order_) && fits(parts, here) && !isSameDay(parts, here);
         return isUnclear ? std::nullopt : firstThatFits(parts, {order_, hints_.isCorrection ? order_ : here});
     }
     if (digits.size() != withWholeYear) return std::nullopt;
@@ -327,7 +353,7 @@ std::optional<DateOrder> DateReader::orderOfDigits(std::u16string_view digits) c
         if (!isUsual && hints_.yearDigits == 0) break;  // who reads a file sees nothing that looks wrong
         const Parts parts = cut(digits, order);
         const int year = parts[placesOf(order).year].value;
-        if (year >= firstYear && year <= lastYear && fits(parts, order)) return order;
+        if (isUsualYear(year) && fits(parts, order)) return order;
     }
     return std::nullopt;
 }
@@ -384,12 +410,13 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     const Piece first = piece_;
     int parts[3] = {first.value(), 0, 0}, count = 1, fraction = 0;
     take();
-    while (count < 3 && takeTimeMark()) {
+    const bool hasBlanks = piece_.kind == Piece::number;  // 8 30; but 16:53 23:27 are two times
+    while (count < 3 && takeTimeMark(hasBlanks)) {
         if (piece_.kind != Piece::number || piece_.text.size() > 2 || first.text.size() > 2) return std::nullopt;
         parts[count++] = piece_.value();
         take();
     }
-    if (count == 3 && (takeTimeMark() || takeMark(u".,") || takeMark({&region_.decimal, 1}))) {
+    if (count == 3 && (takeTimeMark(hasBlanks) || takeMark(u".,") || takeMark({&region_.decimal, 1}))) {
         if (piece_.kind != Piece::number) return std::nullopt;
         fraction = readFraction();
     }

@@ -95,6 +95,20 @@ VX_DateReader.prototype.isCorrectedYear = function (year) {
     var isNear = Math.abs(year.value - before) <= (typed == before % 100 ? 50 : 100);
     return year.digits >= 4 && (this.field.yearDigits == 4 || isNear);
 };
+function VX_IsUsualYear(year) {
+    return year >= 1900 && year <= 2099;
+}
+// In a field that shows two digits of the year the old ones may be left beside the new: 2526. 9999 says that there is no end.
+VX_DateReader.prototype.holdsOldYear = function (year) {
+    var isWhole = VX_IsUsualYear(year.value) || year.value == 9999;
+    var old = (this.field.before.year + 1900) % 100, hasOld = Math.floor(year.value / 100) == old || year.value % 100 == old;
+    return this.field.yearDigits == 2 && year.digits == 4 && hasOld && !isWhole;
+};
+// As in the order of the field: 12-12-12 is clear in each.
+VX_DateReader.prototype.isSameDay = function (parts, order) {
+    var shown = this.dateFrom(parts, this.order), other = this.dateFrom(parts, order);
+    return shown != null && other != null && shown.plainText() == other.plainText();
+};
 // What three numbers mean. Null where that can't be told.
 VX_DateReader.prototype.orderOf = function (parts) {
     var here = VX_Intl.dateOrder, usual = here == 0 ? [0, 1] : [1, 0];
@@ -102,15 +116,15 @@ VX_DateReader.prototype.orderOf = function (parts) {
     if (this.field.isCorrection) return VX_FirstThatFits(parts, [this.order]);
     if (!this.showsYearInFront()) return VX_FirstThatFits(parts, [this.order, here].concat(usual));
     var otherwise = VX_FirstThatFits(parts, usual); // 07-04-25 in a field that shows 2025-07-04
-    if (this.hasOtherMarks) return otherwise;
-    return otherwise != null ? null : VX_FirstThatFits(parts, [this.order]);
+    if (this.hasOtherMarks || parts[2].digits == 4) return otherwise;
+    return otherwise != null && !this.isSameDay(parts, otherwise) ? null : VX_FirstThatFits(parts, [this.order]);
 };
 VX_DateReader.prototype.dateFrom = function (parts, order) {
     var of = VX_PartsIn(parts, order), year = of.year, month = of.month, day = of.day, lastYear = 9999 - 1900;
     var before = this.field.before && this.field.before.year != null ? this.field.before : null;
     if (year.digits == 0 || year.digits == 3 || month.digits > 2 || day.digits == 0 || day.digits > 2) return null;
     if (year.digits > 4 && (order != 2 || (before && before.year <= lastYear))) return null; // 5/18/20266
-    if (this.field.isCorrection && before && !this.isCorrectedYear(year)) return null;
+    if (before && (this.holdsOldYear(year) || (this.field.isCorrection && !this.isCorrectedYear(year)))) return null;
     var whole = year.digits > 3 ? year.value : VX_WholeYear(year.value, month.value, day.value, before);
     return VX_MakeDate(whole, month.value, day.value);
 };
@@ -172,10 +186,11 @@ VX_DateReader.prototype.readDigits = function () {
     return order == null ? null : this.dateFrom(VX_CutDate(date, order), order);
 };
 // How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when hours and
-// minutes follow. 1708200910 is in 2020 where the field shows two digits of the year, and unclear elsewhere.
+// minutes follow. 1708200910 is in 2020 where the field shows two digits of the year, and unclear elsewhere. Of 7 digits a zero
+// was rather left out, and of 9 one is too many.
 VX_DateReader.prototype.lengthOfDate = function (digits) {
-    var reader = this, most = this.field.timeDigits;
-    if (this.kind != "datetime" || most == 0 || this.orderOfDigits(digits) != null) return digits.length;
+    var reader = this, most = this.field.timeDigits, isSlip = digits.length == 7 || digits.length == 9;
+    if (this.kind != "datetime" || most == 0 || isSlip || this.orderOfDigits(digits) != null) return digits.length;
     function isFollowedByTime(length) {
         if (digits.length <= length || digits.length > length + most) return false;
         var date = digits.substring(0, length), order = reader.orderOfDigits(date);
@@ -191,7 +206,8 @@ VX_DateReader.prototype.lengthOfDate = function (digits) {
 VX_DateReader.prototype.orderOfDigits = function (digits) {
     var here = VX_Intl.dateOrder, parts = VX_CutDate(digits, this.order), orders = [this.order, here, 2, 1, 0];
     if (digits.length == 6) {
-        if (this.showsYearInFront() && VX_FitsDate(parts, this.order) && VX_FitsDate(parts, here)) return null;
+        var mayBeOther = this.showsYearInFront() && VX_FitsDate(parts, this.order) && VX_FitsDate(parts, here);
+        if (mayBeOther && !this.isSameDay(parts, here)) return null;
         return VX_FirstThatFits(parts, [this.order, this.field.isCorrection ? this.order : here]);
     }
     if (digits.length != 8) return null;
@@ -199,7 +215,7 @@ VX_DateReader.prototype.orderOfDigits = function (digits) {
     for (var i = 0; i < orders.length; i++) {
         parts = VX_CutDate(digits, orders[i]);
         var year = VX_PartsIn(parts, orders[i]).year.value;
-        if (year >= 1900 && year <= 2099 && VX_FitsDate(parts, orders[i])) return orders[i];
+        if (VX_IsUsualYear(year) && VX_FitsDate(parts, orders[i])) return orders[i];
     }
     return null;
 };
@@ -229,12 +245,13 @@ VX_DateReader.prototype.readTime = function () {
     if (first.kind != "number") return null;
     parts[0] = parseInt(first.text, 10);
     this.at++;
-    while (count < 3 && (this.takeMark(marks) || (this.piece().kind == "number" && marks.indexOf(" ") >= 0))) {
+    var hasBlanks = this.piece().kind == "number" && marks.indexOf(" ") >= 0; // 8 30; but 16:53 23:27 are two times
+    while (count < 3 && (hasBlanks ? this.piece().kind == "number" : this.takeMark(marks))) {
         if (this.piece().kind != "number" || this.piece().text.length > 2 || first.text.length > 2) return null;
         parts[count++] = parseInt(this.piece().text, 10);
         this.at++;
     }
-    if (count == 3 && this.takeMark(marks + ".," + VX_Intl.decimal)) {
+    if (count == 3 && this.takeMark((hasBlanks ? "" : marks) + ".," + VX_Intl.decimal)) {
         if (this.piece().kind != "number") return null;
         fraction = parseInt((this.piece().text + "000000").substring(0, 6), 10);
         this.at++;
@@ -340,6 +357,7 @@ function VX_ReadByFormat(format, text, before) {
             found = code == "y" ? takeYear() : takeNumber(code == "f" ? 6 : 2);
         if (found == "" || (code == "y" && found.length == 3)) return null;
         if (code == "y" && found.length == 5 && (read.m != null || read.d != null || hasUsualYear)) return null;
+        if (code == "k" && (found < 1 || found > 12)) return null;
         if (code == "y") isShortYear = found.length < 3;
         if (code == "f") found = (found + "00000").substring(0, 6);
         if (code != "d" || !isName) read[code] = parseInt(found, 10);

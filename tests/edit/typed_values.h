@@ -85,10 +85,19 @@ inline constexpr struct {
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-02-29", nullptr},
     {"de_DE", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "2024-05-04 00:00:00", "24-02-29", nullptr},
     {"de_DE", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "2024-05-04 00:00:00", "29.2.24", "2024-02-29 00:00:00"},
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "31-12-2003", "2003-12-31"},
+    {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12-31-2003", "2003-12-31"},
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "12-12-12", "2012-12-12"},
     {"sv_SE", "date", "edit.format=\"yyyy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
     {"en_US", "date", "edit.format=\"yy-mm-dd\"", "2024-05-04", "25-07-04", "2025-07-04"},
 
+    // The old year is still there. 9999 says that there is no end.
+    {"de_DE", "date", "edit.format=\"dd.mm.yy\"", "2025-05-18", "14.06.2526", nullptr},
+    {"de_DE", "date", "edit.format=\"dd.mm.yy\"", "2025-05-18", "14.06.2625", nullptr},
+    {"de_DE", "date", "edit.format=\"dd.mm.yy\"", "9999-12-31", "30.06.9999", "9999-06-30"},
+
     // Digits without marks
+    {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "121212", "2012-12-12"},
     {"de_DE", "date", "edit.format=\"dd.mm.yyyy\"", "null", "20110324", "2011-03-24"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "050624", nullptr},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "240518", nullptr},
@@ -99,7 +108,11 @@ inline constexpr struct {
     {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "18.5.200930", "2020-05-18 09:30:00"},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "18.5.20260930", "2026-05-18 09:30:00"},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "18.5.260930", nullptr},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "1312008", nullptr},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "180520266", nullptr},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "18052026930", "2026-05-18 09:30:00"},
 
+    {"en_US", "time", "edit.format=\"h:mm am/pm\"", "08:30:00", "20:30 am", nullptr},
     // What the field does not show of a time stays while the rest does.
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11", "10:11:12"},
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "08:00", "08:00:00"},

@@ -265,6 +265,7 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=date", "", "10:11:12", "refused"},
         {"type=date", "", "31/12/2001", "12/31/01"},
         {"type=date", "", "3/5/1901", "3/5/01"},
+        {"type=date", "", "3/4/0126", "refused"},
         {"type=decimal(2)", "editmask.mask=\"$###,##0.00\"", "$1,234.567", "1234.57"},
         {"type=decimal(2)", "editmask.mask=\"##0.00\"", "1234", "refused"},
         {"type=decimal(4)", "editmask.mask=\"##0.0%\"", "25", "0.25"},
