@@ -33,6 +33,7 @@ struct Field {
     const FieldKind* kind;
     int first, length;
 
+    int end() const { return first + length; }
     bool isYear() const { return kind->part == &DateNumbers::year; }
     bool isDate() const { return kind->code <= yearFourDigits; }
 };
@@ -121,6 +122,8 @@ std::u16string_view lastNumber(std::u16string_view keys) {
     return keys.substr(keys.find_last_not_of(u"0123456789") + 1);
 }
 
+constexpr std::u16string_view dateMarks = u"./-";  // behind which no time begins
+
 // A date without marks has so many digits at least. In a mask they fall into places that may not be theirs.
 constexpr std::size_t fewestDigits = 6;
 std::size_t digitsInFront(std::u16string_view keys) {
@@ -192,8 +195,13 @@ private:
 
     // While somebody types
     bool beginsWithWholeYear() const { return fields_[0].isYear() && fields_[0].length == 4; }
-    bool isElsewhere(const Typing& typing, std::u16string_view keys, char16_t character) const;
-    bool endsYearEarly(const Field& field, const std::u16string& typed, const Typing& typing) const;
+    bool endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark = 0) const;
+    bool isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
+                     char16_t character) const;
+    bool isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const;
+    bool isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
+                         char16_t mark) const;
+    bool endsYearEarly(const Field& field, const std::u16string& typed) const;
     void completeField(const Field& field, std::u16string& typed) const;
     bool typeDigit(const Field& field, std::u16string& typed, int& caret, char16_t digit) const;
 
@@ -247,7 +255,7 @@ void DateMask::addField(const FieldKind& kind, int length) {
 
 const Field& DateMask::fieldAt(int place) const {
     for (const Field& field : fields_)
-        if (place < field.first + field.length) return field;
+        if (place < field.end()) return field;
     return fields_.back();
 }
 
@@ -359,15 +367,21 @@ bool DateMask::goOnFrom(const MaskRules& other, const std::u16string& theirs, st
     return true;
 }
 
+// A date that was typed over another one without marks is the one that its places show, or none.
 std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const {
-    const std::u16string keys = isTypedAnew(typed) ? keysAt(typed, end(typed)) : std::u16string();
-    if (hints_.order && digitsInFront(keys) >= fewestDigits) {
-        const auto value = readAsTyped(keys, typed, hints_);
-        if (value || !areAsSeen(keys, typed)) return value;
+    const Typing typing = typingIn(typed);
+    const std::u16string keys = typing.start == 0 ? keysAt(typed, typing.caret) : std::u16string();
+    std::optional<VX_DATETIME> read;
+    if (hints_.order && fields_[0].isDate() && digitsInFront(keys) >= fewestDigits) {
+        read = readAsTyped(keys, typed, hints_);
+        if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
+    if (endsInPart(typed, typing)) return std::nullopt;
     FieldDigits digits;
     for (const Field& field : fields_) digits.push_back(digitsIn(field, typed));
-    return valueFrom(digits, typed);
+    const auto shown = valueFrom(digits, typed);
+    const bool isOther = read && shown && !fieldAt(typing.caret).isDate() && compareDates(*read, *shown) != 0;
+    return isOther ? std::nullopt : shown;
 }
 
 // The mask put zeros before single digits, and 5312026 became 05/31/2026. 201129 may be 2011-02-09, but was rather
@@ -376,8 +390,11 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     const int end = this->end(typed);
     const bool isWhole = end == length_ || (fieldAt(end - 1).isDate() && !fieldAt(end).isDate());
     if (!isWhole || std::ranges::count_if(keys, isDigit) >= end) return false;
-    if (fieldOf(&DateNumbers::year)->length == 2) return !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
     const std::size_t digits = digitsInFront(keys);
+    if (fieldOf(&DateNumbers::year)->length == 2) {
+        const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // 851223 9:00
+        return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
+    }
     const bool isShort = digits == fewestDigits || digits == fewestDigits + hints_.timeDigits;
     const bool isUnclear = beginsWithWholeYear() && isShort;
     return !isUnclear && mayBeginYear(digitsIn(*fieldOf(&DateNumbers::year), typed));
@@ -532,19 +549,30 @@ std::optional<std::u16string> DateMask::valueOf(const std::u16string& typed) con
 MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character) const {
     Typing typing = typingAt(typed, caret);
     const std::u16string keys = keysAt(typed, caret);
-    if ((!isDigit(character) && !isMark(character)) || isElsewhere(typing, keys, character)) return MaskAnswer::refused;
+    if ((!isDigit(character) && !isMark(character)) || isElsewhere(typed, typing, keys, character))
+        return MaskAnswer::refused;
+    const auto forgetRest = [&](std::u16string& places) {
+        std::fill(places.begin() + caret, places.begin() + fieldAt(caret).end(), emptyPlace);
+    };
     if (isDigit(character)) {
         const int before = caret;
-        if (caret == length_ || !typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
+        if (caret == length_) return MaskAnswer::refused;
+        // Behind a mark another number begins, of which nothing stands there yet.
+        if (!keys.empty() && !isDigit(keys.back())) forgetRest(typed);
+        if (!typeDigit(fieldAt(caret), typed, caret, character)) return MaskAnswer::refused;
         if (caret - before > 1) typing.paddedTo = caret;
     } else if (caret == 0) {
         return MaskAnswer::done;
     } else {
-        // A mark ends the number before it. Where the caret has passed it already there is nothing left to do.
+        // A mark ends the number before it, as it was typed: 2. over 18 is the second. Where the caret has passed it
+        // already there is nothing left to do.
         if (const Field& field = fieldAt(caret); caret != field.first && caret != length_) {
-            if (endsYearEarly(field, typed, typing)) return MaskAnswer::refused;
-            completeField(field, typed);
-            caret = field.first + field.length;
+            std::u16string ended = typed;
+            if (typing.start <= field.first) forgetRest(ended);
+            if (endsYearEarly(field, ended)) return MaskAnswer::refused;
+            completeField(field, ended);
+            typed = std::move(ended);
+            caret = field.end();
         }
         const bool isWithin = caret < length_ && fieldAt(caret).isDate() == fieldAt(caret - 1).isDate();
         typing = {.before = typing.before, .start = typing.start, .number = caret, .isBehindMark = isWithin};
@@ -554,29 +582,54 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
     return isDigit(character) && caret == length_ ? MaskAnswer::full : MaskAnswer::done;
 }
 
+// Digits that ran on into the next number without a mark may leave it in part: 20266 is no six o'clock, 1965 no 19 June
+// 5 and 188:42 no 18:08. But 311. ends with a month, and 20269: with an hour. Without a mark it is 0.
+bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark) const {
+    if (typing.caret == typing.number) return false;
+    const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
+    const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
+    const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
+    // Who corrects a part of what stood there sees the rest. Who types from the front means no year like 8321.
+    if (&first == &last || (hasRest ? typing.start > 0 : !isSingle)) return false;
+    if (last.isYear()) return !hasRest || (last.length == 4 && !mayBeginYear(digitsIn(last, typed)));
+    if (last.isDate()) return false;
+    return first.isDate() ? mark == 0 || mark == u' ' : mark != 0 || typing.isBehindMark;
+}
+
 // Whether a key shows that the digits before it are no numbers of this mask, though they found their places.
-bool DateMask::isElsewhere(const Typing& typing, std::u16string_view keys, char16_t character) const {
+bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
+                           char16_t character) const {
+    if (keys.empty()) return character == u':' && typing.caret > 0 && fieldAt(typing.caret - 1).isDate();
+    return isDigit(character) ? isDigitElsewhere(typed, typing, keys) : isMarkElsewhere(typed, typing, keys, character);
+}
+
+bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const {
+    const Field& last = fieldAt(typing.caret - 1);
     const std::u16string_view number = lastNumber(keys);
-    const bool isInDate = typing.caret > 0 && fieldAt(typing.caret - 1).isDate();
-    if (isDigit(character)) {
-        const bool hasRoom = typing.caret < typing.number + fieldAt(typing.number).length;
-        const bool isHalf = mayBeginYear(number) ? number.size() == 2 : number.size() == 4;
-        const bool isYear = isInDate && !hasRoom && typing.number > 0 && isHalf;
-        // 18.5.20 and a 2, or 2609 and a 3; 12:7 and a 5
-        return isYear || (typing.paddedTo > 0 && typing.isBehindMark);
-    }
-    if (character == u':' && isInDate) return true;              // 24.12 10:20 has no year
+    if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;  // 12:7 and a 5
+    if (!last.isDate() || typing.caret < last.end()) return false;
+    if (number.empty())  // 117.10. and a 2
+        return typing.start == 0 && !fieldAt(typing.caret).isDate() && dateMarks.find(keys.back()) != dateMarks.npos;
+    if (typing.number == 0) return false;
+    // 18.5.20 and a 2, or 2609 and a 3
+    return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
+                         : number.size() == 2 && mayBeginYear(number);
+}
+
+bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
+                               char16_t mark) const {
+    const std::u16string_view number = lastNumber(keys);
+    if (mark == u':' && fieldAt(typing.caret - 1).isDate()) return true;  // 24.12 10:20 has no year
+    if (endsInPart(typed, typing, mark)) return true;
     if (typing.paddedTo > 0 && number.size() == 2) return true;  // 45/ is one number, and no month and day
     const bool isYear = number.size() == 4 && (typing.paddedTo > 0 || mayBeginYear(number));
     return isYear && hints_.order && typing.start == 0 && number == keys && !beginsWithWholeYear();  // 2011-
 }
 
 // 29. is rather a day where the whole year stands in front, and 202 is no year anywhere.
-bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed, const Typing& typing) const {
-    if (!field.isYear() || field.length != 4) return false;
+bool DateMask::endsYearEarly(const Field& field, const std::u16string& typed) const {
     const std::size_t digits = digitsIn(field, typed).size();
-    const bool isTypedOver = typing.number == 0 && typing.caret > 0;
-    return digits == 3 || (field.first == 0 && (digits < 3 || isTypedOver));
+    return field.isYear() && field.length == 4 && (digits == 3 || (field.first == 0 && digits < 3));
 }
 
 // As it was typed, where that became several numbers. What stands between two of them belongs to the one behind.
@@ -584,18 +637,22 @@ PlainText DateMask::plain(const std::u16string& typed, int caret) const {
     PlainText plain = MaskRules::plain(typed, caret);
     const Typing typing = typingAt(typed, caret);
     const std::u16string keys = keysAt(typed, caret);
+    if (keys.empty()) return plain;
     const std::u16string_view number = lastNumber(keys);
     const std::size_t inFront = digitsInFront(keys);
-    const bool hasNoMarks = inFront >= fewestDigits || (inFront > 0 && inFront == keys.size());
-    if (typing.start == 0 && hasNoMarks) {
+    const bool hasNoMarks = inFront >= fewestDigits || inFront == keys.size();
+    if (typing.start == 0 && (hasNoMarks || number.empty() || endsInPart(typed, typing, u' '))) {
         plain.before = keys;
-    } else if (number.empty() && !keys.empty() && caret == length_) {
+        if (!fieldAt(caret - 1).isDate()) plain.behind.clear();  // of a time that she is typing over
+    } else if (number.empty() && caret == length_) {
         plain.before += keys.back();  // a mark that the mask has no use for
-    } else if (!number.empty() && number.size() <= static_cast<std::size_t>(fieldAt(typing.number).length)) {
+    } else if (!number.empty()) {
         const MaskView view = show(typed);
         const int end = view.places[caret - 1] + 1;
         if (!plain.behind.empty()) plain.behind.insert(0, view.text, end, view.places[caret] - end);
-        plain.before = view.text.substr(0, view.places[typing.number]).append(number);
+        const bool isOne = number.size() <= static_cast<std::size_t>(fieldAt(typing.number).length);
+        plain.before =
+            isOne ? view.text.substr(0, view.places[typing.number]).append(number) : view.text.substr(0, end);
     }
     return plain;
 }

@@ -83,9 +83,10 @@ std::vector<std::string> formsOf(const Look& look, std::string_view orderHere, c
     return forms;
 }
 
-std::string entered(const char* type, const std::string& look, const std::string& before, const std::string& text) {
+std::string entered(const char* type, const std::string& look, const std::string& before, const std::string& text,
+                    const char* start = "Ctrl+A") {
     const Form form({type, look}, before);
-    press({"Ctrl+A"});
+    press({start});
     orvexType(fromUtf8(text).c_str());
     return form.entered();
 }
@@ -154,6 +155,51 @@ TEST(TypedDates, meanTheSameInMasksAndFormats) {
                     }
         }
         EXPECT_GT(taken, all * 3 / 4);
+    });
+}
+
+// Who types what the field shows gets that. One digit too many is the message, and so is a missing mark where the text
+// doesn't say what it means without it.
+TEST(TypedDates, areRefusedWithADigitTooMany) {
+    const struct {
+        const char *style, *start;
+        bool hasValue;  // over which it is typed
+    } ways[] = {{"editmask.mask", "Ctrl+A", false}, {"editmask.mask", "Home", true}, {"edit.format", "Ctrl+A", false}};
+    std::mt19937 random(givenNumber("ORVEX_SEED", 1));
+    const auto below = [&](std::size_t count) { return static_cast<int>(random() % count); };
+    const auto expectAll = [&](const Look& look, const std::string& time, const std::string& region) {
+        const bool isShort = std::string_view(look.format).find("yyyy") == std::string_view::npos;
+        const Day day = {1950 + below(100), 1 + below(12), 1 + below(28)};
+        const std::string form = joined(look.order, look.mark), clock = below(2) ? " 09:30:15" : " 21:05:40";
+        const std::string text = day.written(isShort ? withShortYear(form) : form) + clock.substr(0, time.size());
+        const std::string meant = day.plain() + (clock.substr(0, time.size()) + ":00").substr(0, time.empty() ? 0 : 9);
+
+        const std::size_t front = text.find(look.mark) == 4 ? 5 : 0;  // five digits may be a year there
+        const std::size_t digit = text.find_last_of("0123456789", front + below(text.size() - front));
+        std::string tooMany = text, withoutMark = text;
+        tooMany.insert(digit, 1, text[digit]);
+        withoutMark.erase(below(2) ? text.find(look.mark) : text.rfind(look.mark), 1);
+        for (const auto& [style, start, hasValue] : ways) {
+            const std::string field = std::string(style) + "=\"" + look.format + time + "\"";
+            const std::string before = hasValue ? "2033-05-29" + std::string(time.empty() ? "" : " 14:45:00") : "null";
+            const auto enter = [&](const std::string& typed) {
+                return entered(time.empty() ? "date" : "datetime", field, before, typed, start);
+            };
+            const std::string where = region + ", " + field + " over " + before + ": ";
+            EXPECT_EQ(enter(text), meant) << where << text;
+            EXPECT_EQ(enter(tooMany), refused) << where << tooMany;
+            const std::string read = enter(withoutMark);
+            EXPECT_TRUE(read == meant || read == refused) << where << withoutMark << " became " << read;
+        }
+    };
+    withoutDisplay([&] {
+        for (const auto& [region, orderHere, markHere] : regions) {
+            const DesktopIn here(region);
+            for (const Look& look : looks)
+                for (const char* const time : {"", " hh:mm", " hh:mm:ss"})
+                    for (unsigned round = 0; round < givenNumber("ORVEX_STEPS", 3); ++round)
+                        expectAll(look, time, region);
+        }
     });
 }
 
