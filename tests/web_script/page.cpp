@@ -257,6 +257,8 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy\"", "1.2.2003", "2/1/03 04:05:06"},
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "1.2.2003", "2/1/03"},
         {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "01022003 8.30", "2/1/03 08:30:00"},
+        {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "01022003 8 30", "2/1/03 08:30:00"},
+        {"type=datetime", "editmask.mask=\"dd.mm.yyyy hh:mm\"", "01022003 16:53 23:27", "refused"},
         {"type=datetime", "edit.format=\"yyyy-mm-dd\"", "2003-02-01", "2/1/03 04:05:06"},
         {"type=decimal(2)", "editmask.mask=\"#,##0\"", "12.50", "12"},
         {"type=decimal(2)", "editmask.mask=\"0%\"", "7.5", "0.07"},
