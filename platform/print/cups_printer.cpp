@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <iterator>
 #include <string>
 
@@ -205,16 +206,21 @@ public:
 private:
     // One job has one paper. Reports within the document may have asked for another, which holds when all of them did.
     PrinterSettings settingsOfJob() const {
-        PrinterSettings job = settings_;
-        const auto takeCommon = [&](auto... settings) {
-            const PrinterSettings& first = ofPages_.front();
-            const bool isCommon = std::ranges::all_of(
-                ofPages_, [&](const PrinterSettings& each) { return ((each.*settings == first.*settings) && ...); });
-            if (isCommon) ((job.*settings = first.*settings), ...);
+        const PrinterSettings& first = ofPages_.front();
+        const auto isCommon = [&](auto fact) {
+            const auto isSame = [&](const PrinterSettings& each) {
+                return std::invoke(fact, each) == std::invoke(fact, first);
+            };
+            return std::ranges::all_of(ofPages_, isSame);
         };
-        takeCommon(&PrinterSettings::paper, &PrinterSettings::paperWidth, &PrinterSettings::paperLength);
-        takeCommon(&PrinterSettings::duplex);
-        takeCommon(&PrinterSettings::color);
+        PrinterSettings job = settings_;
+        if (isCommon(sheetOf)) {
+            job.paper = first.paper;
+            job.paperWidth = first.paperWidth;
+            job.paperLength = first.paperLength;
+        }
+        if (isCommon(&PrinterSettings::duplex)) job.duplex = first.duplex;
+        if (isCommon(&PrinterSettings::color)) job.color = first.color;
         return job;
     }
 
