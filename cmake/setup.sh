@@ -39,6 +39,10 @@ install_packages() {
 # configure all|run PRESET
 configure() {
     install_packages "$1" || return 1
+    # A folder that was moved, or copied with what was built there, still names the sources of its old place.
+    local made_for
+    made_for=$(sed -n 's/^CMAKE_HOME_DIRECTORY:[A-Z]*=//p' "$root/build/$2/CMakeCache.txt" 2>/dev/null)
+    [ -z "$made_for" ] || [ "$made_for" -ef "$root" ] || rm -rf "${root:?}/build/$2"
     [ -f "$root/build/$2/build.ninja" ] || (cd "$root" && cmake --preset "$2" >/dev/null)
 }
 

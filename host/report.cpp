@@ -391,7 +391,7 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     const bool asks = describe(u"orvex.print.prompt") == "yes" || describe(u"orvex.print.orientation") == "3";
     if (!hasWorked && asks && !hasStartedPrinting_ && message().empty()) return;  // somebody thought better of it
     if (!hasWorked)
-        said = u"The report was not printed.";
+        said = toUtf16("The report was not printed.\n" + message());
     else if (printedPages_ == 0)
         said = u"There are no such pages to print.";
     else if (std::filesystem::exists(file))

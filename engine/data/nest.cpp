@@ -1,5 +1,6 @@
 #include "engine/data/nest.h"
 
+#include "engine/data/data.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/embedded.h"
 #include "engine/model/table.h"
@@ -64,6 +65,12 @@ void NestState::close() {
     for (const InstanceHandle child : std::exchange(children, {})) {
         if (VX_INSTANCE* instance = findInstance(child)) destroyInstance(*instance);
     }
+}
+
+VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object) {
+    for (const InstanceHandle handle : nestState(parent).children)
+        if (VX_INSTANCE* child = findInstance(handle); child && child->nest->object == &object) return child;
+    return nullptr;
 }
 
 NestEntry& addNestEntry(VX_INSTANCE& parent, const VX_GOB& object, int row, VX_INSTANCE& child, RowBuffer buffer) {
@@ -160,7 +167,9 @@ void vxNestLeaveChild(VX_INSTANCE& child) {
     const bool isChanged = changesOf(child.rows) != state.changesBefore;
     changePlaces(child, *std::exchange(state.entered, nullptr));
     const RowView* around = child.isAlive ? state.parent->rows.view.get() : nullptr;  // the parent may be gone
-    if (isChanged && around && around->children) ++around->children->changes;
+    const bool isAwaited = std::exchange(state.isAwaited, false) && child.isAlive;
+    if ((isChanged || isAwaited) && around && around->children) ++around->children->changes;
+    if (isAwaited) tellStatusChanged(outermost(child));  // so the rows that lack it are painted again
 }
 
 EnteredChild::EnteredChild(VX_INSTANCE& parent, const VX_GOB& object, int row, RowBuffer buffer)

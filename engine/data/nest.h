@@ -92,6 +92,7 @@ struct NestState {
     RowId parentRow = 0;  // it is entered for
     int enterCount = 0;
     std::uint64_t changesBefore = 0;  // of its rows, when it was entered
+    bool isAwaited = false;           // meanwhile, by another row of the parent that has never been read
     bool toldOfArguments = false;     // that they do not suit it: once, not for each row of the parent
     ReadRows readRows;
 
@@ -102,8 +103,10 @@ inline bool isNestedChild(const VX_INSTANCE& instance) { return instance.nest &&
 VX_INSTANCE& outermost(VX_INSTANCE& instance);  // of the reports around it, or itself
 
 // Makes the child of a report object for a row of the parent and fills it, unless it is there. False when there can be
-// none; why, was told.
+// none; why, was told. While it is entered for another row, this one has to wait.
 bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row, RowBuffer buffer = {});
+
+VX_INSTANCE* sharedChild(VX_INSTANCE& parent, const VX_GOB& object);  // of all rows; null until one needs it
 
 // For whoever prints or saves a report with its children. What could not be opened or read for the window is tried
 // again.

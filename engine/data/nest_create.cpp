@@ -63,9 +63,7 @@ VX_INSTANCE* refuse(VX_INSTANCE& parent, const VX_GOB_REPORT& object, MessageNam
 
 // A report object has one child, whatever row of the parent is meant.
 VX_INSTANCE* childOf(VX_INSTANCE& parent, const VX_GOB_REPORT& object) {
-    for (const InstanceHandle handle : nestState(parent).children)
-        if (VX_INSTANCE* child = findInstance(handle); child && child->nest->object == &object) return child;
-
+    if (VX_INSTANCE* const child = sharedChild(parent, object)) return child;
     for (const auto* refused : {&nestState(parent).withoutChild, &nestState(parent).unopened})
         if (std::ranges::find(*refused, &object) != refused->end()) return nullptr;
     if (object.dataObject.empty()) return nullptr;
@@ -118,7 +116,9 @@ std::optional<GivenArguments> vxEvalNestedArguments(VX_INSTANCE& parent, const V
     if (suits) return given;
     VX_INSTANCE& shown = outermost(parent);
     shown.messageText = vxFormatMessage(MessageName::badNestArguments);
-    if (!std::exchange(nestState(child).toldOfArguments, true)) showMessage(shown, shown.messageText);
+    // A sheet has no row that could give values: its program reads such reports itself.
+    const bool isForProgram = parent.processing == Processing::composite && object.arguments.empty();
+    if (!isForProgram && !std::exchange(nestState(child).toldOfArguments, true)) showMessage(shown, shown.messageText);
     return {};
 }
 
@@ -244,6 +244,7 @@ bool vxNestCreateChild(VX_INSTANCE& parent, const VX_GOB_REPORT& object, int row
     VX_INSTANCE* const child = childOf(parent, object);
     if (!child) return false;
     operation.pin(*child);
+    if (child->nest->entered) return child->nest->isAwaited = true;
     if (mustWait(*child, parent)) return retrieveState(parent).owesChildren = true, false;
     const RowId id = parent.rows.set->rows(buffer)[row];
     addNestEntry(parent, object, row, *child, buffer);

@@ -49,35 +49,61 @@ void select(InkInWork& work, InkPoint at) {
     if (!isSelected) work.selected = met;
 }
 
+bool canDrawOn(VX_INSTANCE& instance, const VX_GOB_INKPIC& picture, int row) {
+    constexpr int gesturesAlone = 1;  // which nobody here knows
+    if (!picture.enabled || !picture.inkEnabled || picture.collectionMode == gesturesAlone || instance.readOnly ||
+        instance.queryMode || instance.print.preview || isNestedChild(instance))
+        return false;
+    ObjectBoxes boxes(instance, *picture.band, row);
+    return boxes.isVisible(boxes.placeOf(picture));
+}
+
+struct Drawing {
+    RowId row;
+    Ink ink;
+};
+
+// As the program left it when it heard of the click: it may have locked the picture. Another program's bytes stay
+// untouched.
+std::optional<Drawing> drawingIn(VX_INSTANCE& instance, const EditState::HeldInk& paper) {
+    const RowId row = paper.picture ? paper.row.in(instance) : 0;
+    const int position = instance.rows.set->positionOf(row, RowBuffer::primary);
+    if (position < 0 || !canDrawOn(instance, *paper.picture, position)) return {};
+    std::optional<Ink> ink = inkOf(instance, *paper.picture, row);
+    return ink ? std::optional<Drawing>({row, std::move(*ink)}) : std::nullopt;
+}
+
 }  // namespace
 
-bool pressInk(VX_INSTANCE& instance, Point at) {
-    const Hit hit = vxHitTest(instance, at);
+EditState::HeldInk paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at) {
     const auto* picture = as<VX_GOB_INKPIC>(hit.object);
-    constexpr int gesturesAlone = 1;  // which nobody here knows
-    const bool canDraw = picture && picture->enabled && picture->inkEnabled &&
-                         picture->collectionMode != gesturesAlone && !instance.readOnly && !instance.queryMode &&
-                         !instance.print.preview && !isNestedChild(instance);
-    const int row = canDraw ? rowShownBy(instance, *picture, std::max(0, hit.row)) : -1;
-    if (row < 0 || row >= instance.rows.set->count()) return false;
+    const int row = std::max(0, hit.row);
+    if (!picture || row >= instance.rows.set->count()) return {};
+    const Rect box = vxObjectClientRect(instance, *picture, row, paneAt(targetOf(instance), at.x));
     const KeyedRow drawn(instance, instance.rows.set, instance.rows.set->rows()[row]);
-    if (!inkOf(instance, *picture, drawn.id()) || !vxAcceptText(instance)) return false;
-    checkPinned();
-    const RowId id = drawn.in(instance);  // the program may have read the rows again
-    std::optional<Ink> ink = id ? inkOf(instance, *picture, id) : std::nullopt;
-    if (!ink) return false;  // another program's bytes stay untouched
+    return {.picture = picture, .row = drawn, .box = box, .from = at, .last = at};
+}
 
-    const Rect box = vxObjectClientRect(instance, *picture, std::max(0, hit.row), paneAt(targetOf(instance), at.x));
+bool pressInk(VX_INSTANCE& instance, const EditState::HeldInk& paper) {
+    if (!drawingIn(instance, paper) || !vxAcceptText(instance)) return false;
+    checkPinned();
+    std::optional<Drawing> drawing = drawingIn(instance, paper);  // the program may have read the rows again
+    if (!drawing) return false;
+
+    const VX_GOB_INKPIC* const picture = paper.picture;
+    const Point at = paper.from;
     EditState::HeldInk& held = editState(instance).heldInk;
-    held = {.picture = picture, .row = drawn, .mode = modeOf(*picture), .box = box, .from = at, .last = at};
+    held = paper;
+    held.mode = modeOf(*picture);
     const InkScale scale = scaleOf(instance);
     if (!scale.paper.contains(at)) {
         held = {};
         return false;
     }
     InkInWork& work = inkInWork(instance);
-    if (work.row != id || work.column != picture->source.column || modeOf(*picture) != selects) work.selected.clear();
-    work = {id, picture->source.column, std::move(work.selected), std::move(ink)};
+    if (work.row != drawing->row || work.column != picture->source.column || modeOf(*picture) != selects)
+        work.selected.clear();
+    work = {drawing->row, picture->source.column, std::move(work.selected), std::move(drawing->ink)};
     const InkPoint point = underPen(scale, at);
     if (modeOf(*picture) == draws) work.ink->push_back({penOf(*picture), {point}});
     if (modeOf(*picture) == erases) erase(*picture, *work.ink, point, point);

@@ -89,7 +89,8 @@ struct Pressed {
           hitRow(instance, hit.row),
           pane(paneAt(targetOf(instance), at.x)),
           cell(vxGridColumnAtPoint(instance, pointed.row, at)),
-          isUnderEdit(editedAt(instance, at) != nullptr) {
+          isUnderEdit(editedAt(instance, at) != nullptr),
+          paper(paperUnderPen(instance, hit, at)) {
         meaning.object = hit.object;
         if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row.emplace(hitRow);
         if (instance.print.preview || pointed.row < 0 || vxPointOnSplitBar(instance, at)) return;
@@ -109,16 +110,25 @@ struct Pressed {
     const Hit hit;
     const MeantRow row, hitRow;
     const Pane pane;
-    const VX_GOB* const cell;       // of a grid
-    const bool isUnderEdit;         // which gets the click behind the report
-    std::optional<MeantItem> item;  // of a column
-    EditState::Press meaning;       // two that mean the same are a double click
-    Point within;                   // the item
+    const VX_GOB* const cell;        // of a grid
+    const bool isUnderEdit;          // which gets the click behind the report
+    const EditState::HeldInk paper;  // of a drawing
+    std::optional<MeantItem> item;   // of a column
+    EditState::Press meaning;        // two that mean the same are a double click
+    Point within;                    // the item
 };
 
 Pressed pressedIn(VX_INSTANCE& instance, Point at) {
     const auto* const then = static_cast<const Pressed*>(meaningOfClick());
     return then && then->row.isOf(instance) ? *then : Pressed(instance, at);
+}
+
+// The program may show a picture when it hears of the click, also in the row that was pressed.
+EditState::HeldInk paperFor(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
+    if (pressed.paper.picture) return pressed.paper;
+    const Hit now = hitAt(instance, at);
+    const bool isSameRow = !pressed.hitRow.isGone() && now.row == pressed.hitRow.now();
+    return isSameRow ? paperUnderPen(instance, now, at) : EditState::HeldInk();
 }
 
 // A click comes while the program is asked. It waits, unless it ends what takes so long.
@@ -259,7 +269,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
         if (row > 0 && !isTaken) chooseCurrentRow(instance);
     } else if (isFree) {
-        if (!pressObject(instance, at) && !isTaken) pressInk(instance, at);
+        if (!pressObject(instance, at) && !isTaken) pressInk(instance, paperFor(instance, pressed, at));
     }
     if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
     if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
@@ -364,13 +374,21 @@ bool isInItsBand(const VX_GOB& object) {
                                object.band->objects.end();
 }
 
+// The rows have moved since the first press, whose document is meant.
+void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
+    if (!as<VX_GOB_TABLEBLOB>(first.object) || first.row->isGone()) return;
+    const int answer = tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, first.row->now() + 1, first.object);
+    if (answer != 0 || first.row->isGone() || !isInItsBand(*first.object)) return;
+    openByPerson(instance, *first.object, first.row->now());
+}
+
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     const Pressed pressed = pressedIn(instance, at);
     const std::optional<EditState::Press> before = editState(instance).lastPress;
     const bool isSame = before && before->isSame(pressed.meaning);
     // The first press may have brought another row there: it deletes one, or takes over a text that needs more lines.
     // Nobody meant that row.
-    if (before && before->row && !isSame) return 1;
+    if (before && before->row && !isSame) return openPressedDocument(instance, *before, at), 1;
     const bool isLeft = before && before->wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
     if (!isSame || isLeft) return leftDown(instance, pressed, at);
 
@@ -382,7 +400,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
         return 0;
     }
     if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.now()})) return 0;
-    if (pressInk(instance, at)) return 0;  // who writes quickly puts the pen down twice
+    if (pressInk(instance, paperFor(instance, pressed, at))) return 0;  // who writes quickly puts the pen down twice
     if (pressed.item && currentColumn(instance) && pressed.item->now() == itemNow(instance))
         clickEdit(instance, pressed.meaning.part);
     return 0;

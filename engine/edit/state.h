@@ -275,9 +275,10 @@ void lookUnderMouse(VX_INSTANCE& instance);  // where something else may lie now
 
 // Drags. The window has the mouse until they end.
 void startDrag(VX_INSTANCE& instance, Drag drag);
-bool pressColumn(VX_INSTANCE& instance, Point at);          // in the headers of a grid; false: there is none to hold
-bool pressObject(VX_INSTANCE& instance, Point at);          // or the lower edge of a row
-bool pressInk(VX_INSTANCE& instance, Point at);             // false: there is nothing to draw on
+bool pressColumn(VX_INSTANCE& instance, Point at);  // in the headers of a grid; false: there is none to hold
+bool pressObject(VX_INSTANCE& instance, Point at);  // or the lower edge of a row
+EditState::HeldInk paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at);  // before anybody hears of the click
+bool pressInk(VX_INSTANCE& instance, const EditState::HeldInk& paper);              // false: nobody may draw there
 bool pressCells(VX_INSTANCE& instance, Point at, int row);  // begins to select some; false: not in this report
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);

@@ -324,6 +324,7 @@ Status vxPrintJob(VX_INSTANCE& instance, const PrintRequest& request) {
     const RunningJob job(instance);
     takeOutputFailure();  // of another file
     const Status printed = PrintJob(instance, *printer, request).run();
+    if (printed != Status::ok && instance.messageText.empty()) instance.messageText = printer->refusal();
     if (printed != Status::ok && instance.messageText.empty()) instance.messageText = reasonOf(takeOutputFailure());
     return printed;
 }

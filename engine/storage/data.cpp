@@ -185,8 +185,7 @@ bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
     return !isCrosstab(child) || object.arguments.empty() || child.nest->parent->rows.set->count() == 1;
 }
 
-// What is hidden in a report within, and what waits to be sent from there, stands beside its rows, where older versions
-// do not look.
+// What is hidden in a report within, and what waits to be sent from there, has streams of its own beside its rows.
 constexpr struct {
     RowBuffer buffer;
     const char16_t *rows, *original;

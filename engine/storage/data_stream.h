@@ -1,5 +1,5 @@
 // The rows of one buffer as a stream of bytes, and beside it what their changed items held before. Behind that stands
-// what the database holds in place of values that are rounded for their columns; older readers stop before it.
+// what the database holds in place of values that are rounded for their columns; not every stream has that.
 //
 // A stream says how many columns it has; that of the primary buffer also describes them and ends with the values of the
 // retrieval arguments. Whoever reads one must have columns of the same types. Names may have changed, but not places:
@@ -18,7 +18,7 @@
 struct DataStreamForm {
     RowBuffer buffer = RowBuffer::primary;
     bool hasStatus = false;    // of each row: its marks and its names
-    bool hasOldTexts = false;  // of 8 bits, as files of older versions have them
+    bool hasOldTexts = false;  // of 8 bits, as files below version 100 have them
     bool tellsObjects = true;  // the stream of what items held before names the large objects that changed
 };
 

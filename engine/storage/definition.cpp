@@ -40,14 +40,14 @@ bool saveDefinition(Storage& storage, std::u16string_view syntax, const VX_INSTA
     return true;
 }
 
-// Texts of older versions have 8 bits. A definition begins with a letter of ASCII, which tells them apart.
+// The texts of some files have 8 bits. A definition begins with a letter of ASCII, which tells them apart.
 std::u16string definitionText(std::span<const std::byte> bytes) {
     const bool isWide = bytes.size() >= 2 && bytes[1] == std::byte{0};
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     return decodeText(text, isWide ? Encoding::utf16LittleEndian : Encoding::codePage).text;
 }
 
-// An image that cannot be read gives way to the text. Older images are not read at all.
+// An image that cannot be read gives way to the text. Those below version 100 are not read at all.
 std::unique_ptr<VX_INSTANCE> loadDefinition(const Storage& storage, void* hostContext, bool isOld, int child = 0) {
     const auto object = storage.stream(elementName(u"object", child));
     if (!object) return nullptr;

@@ -23,7 +23,7 @@ StorageState& storageState(VX_INSTANCE& instance);
 std::vector<int> rowsShowing(VX_INSTANCE& parent, const VX_GOB& object);
 
 bool isOldLayout(const Storage& storage);  // of a version below 100
-enum RowsTell : std::uint16_t {            // what older versions did not store
+enum RowsTell : std::uint16_t {            // what not every file does
     changedObjects = 1,
     appliedFilter = 2,  // it hides just the rows that are hidden; else it was set and not applied yet
 };

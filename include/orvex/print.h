@@ -9,8 +9,8 @@
 
 /* Prints the report as its settings say (vxModify: orvex.print.filename, orvex.print.page.range and so on). A window shows
  * the progress when it is asked for. 0, or -1 when the job was cancelled or failed. vxGetMessageText (orvex/save.h) tells why:
- * there is no such printer, no font on the machine, or the file cannot be written. A value that is being typed goes into
- * its row first; what isn't one yet stays in the edit, and the pages don't have it.
+ * there is no such printer, no font on the machine, the file cannot be written, or the printer refuses the document. A
+ * value that is being typed goes into its row first; what isn't one yet stays in the edit, and the pages don't have it.
  *
  * vxPrintObject can add its pages to a document of vxOpenPrinter (orvex/devices.h). They have the paper of this document,
  * or that of the report where orvex.print.overrideprintjob is set. 0 stands for no such document. */

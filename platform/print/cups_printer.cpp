@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <iterator>
 #include <string>
 
@@ -48,20 +49,76 @@ constexpr struct {
 } sides[] = {{1, "one-sided"}, {2, "two-sided-long-edge"}, {3, "two-sided-short-edge"}},
   colorModes[] = {{1, "monochrome"}, {2, "color"}};
 
+// A printer of the service, with what its driver knows
+class Destination {
+public:
+    explicit Destination(const std::string& name)
+        : printer_(cupsGetNamedDest(CUPS_HTTP_DEFAULT, name.c_str(), nullptr)) {
+        // Others would be asked themselves, through the network, and one that is switched off is waited for a minute.
+        const bool isKnownToService = isThere() && !set("printer-uri-supported").empty();
+        if (isKnownToService) driver_ = cupsCopyDestInfo(CUPS_HTTP_DEFAULT, printer_);
+    }
+    ~Destination() {
+        cupsFreeDestInfo(driver_);
+        cupsFreeDests(isThere() ? 1 : 0, printer_);
+    }
+    Destination(const Destination&) = delete;
+    Destination& operator=(const Destination&) = delete;
+
+    bool isThere() const { return printer_ != nullptr; }
+
+    std::string usual(const char* option) const {
+        const std::string ofService = set(option);
+        ipp_attribute_t* const ofDriver =
+            ofService.empty() && driver_ ? cupsFindDestDefault(CUPS_HTTP_DEFAULT, printer_, driver_, option) : nullptr;
+        const char* const value = ofDriver ? ippGetString(ofDriver, 0, nullptr) : nullptr;
+        return value ? value : ofService;
+    }
+
+    // The name of its own paper of this size, in hundredths of a millimetre; empty when there is none.
+    std::string paper(int width, int length) const {
+        // Whoever asks for a size gets the nearest one, however far that is.
+        constexpr int tolerance = 50;
+        const int count = driver_ ? cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, printer_, driver_, 0) : 0;
+        for (int i = 0; i < count; ++i) {
+            cups_size_t own = {};
+            if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, printer_, driver_, i, 0, &own) &&
+                std::abs(own.width - width) <= tolerance && std::abs(own.length - length) <= tolerance)
+                return own.media;
+        }
+        return "";
+    }
+
+private:
+    std::string set(const char* option) const {
+        const char* const value = cupsGetOption(option, printer_->num_options, printer_->options);
+        return value ? value : "";
+    }
+
+    cups_dest_t* const printer_;
+    cups_dinfo_t* driver_ = nullptr;
+};
+
+// Labels may be wider than high. Other sheets that lie crosswise are in the printer upright, and it turns the pages.
+std::string nameOfPaper(const Destination& printer, Size sheet) {
+    constexpr int hundredths = 10;
+    const int width = sheet.width * hundredths, length = sheet.height * hundredths;
+    for (const std::string& own : {printer.paper(width, length), printer.paper(length, width)})
+        if (!own.empty()) return own;
+    const pwg_media_t* const paper = pwgMediaForSize(std::min(width, length), std::max(width, length));
+    return paper ? paper->pwg : "";
+}
+
 // What the report and the printer agree on is left to the printer.
-void fill(Options& options, const PrinterSettings& settings, const PrinterSettings& usual, Size sheet) {
-    constexpr int dotsPerInch = 300, hundredthsPerInch = 2540;
+void fill(Options& options, const PrinterSettings& settings, const PrinterSettings& usual, const Destination& printer) {
     const auto nameOf = [](const auto& names, int code) {
         const auto found = std::ranges::find(names, code, [](const auto& each) { return each.code; });
         return std::string(found == std::end(names) ? names[0].name : found->name);
     };
-    const auto hundredths = [](int dots) { return dots * hundredthsPerInch / dotsPerInch; };
-    // Pages lie as they are read; the printer turns them onto its paper.
-    const pwg_media_t* const paper = pwgMediaForSize(hundredths(std::min(sheet.width, sheet.height)),
-                                                     hundredths(std::max(sheet.width, sheet.height)));
     const bool isUsual = settings.paper == usual.paper && settings.paperWidth == usual.paperWidth &&
                          settings.paperLength == usual.paperLength;
-    if (paper && !isUsual) options.add("media", paper->pwg);
+    if (const std::string paper = isUsual ? "" : nameOfPaper(printer, sheetOf(settings)); !paper.empty())
+        options.add("media", paper);
     const auto tray = std::ranges::find(trays, settings.source.value_or(0), [](const auto& each) { return each.code; });
     if (tray != std::end(trays)) options.add("media-col", std::string("{media-source=") + tray->name + "}");
     options.add("copies", std::to_string(std::max(1, settings.copies.value_or(1))));
@@ -90,6 +147,23 @@ void takePaper(PrinterSettings& settings, int width, int length) {
     }
 }
 
+PrinterSettings usualSettings(const Destination& printer) {
+    PrinterSettings settings;
+    if (!printer.isThere()) return settings;
+    const auto take = [](std::optional<int>& setting, const auto& names, const std::string& value) {
+        const auto found = std::ranges::find(names, value, [](const auto& each) { return each.name; });
+        if (found != std::end(names)) setting = found->code;
+    };
+    take(settings.duplex, sides, printer.usual("sides"));
+    take(settings.color, colorModes, printer.usual("print-color-mode"));
+    const std::string media = printer.usual("media");
+    const pwg_media_t* paper = pwgMediaForPWG(media.c_str());
+    if (!paper) paper = pwgMediaForPPD(media.c_str());
+    if (!paper) paper = pwgMediaForLegacy(media.c_str());
+    if (paper) takePaper(settings, (paper->width + 5) / 10, (paper->length + 5) / 10);
+    return settings;
+}
+
 class CupsPrinter final : public Printer {
 public:
     CupsPrinter(std::string printer, std::string file, const PrinterSettings& settings)
@@ -107,25 +181,54 @@ public:
     int mostCopies() const override { return 9999; }
     bool startDocument(std::u16string_view name) override {
         name_ = toUtf8(name);
+        ofPages_.clear();
         pages_->mayGoOn = [this] { return !mayGoOn || mayGoOn(); };
         return pages_->startDocument(name);
     }
-    bool startPage() override { return pages_->startPage(); }
+    bool startPage() override {
+        if (ofPages_.empty() || ofPages_.back() != settings_) ofPages_.push_back(settings_);
+        return pages_->startPage();
+    }
     bool endPage() override { return pages_->endPage(); }
     bool endDocument() override {
         if (!pages_->endDocument()) return false;
         Options options;
-        fill(options, settings_, cupsPrinterSettings(fromUtf8(printer_)), pages_->device().traits().sheet);
+        const Destination printer(printer_);
+        fill(options, settingsOfJob(), usualSettings(printer), printer);
         const int job = cupsPrintFile(printer_.c_str(), file_.c_str(), name_.c_str(), options.count(), options.all());
+        if (job == 0) refusal_ = fromUtf8(cupsLastErrorString());
         std::filesystem::remove(file_, ignored_);
         return job != 0;
     }
     void abort() override { pages_->abort(); }
+    Text refusal() const override { return refusal_; }
 
 private:
+    // One job has one paper. Reports within the document may have asked for another, which holds when all of them did.
+    PrinterSettings settingsOfJob() const {
+        const PrinterSettings& first = ofPages_.front();
+        const auto isCommon = [&](auto fact) {
+            const auto isSame = [&](const PrinterSettings& each) {
+                return std::invoke(fact, each) == std::invoke(fact, first);
+            };
+            return std::ranges::all_of(ofPages_, isSame);
+        };
+        PrinterSettings job = settings_;
+        if (isCommon(sheetOf)) {
+            job.paper = first.paper;
+            job.paperWidth = first.paperWidth;
+            job.paperLength = first.paperLength;
+        }
+        if (isCommon(&PrinterSettings::duplex)) job.duplex = first.duplex;
+        if (isCommon(&PrinterSettings::color)) job.color = first.color;
+        return job;
+    }
+
     const std::string printer_, file_;
     std::string name_;
     PrinterSettings settings_;
+    std::vector<PrinterSettings> ofPages_;  // each once for pages in a row
+    Text refusal_;
     std::unique_ptr<Printer> pages_;
     std::error_code ignored_;
 };
@@ -159,28 +262,7 @@ std::optional<PrinterDescription> defaultCupsPrinter() {
     return printer;
 }
 
-PrinterSettings cupsPrinterSettings(std::u16string_view name) {
-    PrinterSettings settings;
-    cups_dest_t* const printer = cupsGetNamedDest(CUPS_HTTP_DEFAULT, toUtf8(name).c_str(), nullptr);
-    if (!printer) return settings;
-    const auto option = [&](const char* option) {
-        const char* const value = cupsGetOption(option, printer->num_options, printer->options);
-        return std::string(value ? value : "");
-    };
-    const auto take = [&](std::optional<int>& setting, const auto& names, const std::string& value) {
-        const auto found = std::ranges::find(names, value, [](const auto& each) { return each.name; });
-        if (found != std::end(names)) setting = found->code;
-    };
-    take(settings.duplex, sides, option("sides"));
-    take(settings.color, colorModes, option("print-color-mode"));
-    const std::string media = option("media");
-    const pwg_media_t* paper = pwgMediaForPWG(media.c_str());
-    if (!paper) paper = pwgMediaForPPD(media.c_str());
-    if (!paper) paper = pwgMediaForLegacy(media.c_str());
-    if (paper) takePaper(settings, (paper->width + 5) / 10, (paper->length + 5) / 10);
-    cupsFreeDests(1, printer);
-    return settings;
-}
+PrinterSettings cupsPrinterSettings(std::u16string_view name) { return usualSettings(Destination(toUtf8(name))); }
 
 std::unique_ptr<Printer> openCupsPrinter(std::u16string_view printer, const PrinterSettings& settings) {
     const std::string file = newFile();

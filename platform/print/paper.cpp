@@ -3,6 +3,8 @@
 
 #include <unicode/ulocdata.h>
 
+#include <algorithm>
+
 namespace {
 
 // clang-format off
@@ -129,6 +131,14 @@ constexpr Paper papers[] = {
 }  // namespace
 
 std::span<const Paper> allPapers() { return papers; }
+
+Size sheetOf(const PrinterSettings& settings) {
+    constexpr int letter = 1, smallestSide = 100, largestSide = 200 * 254;
+    const Paper* known = findPaper(settings.paper.value_or(letter));
+    const Paper& paper = known ? *known : *findPaper(letter);
+    return {std::clamp(settings.paperWidth.value_or(paper.width), smallestSide, largestSide),
+            std::clamp(settings.paperLength.value_or(paper.length), smallestSide, largestSide)};
+}
 
 int paperOfDesktop() {
     constexpr int letter = 1, tenths = 10;

@@ -8,19 +8,14 @@ namespace {
 
 constexpr int dotsPerInch = 300;
 constexpr int tenthsPerInch = 254;  // of a millimetre
-constexpr int smallestSide = 100, largestSide = 200 * tenthsPerInch;
 constexpr int smallestScale = 10, largestScale = 1000;
-constexpr int letter = 1, landscape = 2, blackAndWhite = 1;
+constexpr int landscape = 2, blackAndWhite = 1;
 
-int dotsOf(int tenths) {
-    return (std::clamp(tenths, smallestSide, largestSide) * dotsPerInch + tenthsPerInch / 2) / tenthsPerInch;
-}
+int dotsOf(int tenths) { return (tenths * dotsPerInch + tenthsPerInch / 2) / tenthsPerInch; }
 
 DeviceTraits traitsFor(const PrinterSettings& settings) {
-    const Paper* known = findPaper(settings.paper.value_or(letter));
-    const Paper& paper = known ? *known : *findPaper(letter);
-    Size sheet = {dotsOf(settings.paperWidth.value_or(paper.width)),
-                  dotsOf(settings.paperLength.value_or(paper.length))};
+    const Size paper = sheetOf(settings);
+    Size sheet = {dotsOf(paper.width), dotsOf(paper.height)};
     if (settings.orientation == landscape) std::swap(sheet.width, sheet.height);
     const int scale = std::clamp(settings.scale.value_or(100), smallestScale, largestScale);
     return {.size = {sheet.width * 100 / scale, sheet.height * 100 / scale},

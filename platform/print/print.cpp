@@ -48,6 +48,7 @@ void PrinterSettings::takeFrom(const PrinterSettings& other) {
         &PrinterSettings::paperWidth,  &PrinterSettings::scale,   &PrinterSettings::copies,
         &PrinterSettings::source,      &PrinterSettings::quality, &PrinterSettings::color,
         &PrinterSettings::duplex};
+    if (other.paper) paperLength = paperWidth = {};  // of the one before
     for (const auto number : numbers)
         if (other.*number) this->*number = other.*number;
     if (other.collate) collate = other.collate;

@@ -46,6 +46,7 @@ struct Paper {
 const Paper* findPaper(int code);  // null when there is none
 int paperOfDesktop();              // what people have at home: Letter in America, A4 nearly everywhere else
 std::span<const Paper> allPapers();
+Size sheetOf(const PrinterSettings& settings);  // the same, whatever the orientation of the pages
 
 struct PrinterDescription {
     Text name, driver, port;
@@ -69,8 +70,9 @@ public:
     virtual bool startDocument(std::u16string_view name) = 0;
     virtual bool startPage() = 0;
     virtual bool endPage() = 0;
-    virtual bool endDocument() = 0;  // false also for one without pages
-    virtual void abort() = 0;        // nothing comes out
+    virtual bool endDocument() = 0;              // false also for one without pages
+    virtual void abort() = 0;                    // nothing comes out
+    virtual Text refusal() const { return {}; }  // why it didn't take a document, as far as it tells
 
     // Asked at the end of every page; false makes the page fail.
     std::function<bool()> mayGoOn;

@@ -93,11 +93,13 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
         take(0, 0, std::move(handle));
 }
 
-// Of a job that the report waits for
+// Of a job that the report waits for. Whoever is in another report of the same window has Escape for herself.
 WindowHandle progressOver(WindowHandle window) {
     if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
+    const WindowHandle focus = queue().focus, place = isWithin(focus, window) ? focus : window;
+    const auto isOver = [&](WindowHandle owner) { return isWithin(place, owner) || isWithin(owner, place); };
     for (const auto& [each, record] : allWindows())
-        if ((record->style & styleLeavesKeys) && record->visible && isWithin(window, record->owner)) return each;
+        if ((record->style & styleLeavesKeys) && record->visible && isOver(record->owner)) return each;
     return 0;
 }
 

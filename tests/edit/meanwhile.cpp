@@ -131,17 +131,36 @@ TEST(Meanwhile, nothingThatIsTypedIsLost) {
     });
 }
 
-// The window with the progress leaves the keys where they are, and takes clicks all the same.
-TEST(Meanwhile, aClickEndsThePages) {
-    onDisplay("500x300", [](RealDisplay&) {
-        showReports(definition(1000000, "''"), definition(1, "i"));
-        vxPost(frame, timeToWork, 0, 0);
-        playByHand("Print:", "xdotool type one; xdotool mousemove 250 170 click 1; xdotool type two;");
-        EXPECT_EQ(answers, std::set{-1});
-        char16_t text[21] = u"";
-        vxGetCurrentText(typedIn, text, 21);
-        EXPECT_EQ(toUtf8(text), "onetwo");
-    });
+// The window with the progress leaves the keys where they are, and takes clicks all the same. Escape is for it, unless
+// somebody is in the report beside the one that is printed.
+TEST(Meanwhile, aClickOrEscapeEndsThePages) {
+    const std::string cancel = "xdotool mousemove 250 170 click 1;";
+    const struct {
+        std::string commands, printed, beside;
+        const VX_HANDLE& focus = typedIn;
+    } cases[] = {
+        {"xdotool type one;" + cancel + "xdotool type two;", "onetwo", ""},
+        {"xdotool type one; xdotool key Escape; xdotool type two;", "onetwo", ""},
+        {"xdotool mousemove 20 160 click 1 type one; xdotool key Escape; xdotool type two;" + cancel, "", "two"},
+        {"xdotool key Escape mousemove 20 10 click 1;", "", "", frame},
+    };
+    for (const auto& [commands, printed, beside, focus] : cases) {
+        onDisplay("500x300", [&](RealDisplay&) {
+            showReports(definition(1000000, "''"), definition(1, "''"));
+            vxRetrieve(others, nullptr, 0);
+            vxSetFocus(focus);
+            vxPost(frame, timeToWork, 0, 0);
+            playByHand("Print:", commands);
+            EXPECT_EQ(answers, std::set{-1});
+            const auto typedInto = [](VX_HANDLE report) {
+                char16_t text[21] = u"";
+                vxGetCurrentText(report, text, 21);
+                return toUtf8(text);
+            };
+            EXPECT_EQ(typedInto(typedIn), printed);
+            EXPECT_EQ(typedInto(others), beside);
+        });
+    }
 }
 
 }  // namespace

@@ -5,6 +5,8 @@
 #include "tests/paint/report.h"
 #include "tests/web_xhtml/same_page.h"
 
+#include <cerrno>
+
 inline void change(VX_HANDLE report, const std::u16string& text) {
     const char16_t* const mistake = vxModify(report, text.c_str());
     EXPECT_EQ(toUtf8(mistake ? mistake : u""), "");
@@ -14,7 +16,7 @@ inline void change(VX_HANDLE report, const std::u16string& text) {
 class Published {
 public:
     explicit Published(const std::string& name)
-        : folder_(std::filesystem::path(testing::TempDir()) / ("pages_" + name)) {
+        : folder_(std::filesystem::path(testing::TempDir()) / (program_invocation_short_name + ("_pages_" + name))) {
         std::filesystem::remove_all(folder_);
         std::filesystem::create_directories(folder_);
     }

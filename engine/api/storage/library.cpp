@@ -169,7 +169,7 @@ VX_HANDLE childBehind(VX_INSTANCE& instance, const char16_t* name) {
     if (!report) return 0;
     return onRows(instance, Target::Rows::own, VX_HANDLE{0}, [&](VX_INSTANCE& parent) -> VX_HANDLE {
         makeTheOneRow(parent);  // a program may prepare its reports before it retrieves
-        return vxNestCreateChild(parent, *report, 0) ? vxNestGetChildEntry(parent, *report, 0)->child : 0;
+        return vxNestCreateChild(parent, *report, 0) ? sharedChild(parent, *report)->handle : 0;
     });
 }
 

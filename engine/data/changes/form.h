@@ -44,7 +44,7 @@ enum Flag : std::uint16_t {
 };
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
-// Where there is no object the length tells whether it was taken away or never there; older readers pass over both.
+// Where there is no object the length tells whether it was taken away or never there. No bytes follow either.
 inline constexpr std::uint32_t noObject = 0xFFFFFFFF, takenAway = 0xFFFFFFFE, lengthOfLength = 4;
 
 // Large objects travel when something shows them: by column, from 0.

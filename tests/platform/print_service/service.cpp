@@ -1,5 +1,10 @@
 // A print service of its own, with one printer, gets what is printed on paper.
+#include "orvex/devices.h"
+#include "orvex/print.h"
+#include "orvex/report.h"
+#include "orvex/save.h"
 #include "platform/print/print.h"
+#include "platform/text/unicode.h"
 #include "tests/started_program.h"
 
 #include <gmock/gmock.h>
@@ -46,6 +51,18 @@ public:
     PrintService& operator=(const PrintService&) = delete;
 
     bool hasPrinter() const { return hasPrinter_; }
+    // One that prints on both sides, with papers of two sizes in points. It is set to the first.
+    bool addPrinter(const std::string& name, const std::string& first, const std::string& second) const {
+        std::ofstream(folder_ / "driver.ppd")
+            << "*PPD-Adobe: \"4.3\"\n*NickName: \"" << name
+            << "\"\n*cupsFilter: \"application/pdf 0 -\"\n*OpenUI *PageSize: PickOne\n"
+            << "*DefaultPageSize: First\n*PageSize First: \"\"\n*PageSize Second: \"\"\n*CloseUI: *PageSize\n"
+            << "*PaperDimension First: \"" << first << "\"\n*PaperDimension Second: \"" << second << "\"\n"
+            << "*OpenUI *Duplex: PickOne\n*DefaultDuplex: DuplexNoTumble\n*Duplex None: \"\"\n"
+            << "*Duplex DuplexNoTumble: \"\"\n*CloseUI: *Duplex\n";
+        const std::string add = "/usr/sbin/lpadmin -p " + name + " -E -v file:/dev/null -P " + folder_.string();
+        return std::system((add + "/driver.ppd 2>/dev/null").c_str()) == 0;
+    }
     std::string spooled(const char* file) const {
         std::string content;
         for (int i = 0; i < 100 && content.empty(); ++i) {  // it is written a little later
@@ -105,6 +122,58 @@ TEST(PrintService, keepsWhatThePrinterIsSetTo) {
     const std::string job = service.spooled("c00001");
     for (const char* kept : {"Orders", "iso_a5_148x210mm", "two-sided-long-edge", "monochrome"})
         EXPECT_THAT(job, testing::HasSubstr(kept));
+}
+
+// What a job asks for: the name of an attribute stands before its value, each behind its length.
+std::string asked(const std::string& job, const std::string& attribute) {
+    const std::size_t name = job.find(std::string({'\0', static_cast<char>(attribute.size())}) + attribute);
+    if (name == job.npos) return "";
+    const std::size_t length = name + 2 + attribute.size();
+    return job.substr(length + 2, static_cast<unsigned char>(job[length + 1]));
+}
+
+TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
+    const PrintService service;
+    ASSERT_TRUE(service.hasPrinter());
+    ASSERT_TRUE(service.addPrinter("A5", "420 595", "595 842") && service.addPrinter("Labels", "176 283", "176 82"));
+    EXPECT_EQ(openPrinter({u"A5", {}, {}})->device().traits().sheet.width, 148 * 300 * 10 / 254);
+
+    const std::string label = "print.paper.size=256 print.custompage.width=62 print.custompage.length=29";
+    const std::string crosswise = "print.paper.size=256 print.custompage.width=297 print.custompage.length=210";
+    const std::string a4 = "print.paper.size=9 print.duplex=1 print.overrideprintjob=yes";
+    const std::string cover = a4 + " print.copies=3 print.collate=no";
+    const struct {
+        std::string printer;
+        std::vector<std::string> reports;
+        std::string paper, sides;
+    } cases[] = {
+        {"A5", {""}, "", ""},
+        {"A5", {a4}, "iso_a4_210x297mm", "one-sided"},
+        {"A5", {crosswise}, "iso_a4_210x297mm", ""},
+        {"A5", {"print.paper.size=78"}, "iso_a5_148x210mm", ""},
+        {"Labels", {""}, "", ""},
+        {"Labels", {label}, "custom_62.09x28.93mm_62.09x28.93mm", ""},
+        {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // which it has not
+        {"A5", {cover, a4}, "iso_a4_210x297mm", "one-sided"},
+        {"A5", {cover, ""}, "", ""},
+    };
+    for (int number = 1; const auto& [printer, reports, paper, sides] : cases) {
+        const Text name = fromUtf8(printer);
+        const VX_HANDLE document = reports.size() > 1 ? vxOpenPrinter(name.c_str(), u"", u"Orders") : 0;
+        for (const std::string& settings : reports) {
+            const std::string definition = "release 10; orvex(units=1 print.printername=\"" + printer + "\" " +
+                                           settings +
+                                           ") detail(height=20) table(column=(type=long name=n dbname=\"n\")) data(1)";
+            const VX_HANDLE report = vxCompile(fromUtf8(definition).c_str(), nullptr, nullptr, nullptr);
+            EXPECT_EQ(vxPrintObject(report, 0, document), 0) << toUtf8(vxGetMessageText(report));
+            vxFree(report);
+        }
+        EXPECT_EQ(vxCloseDevice(document), int{document != 0});
+        const std::string job = service.spooled(("c0000" + std::to_string(number++)).c_str());
+        EXPECT_EQ(asked(job, "media"), paper) << printer << ": " << reports[0];
+        EXPECT_EQ(asked(job, "sides"), sides) << printer << ": " << reports[0];
+        EXPECT_EQ(asked(job, "copies"), std::string("\0\0\0\1", 4));
+    }
 }
 
 }  // namespace
