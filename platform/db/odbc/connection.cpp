@@ -304,7 +304,7 @@ void OdbcConnection::endFailedRead() {
 void OdbcConnection::run(std::u16string_view sql) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
     const SentText sent(sql);
-    statement.check(SQLExecDirectW(statement, sent.data(), sent.longSize()));
+    statement.check(SQLExecDirectW(statement, sent.data(), sent.size()));
 }
 
 // Procedures

@@ -61,8 +61,9 @@ private:
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
     : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
     if (abilities.castsMoments && !changesData) sql_ = sql;
-    const SentText sent(sql);
-    check(SQLPrepareW(statement_, sent.data(), sent.longSize()));
+    // A driver may write something behind it, which would go on with a comment.
+    const SentText sent(std::u16string(sql) + u'\n');
+    check(SQLPrepareW(statement_, sent.data(), sent.size()));
 }
 
 // Of two who wait for each other a database gives one up, with all that it did.
@@ -178,7 +179,7 @@ void OdbcStatement::askForMomentsAsTexts() {
     }
     asked += u" FROM (" + std::u16string(oneStatement(sql_)) + u") AS asked(" + names + u')';
     const SentText sent(asked);
-    check(SQLPrepareW(statement_, sent.data(), sent.longSize()));
+    check(SQLPrepareW(statement_, sent.data(), sent.size()));
     sql_.clear();
     areMomentsTexts_ = true;
 }
