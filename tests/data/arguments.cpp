@@ -92,3 +92,11 @@ TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
         }
     }
 }
+
+TEST_P(Arguments, mayChooseAColumnByItsNumber) {
+    run(u"alter table things add column n0 integer default 7");
+    database->commit();
+    StoredReport report(database);
+    EXPECT_EQ(rowsWhere(report, u"id, code, due, n:a", "id = 1", ColumnType::number, 0.0), "1");
+    EXPECT_EQ(report.rows().number(report.row(1), 4), 7);
+}
