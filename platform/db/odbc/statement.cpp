@@ -140,7 +140,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     if (column.type != DatabaseType::text) return;
     // A long one is described as any other long text.
     const bool hasFixedLength = sqlType == SQL_CHAR || sqlType == SQL_WCHAR || sameName(typeName, u"char");
-    areFilled_[number - 1] = abilities_.fillsTexts && hasFixedLength;
+    areFilled_[number - 1] = abilities_.fillsTexts && hasFixedLength && size != 1;  // somebody wrote that blank
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
