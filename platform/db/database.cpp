@@ -561,7 +561,7 @@ std::optional<DatabaseError> Database::openReference() const { return connection
 bool Database::hasTable(std::u16string_view name) { return connection().hasTable(partsOf(name)); }
 std::vector<Text> Database::primaryKey(std::u16string_view table) { return connection().primaryKey(partsOf(table)); }
 
-std::vector<DeclaredColumn> Database::tableColumns(std::u16string_view table) {
+std::vector<DeclaredColumn> Database::tableColumns(std::u16string_view table) const {
     return connection().tableColumns(partsOf(table));
 }
 

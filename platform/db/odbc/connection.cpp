@@ -71,6 +71,13 @@ constexpr TableQuestion columnsWithoutNumbersQuestions[] = {
      u"('int2'::regtype, 'int4'::regtype, 'int8'::regtype, 'numeric'::regtype, 'float8'::regtype)"},
 };
 
+// The names of texts that no blanks fill up
+constexpr TableQuestion unfilledColumnQuestions[] = {
+    {u"PostgreSQL",
+     u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid WHERE attrelid = to_regclass(%t) AND "
+     u"typcategory = 'S' AND atttypid <> 'bpchar'::regtype"},
+};
+
 // A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
 // while rows are fetched. %p stands for the process that serves the connection.
 constexpr struct {
@@ -511,6 +518,7 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     ask(incomparableColumnQuestions, &DeclaredColumn::isComparable, false);
     ask(columnsWithoutNumbersQuestions, &DeclaredColumn::takesNumbers, false);
     return columns;
+    ask(unfilledColumnQuestions, &DeclaredColumn::mayBeFilled, false);
 }
 
 std::vector<Text> OdbcConnection::names(std::u16string_view question) {
