@@ -552,6 +552,8 @@ std::u16string Database::literalForColumn(const DatabaseParameter& parameter) co
     return u'\'' + sqlText(decimal ? shortDecimalText(*decimal) : plainNumber(*number, parameter.type)) + u'\'';
 }
 
+bool Database::takesZeros() const { return connection().takesZeros(); }
+
 std::u16string Database::matchedText(std::u16string_view expression) const {
     return connection().matchedText(expression);
 }

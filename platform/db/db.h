@@ -138,6 +138,7 @@ public:
     std::u16string quotedName(std::u16string_view dottedName) const;
     std::u16string literal(const DatabaseParameter& value) const;
     std::u16string literalForColumn(const DatabaseParameter& value) const;  // compared with one, or stored in it
+    bool takesZeros() const;                                                // in the midst of texts
     // An expression before LIKE, so that the pattern meets the text without the blanks that fill it up
     std::u16string matchedText(std::u16string_view expression) const;
 

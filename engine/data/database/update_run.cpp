@@ -95,8 +95,13 @@ void UpdateRun::sendDeleted() {
 }
 
 void UpdateRun::sendReplaced() {
-    for (const SentRow& row : rows_.all())
-        if (isReplaced_[row.copy]) sendRow(row, StatementKind::remove);
+    for (const SentRow& row : rows_.all()) {
+        if (!isReplaced_[row.copy]) continue;
+        row_ = &row;
+        if (!table_.largeObjects.empty()) begin();
+        largeObjects_.mustBeAsRead(rows_.values(), row.copy);
+        sendRow(row, StatementKind::remove);
+    }
     flush();
 }
 
@@ -131,7 +136,8 @@ bool UpdateRun::sendRow(const SentRow& row, StatementKind kind) {
 }
 
 SqlStatement UpdateRun::statementFor(const SentRow& row, StatementKind kind) const {
-    if (kind == StatementKind::remove) return deleteStatement(table_, rows_.values(), row.copy);
+    const Compared compared = isReplaced_[row.copy] ? Compared::allInserted : Compared::asDefined;
+    if (kind == StatementKind::remove) return deleteStatement(table_, rows_.values(), row.copy, compared);
     if (kind == StatementKind::insert) return insertStatement(table_, rows_.values(), row.copy);
     return updateStatement(table_, rows_.values(), row.copy);
 }

@@ -43,7 +43,7 @@ public:
     }
     void addCurrent(const UpdateTable::Column& column) { addValue(column, rows_.value(row_, column.number)); }
 
-    void addWhere() {
+    void addWhere(Compared compared = Compared::asDefined) {
         if (table_.whereClause == VX_TABLE::WhereClause::keys || table_.timestamp) {
             addKeys(KeyValues::before);
             if (table_.timestamp) {
@@ -55,9 +55,11 @@ public:
         add(u" WHERE ");
         bool isFirst = true;
         for (const UpdateTable::Column& column : table_.columns) {
-            if (!isCompared(table_.whereClause, column, rows_.original(row_, column.number).has_value())) continue;
+            const bool isUsual = isCompared(table_, column, rows_, row_);
+            const bool comesBack = compared == Compared::allInserted && column.isOfTable && isInserted(column);
+            if (!isUsual && !comesBack) continue;
             if (!std::exchange(isFirst, false)) add(u"AND ");
-            addComparisonBefore(column);
+            addComparisonBefore(isUsual ? column : comparable(column));
         }
         if (isFirst) failWith(MessageName::noKey);
     }
@@ -79,6 +81,15 @@ public:
     SqlStatement take() { return std::move(statement_); }
 
 private:
+    // It may be left out of conditions because its type has no "=".
+    UpdateTable::Column comparable(UpdateTable::Column column) const {
+        const Database& database = table_.database;
+        for (const DeclaredColumn& each : table_.declared())
+            if (!each.isComparable && sameName(quotedColumn(database, quotedWith(each.name, u'"')), column.name))
+                column.name = database.matchedText(column.name);
+        return column;
+    }
+
     void addComparisonBefore(const UpdateTable::Column& column) {
         const std::optional<Value> unrounded = rows_.unrounded(row_, column.number);
         if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));
@@ -153,10 +164,10 @@ private:
 // are.
 class FormOfValues {
 public:
-    FormOfValues(Database& database, const Text& table) : binds_(database.bindsParameters()) {
+    explicit FormOfValues(const UpdateTable& table) : binds_(table.database.bindsParameters()) {
         const DatabaseParameter one = {DatabaseType::number, 1.0};
-        if (!binds_ && database.literalForColumn(one) != database.literal(one))
-            declared_ = database.tableColumns(table);
+        if (!binds_ && table.database.literalForColumn(one) != table.database.literal(one))
+            declared_ = table.declared();
     }
     SqlStatement::Form of(std::u16string_view databaseName) const {
         if (binds_) return SqlStatement::Form::place;
@@ -186,7 +197,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       whereClause(table.updateWhere),
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
-    const FormOfValues forms(ofDatabase, plainName);
+    const FormOfValues forms(*this);
     int place = 0;  // in the select
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
@@ -217,12 +228,26 @@ const UpdateTable::Column* UpdateTable::column(int number) const {
 bool isInserted(const UpdateTable::Column& column) {
     return column.isUpdatable && !column.isIdentity && column.type != ColumnType::timestamp;
 }
+const std::vector<DeclaredColumn>& UpdateTable::declared() const {
+    if (!declared_) declared_ = database.tableColumns(plainName);
+    return *declared_;
+}
 
-SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
+
+// Some web programs leave a zero in their texts, which not every driver takes.
+bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row) {
+    if (!isCompared(table.whereClause, column, rows.original(row, column.number).has_value())) return false;
+    if (column.isKey || column.type != ColumnType::text || table.database.takesZeros()) return true;
+    const Value held = rows.unrounded(row, column.number).value_or(rows.valueBefore(row, column.number));
+    const Text* const text = std::get_if<Text>(&held);
+    return !text || text->view().find(u'\0') == noPlace;
+}
+
+SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row, Compared compared) {
     RowStatement statement(table, rows, row);
     statement.add(u"DELETE FROM ");
     statement.add(table.name);
-    statement.addWhere();
+    statement.addWhere(compared);
     return statement.take();
 }
 

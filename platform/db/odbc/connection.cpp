@@ -222,6 +222,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
                   .hasOddMoments = isMariadb || database_ == u"PostgreSQL",
                   .castsMoments = database_ == u"PostgreSQL",
                   .fillsTexts = database_ != u"SQLite",
+                  .comparesLongTexts = database_ == u"MariaDB",
                   .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
                   .warnsOfFailures = isMariadbDriver};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
@@ -517,8 +518,8 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     ask(computedColumnQuestions, &DeclaredColumn::isComputed, true);
     ask(incomparableColumnQuestions, &DeclaredColumn::isComparable, false);
     ask(columnsWithoutNumbersQuestions, &DeclaredColumn::takesNumbers, false);
-    return columns;
     ask(unfilledColumnQuestions, &DeclaredColumn::mayBeFilled, false);
+    return columns;
 }
 
 std::vector<Text> OdbcConnection::names(std::u16string_view question) {

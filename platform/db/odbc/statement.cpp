@@ -143,6 +143,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     areFilled_[number - 1] = abilities_.fillsTexts && hasFixedLength && size != 1;  // somebody wrote that blank
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
+    if (abilities_.comparesLongTexts) return;
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
     if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR) column.type = DatabaseType::longText;
 }
