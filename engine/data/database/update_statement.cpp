@@ -126,8 +126,7 @@ public:
         : updateTable_(lastName(table.updateTable)), sql_(selectText(table.sql)) {
         if (isSelectNotation(sql_)) sql_ = selectNotationToSql(sql_, database);
         tables_ = selectedTables(sql_);
-        if (std::ranges::none_of(tables_, [&](const SelectedTable& table) { return isUpdated(table); }))
-            tables_.clear();
+        if (timesUpdated() == 0) tables_.clear();
     }
 
     bool has(std::u16string_view databaseName) const {
@@ -141,11 +140,12 @@ public:
         return selected == tables_.end() || isUpdated(*selected);
     }
 
-    // Whether what the table holds is what the select gives at this place, from 1. Behind a "*" nobody can tell whose
-    // column it is by a bare name, unless there is one table.
+    // Whether what the table holds is what the select gives at this place, from 1. Where that reads the table twice, as
+    // employees and their bosses, the row may be another one. Behind a "*" nobody can tell whose column it is by a bare
+    // name, unless there is one table.
     bool hasAsItIs(std::u16string_view databaseName, int place) const {
         const auto name = nameParts(databaseName);
-        if (tables_.empty() || !name || !has(databaseName)) return false;
+        if (timesUpdated() != 1 || !name || !has(databaseName)) return false;
         const std::u16string_view expression = selectListExpression(sql_, place);
         if (expression.empty()) return tables_.size() == 1 || name->size() > 1;
         const auto selected = nameParts(expression);
@@ -154,6 +154,9 @@ public:
 
 private:
     bool isUpdated(const SelectedTable& table) const { return sameName(lastName(table.name), updateTable_); }
+    std::ptrdiff_t timesUpdated() const {
+        return std::ranges::count_if(tables_, [&](const SelectedTable& table) { return isUpdated(table); });
+    }
 
     const std::u16string updateTable_;
     std::u16string sql_;
@@ -225,14 +228,14 @@ const UpdateTable::Column* UpdateTable::column(int number) const {
     return found != columns.end() && found->number == number ? &*found : nullptr;
 }
 
-bool isInserted(const UpdateTable::Column& column) {
-    return column.isUpdatable && !column.isIdentity && column.type != ColumnType::timestamp;
-}
 const std::vector<DeclaredColumn>& UpdateTable::declared() const {
     if (!declared_) declared_ = database.tableColumns(plainName);
     return *declared_;
 }
 
+bool isInserted(const UpdateTable::Column& column) {
+    return column.isUpdatable && !column.isIdentity && column.type != ColumnType::timestamp;
+}
 
 // Some web programs leave a zero in their texts, which not every driver takes.
 bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row) {
