@@ -113,7 +113,7 @@ void UpdateRun::sendChanged() {
         if (!table_.largeObjects.empty()) begin();
         const auto which = isInserted ? LargeObjectColumns::all : LargeObjectColumns::changed;
         const bool hasSentObjects = largeObjects_.send(rows_.values(), row->copy, which, statement_.text);
-        if (isSent || (hasSentObjects && table_.timestamp)) written_.push_back(row);
+        if (isSent || hasSentObjects) written_.push_back(row);
     }
     flush();
 }
