@@ -56,8 +56,12 @@ void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
         if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
-        for (int column = 1; column <= values_.columnCount(); ++column)  // new rows keep no originals
-            values_.store(sent.copy, column, waiting.values_.value(before[sent.row], column));
+        for (int column = 1; column <= values_.columnCount(); ++column) {  // a new row has kept no originals
+            const Value was = waiting.values_.value(before[sent.row], column);
+            if (areSame(was, values_.value(sent.copy, column))) continue;
+            values_.setOriginal(sent.copy, column, was);
+            rows_.setOriginal(sent.row, column, was);
+        }
         if (!waiting.isCommitted_) continue;
         RowMarks marks = rows_.marks(sent.row);
         marks.isNew = false;  // it is there, also when this update fails
