@@ -27,7 +27,9 @@ bool canReplaceRows(const UpdateTable& table, Database& database) {
                    return isMeant(each) && each.isOfTable && isInserted(each);
                });
     };
-    return !held.empty() && std::ranges::all_of(held, isCarried) && !database.isReferredTo(table.plainName);
+    const auto isWritten = [&](int column) { return isInserted(*table.column(column)); };
+    return !held.empty() && std::ranges::all_of(held, isCarried) && std::ranges::none_of(table.computed, isWritten) &&
+           !database.isReferredTo(table.plainName);
 }
 
 // Large objects are not inserted with their row. When they are not all here, the row has to stay; and so has one that

@@ -140,6 +140,11 @@ public:
         return selected == tables_.end() || isUpdated(*selected);
     }
 
+    bool isComputed(int place) const {
+        const std::u16string_view expression = selectListExpression(sql_, place);
+        return !expression.empty() && !nameParts(expression);
+    }
+
     // Whether what the table holds is what the select gives at this place, from 1. Where that reads the table twice, as
     // employees and their bosses, the row may be another one. Behind a "*" nobody can tell whose column it is by a bare
     // name, unless there is one table.
@@ -210,6 +215,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
             largeObjects.push_back({number, quotedColumn(database, column.databaseName)});
             continue;
         }
+        if (updated.isComputed(place)) computed.push_back(number);
         const bool isOfTable = updated.has(column.databaseName);
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
         columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,

@@ -42,6 +42,7 @@ struct UpdateTable {
     bool isNamed;                 // else rows go through procedures only
     bool canUpdateInPlace;        // rows that are there
     std::vector<Column> columns;  // without computed ones and large objects
+    std::vector<int> computed;    // those of them that the select makes of what the table holds, as upper(city) does
     std::vector<int> keys;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;
