@@ -19,13 +19,14 @@ struct KeyCondition {
     SqlStatement sql;        // that is run, with bound values
     std::u16string told;     // that people read when it fails
     bool isComplete = true;  // no reference is missing
-    bool isAsBefore = true;  // no value was edited, so it means what was read
+    bool isAsBefore = true;  // it means what was read
 };
 
 namespace {
 
+// An edited value means another row, unless it is one of the row's own keys.
 KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, const RowSet& rows, RowId row,
-                               std::u16string_view clause) {
+                               std::u16string_view clause, std::span<const int> ownKeys, KeyValues values) {
     KeyCondition condition;
     for (const KeyClausePart& part : partsOfKeyClause(owner, clause)) {
         if (!part.isReference) {
@@ -38,10 +39,11 @@ KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, con
             condition.isComplete = false;
             continue;
         }
-        const DatabaseParameter value = databaseValue(type, rows.value(row, part.column));
+        const DatabaseParameter value = databaseValue(
+            type, values == KeyValues::now ? rows.value(row, part.column) : rows.valueBefore(row, part.column));
         condition.sql.add(database, value);
         condition.told += database.literal(value);
-        condition.isAsBefore &= !rows.original(row, part.column);
+        condition.isAsBefore &= !rows.original(row, part.column) || std::ranges::count(ownKeys, part.column) > 0;
     }
     return condition;
 }
@@ -49,7 +51,11 @@ KeyCondition vxExpandKeyClause(VX_INSTANCE& owner, const Database& database, con
 }  // namespace
 
 LargeObjectColumns::LargeObjectColumns(VX_INSTANCE& owner, Database& database)
-    : owner_(owner), database_(database), mustBeAsRead_(owner.table->updateWhere != VX_TABLE::WhereClause::keys) {
+    : owner_(owner),
+      database_(database),
+      mustBeAsRead_(owner.table->updateWhere != VX_TABLE::WhereClause::keys),
+      keys_(owner.table->keyColumns),
+      updateTable_(lastName(owner.table->updateTable)) {
     if (std::ranges::none_of(owner.table->columns, isLargeObject, &VX_COLUMN_DESC::type)) return;
     for (VX_INSTANCE* shows : owner.rows.set->shownBy) addColumnsOf(*shows);
 }
@@ -98,13 +104,19 @@ void LargeObjectColumns::fetch(const Column& column, RowId row) const {
     rows->storeLargeObject(row, column.number, std::move(object));
 }
 
-KeyCondition LargeObjectColumns::conditionFor(const Column& column, const RowSet& rows, RowId row) const {
+bool LargeObjectColumns::isOfUpdateTable(const Column& column) const {
+    return sameName(lastName(column.table), updateTable_);
+}
+
+KeyCondition LargeObjectColumns::conditionFor(const Column& column, const RowSet& rows, RowId row,
+                                              KeyValues values) const {
     VX_INSTANCE* const report = findInstance(column.report);
-    return vxExpandKeyClause(report ? *report : owner_, database_, rows, row, column.keyClause);
+    const std::span<const int> ownKeys = isOfUpdateTable(column) ? std::span(keys_) : std::span<const int>();
+    return vxExpandKeyClause(report ? *report : owner_, database_, rows, row, column.keyClause, ownKeys, values);
 }
 
 LargeBytes LargeObjectColumns::read(const Column& column, std::u16string_view name, RowId row) const {
-    const KeyCondition key = conditionFor(column, *owner_.rows.set, row);
+    const KeyCondition key = conditionFor(column, *owner_.rows.set, row, KeyValues::now);
     try {
         return read(column, name, key);
     } catch (const DatabaseError& error) {
@@ -118,9 +130,19 @@ LargeBytes LargeObjectColumns::read(const Column& column, std::u16string_view na
     return bytes ? LargeBytes(std::as_bytes(std::span(*bytes))) : LargeBytes();
 }
 
-bool LargeObjectColumns::canRestore(const RowSet& rows, RowId row, int column, std::u16string_view updateTable) const {
+bool LargeObjectColumns::canRestore(const RowSet& rows, RowId row, int column) const {
     const Column* found = find(column);
-    return found && rows.largeObject(row, column) && sameName(lastName(found->table), lastName(updateTable));
+    return found && rows.largeObject(row, column) && isOfUpdateTable(*found);
+}
+
+void LargeObjectColumns::mustBeAsRead(const RowSet& rows, RowId row) const {
+    if (!mustBeAsRead_) return;
+    for (const Column& column : columns_) {
+        const LargeObject* object = rows.largeObject(row, column.number);
+        if (!object || !object->inDatabase) continue;
+        const KeyCondition key = conditionFor(column, rows, row, KeyValues::before);
+        if (key.isComplete && !holds(column, key, *object->inDatabase)) failWith(MessageName::rowChanged);
+    }
 }
 
 bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u16string& statement) const {
@@ -129,7 +151,7 @@ bool LargeObjectColumns::send(const RowSet& rows, RowId row, Which which, std::u
         const LargeObject* object = rows.largeObject(row, column.number);
         const bool isChanged = rows.original(row, column.number).has_value();
         if (!object || !(isChanged || (which == all && object->content.given()))) continue;
-        const KeyCondition key = conditionFor(column, rows, row);
+        const KeyCondition key = conditionFor(column, rows, row, KeyValues::now);
         statement = u"UPDATEBLOB  FROM " + std::u16string(column.table) + u" WHERE " + key.told;
         const bool isCompared = mustBeAsRead_ && which == changed && key.isComplete && key.isAsBefore;
         const bool isAsRead = !isCompared || !object->inDatabase || holds(column, key, *object->inDatabase);

@@ -15,6 +15,7 @@
 #include <vector>
 
 struct KeyCondition;
+enum class KeyValues;
 
 class LargeObjectColumns {
 public:
@@ -25,7 +26,8 @@ public:
     void fetchUnread(RowId row) const;  // those that nobody asked for so far
 
     // Whether a row that is deleted and inserted again can have its object back.
-    bool canRestore(const RowSet& rows, RowId row, int column, std::u16string_view updateTable) const;
+    bool canRestore(const RowSet& rows, RowId row, int column) const;
+    void mustBeAsRead(const RowSet& rows, RowId row) const;  // before that; throws when somebody else changed one
 
     // From a row that the database holds by now. Tells whether there was something to send; `statement` then tells
     // people what.
@@ -42,9 +44,10 @@ private:
     };
 
     void addColumnsOf(VX_INSTANCE& shows);
+    bool isOfUpdateTable(const Column& column) const;
     const Column* find(int column) const;
     void fetch(const Column& column, RowId row) const;
-    KeyCondition conditionFor(const Column& column, const RowSet& rows, RowId row) const;
+    KeyCondition conditionFor(const Column& column, const RowSet& rows, RowId row, KeyValues values) const;
     LargeBytes read(const Column& column, std::u16string_view name, RowId row) const;
     LargeBytes read(const Column& column, std::u16string_view name, const KeyCondition& key) const;
     bool holds(const Column& column, const KeyCondition& key, const LargeBytes& content) const;  // the database, now
@@ -55,5 +58,7 @@ private:
     VX_INSTANCE& owner_;
     Database& database_;
     const bool mustBeAsRead_;  // what an update replaces
+    const std::vector<int> keys_;
+    const std::u16string updateTable_;
     std::vector<Column> columns_;
 };

@@ -94,7 +94,8 @@ const Codes::Entry* codeFor(const Codes& codes, const Value& value, ColumnType t
     if (isNull(value)) return codes.storing(nullWord);
     const Text plain = vxValueToPlainText(value, type);
     const Codes::Entry* entry = codes.meaning(plain);
-    return entry ? entry : codes.storing(plain);
+    if (!entry) entry = codes.storing(plain);
+    return entry || plain.view() != u" " ? entry : codes.storing(u"");  // as a database keeps it in a char(1)
 }
 
 // The entries are kept beside the text that definitions write, which cannot say that one begins with a stroke.

@@ -552,6 +552,8 @@ std::u16string Database::literalForColumn(const DatabaseParameter& parameter) co
     return u'\'' + sqlText(decimal ? shortDecimalText(*decimal) : plainNumber(*number, parameter.type)) + u'\'';
 }
 
+bool Database::takesZeros() const { return connection().takesZeros(); }
+
 std::u16string Database::matchedText(std::u16string_view expression) const {
     return connection().matchedText(expression);
 }
@@ -561,7 +563,7 @@ std::optional<DatabaseError> Database::openReference() const { return connection
 bool Database::hasTable(std::u16string_view name) { return connection().hasTable(partsOf(name)); }
 std::vector<Text> Database::primaryKey(std::u16string_view table) { return connection().primaryKey(partsOf(table)); }
 
-std::vector<DeclaredColumn> Database::tableColumns(std::u16string_view table) {
+std::vector<DeclaredColumn> Database::tableColumns(std::u16string_view table) const {
     return connection().tableColumns(partsOf(table));
 }
 

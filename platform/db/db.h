@@ -87,6 +87,7 @@ struct DeclaredColumn {
     bool isComputed = false;   // by the database, which takes no value for it
     bool isComparable = true;  // with a value, in a condition
     bool takesNumbers = true;  // as they are; else a literal for it is a text
+    bool mayBeFilled = true;   // with blanks, up to its length
 };
 
 // A length for texts that the database does not limit.
@@ -137,6 +138,7 @@ public:
     std::u16string quotedName(std::u16string_view dottedName) const;
     std::u16string literal(const DatabaseParameter& value) const;
     std::u16string literalForColumn(const DatabaseParameter& value) const;  // compared with one, or stored in it
+    bool takesZeros() const;                                                // in the midst of texts
     // An expression before LIKE, so that the pattern meets the text without the blanks that fill it up
     std::u16string matchedText(std::u16string_view expression) const;
 
@@ -145,7 +147,7 @@ public:
 
     // The catalogue
     std::vector<Text> primaryKey(std::u16string_view table);
-    std::vector<DeclaredColumn> tableColumns(std::u16string_view table);  // none of what is no table, like a view
+    std::vector<DeclaredColumn> tableColumns(std::u16string_view table) const;  // none of what is no table, like a view
     bool isReferredTo(std::u16string_view table);  // by foreign keys, also its own; and where nobody can tell
     bool hasTable(std::u16string_view name);       // or view; asking does no harm to the work that has begun
 

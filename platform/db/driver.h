@@ -69,6 +69,7 @@ public:
     }
     virtual std::u16string textLiteral(std::u16string_view text) = 0;
     virtual bool quotesNumbersForColumns() const { return false; }  // so that they take the type of the column
+    virtual bool takesZeros() const { return false; }
     virtual std::u16string matchedText(std::u16string_view expression) const { return std::u16string(expression); }
     virtual bool typesPlaces() const { return true; }  // "?" for a value, by what stands around it or by the value
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;

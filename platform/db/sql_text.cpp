@@ -400,6 +400,15 @@ std::optional<ProcedureCall> procedureCall(std::u16string_view text) {
     return call;
 }
 
+bool endsWithName(std::u16string_view sql) {
+    constexpr std::array wordsBeforeNumber = {"top", "first", "next", "rows", "interval", "div", "mod", "xor"};
+    Tokens tokens(sql);
+    while (!tokens.atEnd()) tokens.advance();
+    const Token& last = tokens.previous();
+    return last.kind == Token::Kind::word && last.end == sql.size() && !tokens.isOneOf(last, wordsBeforeOperand) &&
+           !tokens.isOneOf(last, clausesBehindWhere) && !tokens.isOneOf(last, wordsBeforeNumber);
+}
+
 std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name) {
     std::vector<std::u16string> parts;
     for (Tokens tokens(name);; tokens.advance()) {

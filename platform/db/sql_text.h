@@ -69,6 +69,9 @@ struct ProcedureCall {
 };
 std::optional<ProcedureCall> procedureCall(std::u16string_view text);
 
+// Whether the last word is a name, or the beginning of one, and none that something follows
+bool endsWithName(std::u16string_view sql);
+
 // The parts of a dotted name without their quotes, or none for a text that is no name.
 std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name);
 

@@ -440,6 +440,7 @@ public:
 
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
+    bool takesZeros() const override { return true; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override;
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override {
         return u"'" + sqlText(dateTimeText(value, type)) + u"'";

@@ -1,4 +1,5 @@
-// Lists as people type them: elements with blanks or commas between them. One in single quotes keeps its own.
+// Lists as people type them: elements with blanks or commas between them. One in single quotes keeps its own. A quote
+// within a word, or before 's-Hertogenbosch, is an apostrophe.
 #pragma once
 
 #include <cstdint>
@@ -13,11 +14,17 @@ std::vector<std::basic_string_view<Unit>> listElements(std::basic_string_view<Un
     const auto separates = [&](Unit c) {
         return c == ',' ? between != Between::blanks : between != Between::commas && isBlank(c);
     };
+    const auto closingQuote = [&](std::size_t from) {
+        std::size_t quote = text.find('\'', from);
+        while (quote < text.size() - 1 && !isBlank(text[quote + 1]) && !separates(text[quote + 1]))
+            quote = text.find('\'', quote + 1);
+        return quote;
+    };
     std::vector<std::basic_string_view<Unit>> elements;
     for (std::size_t at = 0, end; at < text.size(); at = end) {
         end = at + 1;
         if (isBlank(text[at]) || separates(text[at])) continue;
-        const std::size_t quote = text[at] == '\'' ? text.find('\'', end) : text.npos;  // 's-Hertogenbosch has only one
+        const std::size_t quote = text[at] == '\'' ? closingQuote(end) : text.npos;
         if (quote != text.npos) {
             elements.push_back(text.substr(end, quote - end));
             end = quote + 1;

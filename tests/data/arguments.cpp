@@ -23,8 +23,8 @@ protected:
                           const Value& given) {
         VX_TABLE& table = report.table();
         table.arguments = {{u"a", type}};
-        const std::u16string select =
-            u"select " + columns + u" from things where " + std::u16string(fromUtf8(condition)) + u" order by id";
+        const std::u16string select = u"select " + columns + u" from things where " +
+                                      std::u16string(fromUtf8(condition)) + u" order by id" + comment;
         table.sql = vxSqlExtractHostVars(select);
         EXPECT_TRUE(vxResolveHostVarArgs(table.sql, table.arguments));
         DatabaseRequest columnsOnly(*database);  // are asked for before there are any arguments
@@ -37,6 +37,8 @@ protected:
         for (const RowId row : report.rows().rows()) ids += numberText(report.rows().number(row, 1));
         return ids;
     }
+
+    std::u16string comment;  // behind each select
 };
 ON_ALL_DATABASES(Arguments);
 
@@ -80,9 +82,21 @@ TEST_P(Arguments, standDirectlyBehindWhatIsBeforeThem) {
         if (!withDates) report.table().column(3).type = text;
         startRows(report.instance());
         const std::u16string columns = withDates ? u"id, code, due, price" : u"id, code, code, price";
-        for (const auto& [condition, type, given, rows] : cases) {
-            EXPECT_EQ(rowsWhere(report, columns, condition, type, given), rows) << condition;
-            database->rollBack();
+        // Drivers write something behind a select, and some misread such letters.
+        for (const std::u16string& end : {std::u16string(), u" -- " + std::u16string(60, u'\u00D8')}) {
+            comment = end;
+            for (const auto& [condition, type, given, rows] : cases) {
+                EXPECT_EQ(rowsWhere(report, columns, condition, type, given), rows) << condition;
+                database->rollBack();
+            }
         }
     }
+}
+
+TEST_P(Arguments, mayChooseAColumnByItsNumber) {
+    run(u"alter table things add column n0 integer default 7");
+    database->commit();
+    StoredReport report(database);
+    EXPECT_EQ(rowsWhere(report, u"id, code, due, n:a", "id = 1", ColumnType::number, 0.0), "1");
+    EXPECT_EQ(report.rows().number(report.row(1), 4), 7);
 }

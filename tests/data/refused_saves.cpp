@@ -59,25 +59,11 @@ protected:
         create(u"order_lines", columns + u", order_id integer, check (amount > 0)");
         run(u"insert into orders (label, amount) values ('old', 1.2345)");
         run(u"insert into order_lines (label, amount, order_id) select 'old/1', 0.1234, id from orders");
-        for (const std::u16string table : {u"orders", u"order_lines"}) countVersions(table);
+        for (const std::u16string table : {u"orders", u"order_lines"})
+            onUpdate(table, u"label, amount", u"version = old.version + 1");
         database->commit();
         entered = stored = {Amounts{{"old", 1.2345}}, Amounts{{"old/1", 0.1234}}};
     }
-    void countVersions(const std::u16string& table) {
-        const std::u16string next = u"version = old.version + 1";
-        if (isSqlite()) {
-            run(u"create trigger count_" + table + u" after update of label, amount on " + table + u" begin update " +
-                table + u" set " + next + u" where id = new.id; end");
-        } else if (isPostgres()) {
-            run(u"create or replace function count_versions() returns trigger language plpgsql as $$ begin new." +
-                next + u"; return new; end $$");
-            run(u"create trigger counts before update on " + table +
-                u" for each row execute function count_versions()");
-        } else {
-            run(u"create trigger count_" + table + u" before update on " + table + u" for each row set new." + next);
-        }
-    }
-
     int any(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
     static std::string labelOf(const StoredReport& report, int row) {
         return toUtf8(report.rows().text(report.row(row), label));

@@ -86,18 +86,40 @@ const std::vector<Stored> forms[] = {
      {u"decimal(38, 17)", {u"0.30000000000000004", u"5"}}},
 };
 
+// Their types have no "=", so definitions leave them out of conditions.
+const Stored incomparable[] = {{u"json", {uR"('{"a": 1}')"}}, {u"xml", {u"'<a/>'"}}, {u"point", {u"'(1,2)'"}}};
+
+// What the column cannot hold is found again, but cannot be written.
+bool isLess(const std::string& what, ColumnType type) {
+    return (type == ColumnType::time && what.find_first_of(":") > what.find("-")) ||
+           (type == ColumnType::real && what.find("bigint 9") != what.npos) ||
+           (type == ColumnType::real && what.find("unsigned 4294967295") != what.npos) ||
+           (type == ColumnType::number && what.find("unsigned 18446744073709551615") != what.npos);
+}
+
 class SavedForms : public StoredRows {
 protected:
-    // A message for each step that fails
-    void saveAgain(const std::string& what, ColumnType type) {
-        StoredReport report(database);
-        report.select({u"select id, v, note from forms"});
+    using enum ColumnType;
+    static constexpr std::array types = {text,    number, datetime,    date,          time,
+                                         decimal, real,   wholeNumber, unsignedNumber};
+
+    static void prepare(StoredReport& report, ColumnType type) {
+        report.select({u"select id, v, note from forms order by id"});
         report.table().updateTable = u"forms";
         report.table().columns.resize(1);
         VX_COLUMN_DESC& column = report.addColumn(u"v", type);
         if (type == ColumnType::decimal) column.decimalPlaces = 2;
         report.addColumn(u"note", ColumnType::text);
         startRows(report.instance());
+    }
+    void createForms(const Stored& form) {
+        create(u"forms", u"id integer primary key, v " + std::u16string(form.type) + u", note varchar(20)");
+    }
+
+    // A message for each step that fails
+    void saveAgain(const std::string& what, ColumnType type) {
+        StoredReport report(database);
+        prepare(report, type);
         using enum VX_TABLE::WhereClause;
         for (const auto where : {keys, keysAndUpdatable, keysAndModified}) {
             report.table().updateWhere = where;
@@ -114,24 +136,45 @@ protected:
                 Value value;
             } steps[] = {{3, Text(u"one")}, {3, Text(u"two")},  {2, Value()},      {3, Text(u"three")},
                          {2, value},        {3, Text(u"four")}, {3, Text(u"four")}};  // also what is there
-            // What the column cannot hold is found again, but cannot be written
-            const bool isLess = (type == ColumnType::time && what.find_first_of(":") > what.find("-")) ||
-                                (type == ColumnType::real && what.find("bigint 9") != what.npos) ||
-                                (type == ColumnType::real && what.find("unsigned 4294967295") != what.npos) ||
-                                (type == ColumnType::number && what.find("unsigned 18446744073709551615") != what.npos);
             // What was sent and taken back changes nothing.
-            if (!isLess) report.set(1, 2, Value());
+            if (!isLess(what, type)) report.set(1, 2, Value());
             report.set(1, 3, Text(u"none"));
             EXPECT_EQ(vxUpdateData(report.instance(), {.keepsMarks = true}), Status::ok) << what;
             database->rollBack();
             for (const auto& step : steps) {
-                if (isLess && step.column == 2) continue;
+                if (isLess(what, type) && step.column == 2) continue;
                 report.set(1, step.column, step.value);
                 EXPECT_EQ(vxUpdateData(report.instance()), Status::ok)
                     << what << ", column type " << static_cast<int>(type) << ", where " << static_cast<int>(where)
                     << ", step " << &step - steps << "\n"
                     << report.events.at(report.events.size() - 2);
             }
+            // What somebody else wrote stays, whatever type it has.
+            if (where == keysAndUpdatable && ask(u"select count(v) from forms") == "1") {
+                run(u"update forms set v = null");
+                report.set(1, 3, Text(u"five"));
+                EXPECT_EQ(vxUpdateData(report.instance()), Status::failed) << what;
+            }
+            database->rollBack();
+        }
+    }
+
+    // Two rows take each other's keys, though their values are in no condition.
+    void passKeysRound(const std::string& what, ColumnType type) {
+        for (const bool isWrittenMeanwhile : {false, true}) {
+            StoredReport report(database);
+            prepare(report, type);
+            report.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+            report.table().column(2).isInWhereClause = false;
+            if (vxRetrieveRows(report.instance()).status() != Status::ok) return;
+            if (report.rows().unrounded(report.row(1), 2) || isLess(what, type)) return;
+            ++pairs;
+            report.set(1, 1, 2.0);
+            report.set(2, 1, 1.0);
+            if (isWrittenMeanwhile) run(u"update forms set v = null where id = 2");
+            EXPECT_EQ(vxUpdateData(report.instance()), isWrittenMeanwhile ? Status::failed : Status::ok)
+                << what << ", column type " << static_cast<int>(type) << "\n"
+                << report.events.at(report.events.size() - 2);
             database->rollBack();
         }
     }
@@ -144,10 +187,9 @@ protected:
 ON_ALL_DATABASES(SavedForms);
 
 TEST_P(SavedForms, canBeSavedAgain) {
-    using enum ColumnType;
-    constexpr std::array types = {text, number, datetime, date, time, decimal, real, wholeNumber, unsignedNumber};
-    for (const auto& [type, values] : forms[static_cast<int>(GetParam())]) {
-        create(u"forms", u"id integer primary key, v " + std::u16string(type) + u", note varchar(20)");
+    for (const Stored& form : forms[static_cast<int>(GetParam())]) {
+        const auto& [type, values] = form;
+        createForms(form);
         // With values in the statements, the database also changes each row by itself.
         for (const bool binds : {true, false}) {
             if (!binds) shout(u"forms", u"note");
@@ -163,4 +205,39 @@ TEST_P(SavedForms, canBeSavedAgain) {
         }
     }
     EXPECT_GT(pairs, 100);
+}
+
+TEST_P(SavedForms, canPassTheirKeysRound) {
+    std::vector<Stored> all = forms[static_cast<int>(GetParam())];
+    if (isPostgres()) all.insert(all.end(), std::begin(incomparable), std::end(incomparable));
+    for (const Stored& form : all) {
+        createForms(form);
+        for (const char16_t* value : form.values) {
+            run(u"delete from forms");
+            for (const std::u16string id : {u"1", u"2"})
+                run(u"insert into forms values (" + id + u", " + value + u", 'x')");
+            database->commit();
+            for (const ColumnType column : {text, number, datetime})
+                passKeysRound(toUtf8(form.type) + " " + toUtf8(value), column);
+        }
+    }
+    EXPECT_GT(pairs, 50);
+}
+
+// Some web programs leave a zero in a text.
+TEST_P(SavedForms, mayHoldWhatCannotBeSent) {
+    if (isPostgres()) return;  // which has no such texts
+    createForms({u"text", {}});
+    run(isMariadb() ? u"insert into forms values (1, concat('a', char(0), 'b'), 'x')"
+                    : u"insert into forms values (1, 'a' || char(0) || 'b', 'x')");
+    database->commit();
+    StoredReport report(database);
+    prepare(report, text);
+    report.table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+    ASSERT_EQ(vxRetrieveRows(report.instance()), 1);
+    report.set(1, 3, Text(u"one"));
+    EXPECT_EQ(vxUpdateData(report.instance()), Status::ok) << report.events.at(report.events.size() - 2);
+    report.set(1, 1, 2.0);
+    EXPECT_EQ(vxUpdateData(report.instance()), Status::ok) << report.events.at(report.events.size() - 2);
+    EXPECT_EQ(ask(u"select length(v) from forms where id = 2"), isMariadb() ? "3" : "1");
 }

@@ -169,6 +169,20 @@ protected:
                     u" for each row set new." + changed);
         }
     }
+    // From now on the database changes each row in which one of the columns is updated.
+    void onUpdate(const std::u16string& table, const std::u16string& columns, const std::u16string& change) {
+        if (isSqlite()) {
+            run(u"create trigger on_" + table + u" after update of " + columns + u" on " + table + u" begin update " +
+                table + u" set " + change + u" where id = new.id; end");
+        } else if (isPostgres()) {
+            run(u"create or replace function on_" + table + u"() returns trigger language plpgsql as $$ begin new." +
+                change + u"; return new; end $$");
+            run(u"create trigger changes before update on " + table + u" for each row execute function on_" + table +
+                u"()");
+        } else {
+            run(u"create trigger on_" + table + u" before update on " + table + u" for each row set new." + change);
+        }
+    }
     // What the database holds, read beside the report
     std::string stored(const std::u16string& sql = u"select id, name, born, weight from people order by id") {
         const auto beside = Database::connect(parameters);

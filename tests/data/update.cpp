@@ -141,6 +141,8 @@ TEST_P(Update, changedKeysLoseNothing) {
         std::string first;
     } cases[] = {{"all is written", u"id integer primary key, name varchar(20)", u"select id, name from goods", u"",
                   "DELETE FROM goods WHERE id = ? "},
+                 {"another text in the select", u"id integer primary key, name varchar(20)",
+                  u"select id, upper(name) as name from goods", u"", inPlace},
                  {"more in the table", u"id integer primary key, name varchar(20), stock integer default 7",
                   u"select id, name from goods", u"", inPlace},
                  {"referred to", u"id integer primary key, name varchar(20)", u"select id, name from goods",

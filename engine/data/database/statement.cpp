@@ -1,6 +1,7 @@
 #include "engine/data/database/statement.h"
 
 #include "platform/db/sql_text.h"
+#include "platform/text/unicode.h"
 
 void SqlStatement::add(const Database& database, DatabaseParameter value, Form form) {
     switch (form) {
@@ -15,9 +16,11 @@ void SqlStatement::add(const Database& database, DatabaseParameter value, Form f
 }
 
 // Behind a minus sign the one of a number would begin a comment, and behind a word each literal would go on with it.
+// That is meant where digits end a name.
 void SqlStatement::addLiteral(std::u16string_view literal) {
     constexpr std::u16string_view between = u" \t\r\n(,";
-    if (!text.empty() && between.find(text.back()) == between.npos) text += u' ';
+    const bool isBehindSomething = !text.empty() && between.find(text.back()) == between.npos;
+    if (isBehindSomething && !(isDigit(literal.front()) && endsWithName(text))) text += u' ';
     text += literal;
 }
 

@@ -86,7 +86,6 @@ void workHasEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
 // What was sent waits with the rows, until vxResetUpdateFlags or the end of the work that it belongs to.
 void keepMarks(const std::shared_ptr<SentRows>& sent, Database& database, bool isCommitted) {
     if (!sent->wait()) return;
-    sent->rows().sent = sent;
     if (isCommitted) return sent->areCommitted();
     database.whenWorkEnds([waiting = std::weak_ptr(sent)](WorkEnd end) {
         recover(0, [&] {
@@ -193,7 +192,7 @@ void vxResetUpdateFlags(VX_INSTANCE& instance) {
     RowSet& rows = *owner.rows.set;
     deletedRowsMustBeFree(rows);
     const std::uint64_t before = rows.valueChanges();
-    if (const std::shared_ptr<SentRows> sent = std::exchange(rows.sent, nullptr))
+    if (const std::shared_ptr<SentRows> sent = rows.sent)
         sent->becomeStored();
     else
         forgetAllChanges(rows);

@@ -18,7 +18,7 @@ bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row) {
 
 // Whether an INSERT brings back all that the table holds of a row, and nothing else belongs to it.
 bool canReplaceRows(const UpdateTable& table, Database& database) {
-    const std::vector<DeclaredColumn> held = database.tableColumns(table.plainName);
+    const std::vector<DeclaredColumn>& held = table.declared();
     const auto isCarried = [&](const DeclaredColumn& column) {
         const std::u16string name = quotedColumn(database, quotedWith(column.name, u'"'));
         const auto isMeant = [&](const auto& each) { return sameName(each.name, name); };
@@ -27,7 +27,9 @@ bool canReplaceRows(const UpdateTable& table, Database& database) {
                    return isMeant(each) && each.isOfTable && isInserted(each);
                });
     };
-    return !held.empty() && std::ranges::all_of(held, isCarried) && !database.isReferredTo(table.plainName);
+    const auto isWritten = [&](int column) { return isInserted(*table.column(column)); };
+    return !held.empty() && std::ranges::all_of(held, isCarried) && std::ranges::none_of(table.computed, isWritten) &&
+           !database.isReferredTo(table.plainName);
 }
 
 // Large objects are not inserted with their row. When they are not all here, the row has to stay; and so has one that
@@ -35,7 +37,7 @@ bool canReplaceRows(const UpdateTable& table, Database& database) {
 bool canReplace(const UpdateTable& table, const LargeObjectColumns& largeObjects, const RowSet& rows, RowId row) {
     return std::ranges::all_of(table.largeObjects,
                                [&](const UpdateTable::LargeObject& object) {
-                                   return largeObjects.canRestore(rows, row, object.number, table.plainName);
+                                   return largeObjects.canRestore(rows, row, object.number);
                                }) &&
            std::ranges::none_of(table.columns, [&](const UpdateTable::Column& column) {
                return rows.unrounded(row, column.number) && !rows.original(row, column.number);
@@ -51,47 +53,86 @@ struct KeyOrder {
     }
 };
 
+// Rows that have a key which another one may be waiting for. Those that are replaced have gone before.
+class KeyHolders {
+public:
+    KeyHolders(const UpdateTable& table, const SentRows& rows, const std::vector<bool>& isReplaced)
+        : table_(table), values_(rows.values()) {
+        for (const SentRow& row : rows.all()) {
+            if (row.buffer == RowBuffer::deleted || isReplaced[row.copy] || !isKeyChanged(table, values_, row.copy))
+                continue;
+            Key key;
+            for (const int column : table.keys) key.push_back(values_.valueBefore(row.copy, column));
+            holders_.emplace(std::move(key), &row);
+        }
+    }
+
+    // Of the key that the row is to get; none when nobody else has it
+    const SentRow* before(const SentRow& row) const {
+        if (holders_.empty()) return nullptr;
+        Key key;
+        for (const int column : table_.keys) key.push_back(values_.value(row.copy, column));
+        const auto found = holders_.find(key);
+        return found == holders_.end() || found->second == &row ? nullptr : found->second;
+    }
+
+    // Which rows pass their keys round, by their copies
+    std::vector<bool> inRounds() const {
+        std::vector<bool> areInRounds(values_.lastId() + 1);
+        std::vector<const SentRow*> reachedFrom(areInRounds.size());
+        for (const auto& [key, first] : holders_) {
+            const SentRow* row = first;
+            for (; row && !reachedFrom[row->copy]; row = before(*row)) reachedFrom[row->copy] = first;
+            if (!row || reachedFrom[row->copy] != first) continue;
+            for (; !areInRounds[row->copy]; row = before(*row)) areInRounds[row->copy] = true;
+        }
+        return areInRounds;
+    }
+
+private:
+    const UpdateTable& table_;
+    const RowSet& values_;
+    std::map<Key, const SentRow*, KeyOrder> holders_;
+};
+
+// Whether its DELETE fails when somebody else changed anything that the INSERT brings back; or nobody asks for that.
+bool isWhollyCompared(const UpdateTable& table, const RowSet& rows, RowId row) {
+    if (table.whereClause == VX_TABLE::WhereClause::keys || table.timestamp) return true;
+    return table.largeObjects.empty() && std::ranges::all_of(table.columns, [&](const UpdateTable::Column& column) {
+               return !column.isOfTable || !isInserted(column) || isCompared(table, column, rows, row);
+           });
+}
+
 }  // namespace
 
 std::vector<bool> replacedRows(const UpdateTable& table, Database& database, const LargeObjectColumns& largeObjects,
                                const SentRows& rows) {
-    std::vector<bool> isReplaced(rows.all().size() + 1);
+    std::vector<bool> isReplaced(rows.all().size() + 1), isInRound;
     if (table.updatesKeyInPlace) return isReplaced;
     std::optional<bool> canBeReplaced;  // asked once, and only when it matters
     for (const SentRow& row : rows.all()) {
         if (row.buffer == RowBuffer::deleted || rows.values().marks(row.copy).isNew) continue;
         if (!isKeyChanged(table, rows.values(), row.copy)) continue;
-        if (!canBeReplaced) canBeReplaced = table.canUpdateInPlace && canReplaceRows(table, database);
+        if (!canBeReplaced) {
+            canBeReplaced = table.canUpdateInPlace && canReplaceRows(table, database);
+            isInRound = KeyHolders(table, rows, isReplaced).inRounds();
+        }
         isReplaced[row.copy] =
-            !table.canUpdateInPlace || (*canBeReplaced && canReplace(table, largeObjects, rows.values(), row.copy));
+            !table.canUpdateInPlace || (*canBeReplaced && canReplace(table, largeObjects, rows.values(), row.copy) &&
+                                        (isInRound[row.copy] || isWhollyCompared(table, rows.values(), row.copy)));
     }
     return isReplaced;
 }
 
 std::vector<const SentRow*> rowsInOrderOfKeys(const UpdateTable& table, const SentRows& rows,
                                               const std::vector<bool>& isReplaced) {
-    const RowSet& values = rows.values();
-    std::map<Key, const SentRow*, KeyOrder> leaving;  // the rows that give up a key
+    const KeyHolders holders(table, rows, isReplaced);
     std::vector<const SentRow*> order;
     std::vector<bool> isPlaced(isReplaced.size());
     for (const SentRow& row : rows.all()) {
-        if (row.buffer == RowBuffer::deleted || isReplaced[row.copy] || !isKeyChanged(table, values, row.copy))
-            continue;
-        Key key;
-        for (const int column : table.keys) key.push_back(values.valueBefore(row.copy, column));
-        leaving.emplace(std::move(key), &row);
-    }
-    const auto whoHasItsKey = [&](const SentRow& row) -> const SentRow* {
-        if (leaving.empty()) return nullptr;
-        Key key;
-        for (const int column : table.keys) key.push_back(values.value(row.copy, column));
-        const auto found = leaving.find(key);
-        return found == leaving.end() ? nullptr : found->second;
-    };
-    for (const SentRow& row : rows.all()) {
         if (row.buffer == RowBuffer::deleted) continue;
         const auto first = static_cast<std::ptrdiff_t>(order.size());
-        for (const SentRow* next = &row; next && !isPlaced[next->copy]; next = whoHasItsKey(*next)) {
+        for (const SentRow* next = &row; next && !isPlaced[next->copy]; next = holders.before(*next)) {
             isPlaced[next->copy] = true;
             order.push_back(next);
         }

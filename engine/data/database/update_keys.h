@@ -1,7 +1,8 @@
 // Rows that get another key.
 //
-// One is deleted and inserted anew only where that loses nothing. Every other one is updated in its place, once the row
-// that has its new key has gone to another one.
+// One is deleted and inserted anew only where that loses nothing, neither of the row nor of what others wrote into it.
+// Every other one is updated in its place, once the row that has its new key has gone to another one. Rows that pass
+// their keys round can't wait for each other, so they are replaced while all of them is as it came.
 #pragma once
 
 #include "engine/data/database/update_rows.h"

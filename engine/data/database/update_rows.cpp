@@ -5,6 +5,8 @@
 #include "engine/expr/compare.h"
 
 #include <algorithm>
+#include <ranges>
+#include <utility>
 
 namespace {
 
@@ -21,14 +23,15 @@ bool areSame(const Value& a, const Value& b) { return compareValues(a, b, true) 
 }  // namespace
 
 SentRows::SentRows(RowSet& rows) : rows_(rows), values_(typesOf(rows)), generation_(rows.generation()) {
-    rows_.sent.reset();
     values_.keepOnDisk(rows_.isOnDisk());
     for (const RowBuffer buffer : buffers) {
         for (const RowId row : rows_.rows(buffer)) {
             const RowMarks marks = rows_.marks(row);
-            if (buffer == RowBuffer::deleted ? !marks.isNew : marks.modified) copy(row, buffer);
+            const bool isInDatabase = !marks.isNew || marks.isBeingSent;
+            if (buffer == RowBuffer::deleted ? isInDatabase : marks.modified) copy(row, buffer);
         }
     }
+    if (rows_.sent) goOnFrom(*rows_.sent);
     changes_ = rows_.changes();
 }
 
@@ -48,12 +51,49 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
     all_.push_back({row, copy, buffer});
 }
 
+// Rows are found by what the database has made of them since. What is committed the report has taken over already.
+void SentRows::goOnFrom(const SentRows& waiting) {
+    const std::vector<RowId> copies = this->copies(), before = waiting.copies();
+    for (const SentRow& sent : all_) {
+        if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
+        for (int column = 1; column <= values_.columnCount(); ++column) {  // a new row has kept no originals
+            const Value was = waiting.values_.value(before[sent.row], column);
+            if (areSame(was, values_.value(sent.copy, column))) continue;
+            values_.setOriginal(sent.copy, column, was);
+            rows_.setOriginal(sent.row, column, was);
+        }
+        if (!waiting.isCommitted_) continue;
+        RowMarks marks = rows_.marks(sent.row);
+        marks.isNew = false;  // it is there, also when this update fails
+        rows_.setMarks(sent.row, marks);
+    }
+    if (waiting.isCommitted_) return;
+    received_ = waiting.received_;
+    for (const Received& item : received_) {
+        const RowId copy = copies[item.row];
+        if (copy == 0) continue;
+        if (areSame(values_.value(copy, item.column), item.before)) values_.store(copy, item.column, item.value);
+        values_.setUnrounded(copy, item.column, item.unrounded);
+    }
+}
+
+std::vector<RowId> SentRows::copies() const {
+    std::vector<RowId> copies(rows_.lastId() + 1);
+    for (const SentRow& sent : all_) copies[sent.row] = sent.copy;
+    return copies;
+}
+
 // Whatever ends the update, the marks of this one go with it.
 SentRows::~SentRows() {
     if (rows_.generation() != generation_) return;
+    mark(false);
+    if (rows_.sent && rows_.sent.get() != this) rows_.sent->mark(true);
+}
+
+void SentRows::mark(bool areBeingSent) {
     for (const SentRow& sent : all_) {
         RowMarks marks = rows_.marks(sent.row);
-        marks.isBeingSent = false;
+        marks.isBeingSent = areBeingSent;
         rows_.setMarks(sent.row, marks);
     }
 }
@@ -70,7 +110,7 @@ SentRows::Place SentRows::placeOf(const SentRow& sent) const {
 void SentRows::receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded) {
     const Value before = values_.value(sent.copy, column);
     if (areSame(before, value) && !unrounded && !values_.unrounded(sent.copy, column)) return;
-    received_.push_back({sent.row, sent.copy, column, before, unrounded});
+    received_.push_back({sent.row, column, before, value, unrounded});
     values_.store(sent.copy, column, value);
 }
 
@@ -92,15 +132,20 @@ void SentRows::becomeStored() {
     dropDeleted();
     for (const SentRow& sent : all_) finish(sent, wasUntouched);
     takeUnrounded();
+    rows_.sent.reset();
 }
 
 bool SentRows::wait() {
     if (rows_.generation() != generation_) return false;
-    withoutTouching([&] { takeReceived(true); });
+    withoutTouching([&] {
+        const std::shared_ptr<SentRows> before = std::exchange(rows_.sent, shared_from_this());
+        takeReceived(true);
+    });
     return true;
 }
 
 void SentRows::areCommitted() {
+    isCommitted_ = true;
     const bool wasUntouched = isUntouched();
     withoutTouching([&] {
         takeReceived();
@@ -114,16 +159,16 @@ void SentRows::areCommitted() {
 }
 
 void SentRows::areTakenBack() {
-    for (const auto& [row, copy, column, before, unrounded, isTaken] : received_)
-        if (isTaken && !isGone(row) && areSame(rows_.value(row, column), values_.value(copy, column)))
-            rows_.store(row, column, before);
+    for (const Received& item : std::views::reverse(received_))
+        if (item.isTaken && !isGone(item.row) && areSame(rows_.value(item.row, item.column), item.value))
+            rows_.store(item.row, item.column, item.before);
     if (!rows_.isWalked()) discardDeletedNewRows();
 }
 
 bool SentRows::show(RowId row, int column, const Value& value, const std::optional<Value>& unrounded) {
     const auto sent = std::ranges::find(all_, row, &SentRow::row);
     if (sent == all_.end()) return false;
-    received_.push_back({row, sent->copy, column, rows_.value(row, column), unrounded, true});
+    received_.push_back({row, column, rows_.value(row, column), value, unrounded, true});
     values_.store(sent->copy, column, value);
     rows_.store(row, column, value);
     return true;
@@ -132,10 +177,10 @@ bool SentRows::show(RowId row, int column, const Value& value, const std::option
 // Where the host changed the item meanwhile, the value is its original.
 void SentRows::takeReceived(bool onlyOfNewRows) {
     for (Received& item : received_) {
-        if (item.isTaken || (onlyOfNewRows && !values_.marks(item.copy).isNew)) continue;
+        if (item.isTaken || (onlyOfNewRows && !rows_.marks(item.row).isNew)) continue;
         item.isTaken = true;
         if (!isGone(item.row) && areSame(rows_.value(item.row, item.column), item.before))
-            rows_.store(item.row, item.column, values_.value(item.copy, item.column));
+            rows_.store(item.row, item.column, item.value);
     }
 }
 
@@ -232,10 +277,14 @@ void SentRows::failed() {
     if (rows_.generation() == generation_) discardDeletedNewRows();
 }
 
-// The database has none of them.
+// The database has none of them, but for those that an earlier update sent.
 void SentRows::discardDeletedNewRows() {
+    const bool othersWait = rows_.sent && rows_.sent.get() != this;
+    const std::vector<RowId> waiting = othersWait ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);
     for (int position = rows_.count(RowBuffer::deleted); position-- > 0;) {
-        const RowMarks marks = rows_.marks(rows_.rows(RowBuffer::deleted)[position]);
-        if (marks.isNew && marks.isBeingSent) discardRows(rows_, RowBuffer::deleted, {position, position + 1});
+        const RowId row = rows_.rows(RowBuffer::deleted)[position];
+        const RowMarks marks = rows_.marks(row);
+        if (marks.isNew && marks.isBeingSent && waiting[row] == 0)
+            discardRows(rows_, RowBuffer::deleted, {position, position + 1});
     }
 }

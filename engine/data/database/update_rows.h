@@ -3,11 +3,13 @@
 // Until the database has them for good their report is left as it is: when the update fails, or is rolled back, nothing
 // is lost, and what the host changes meanwhile is told apart from what was sent. That is what the next update sends.
 //
-// Where somebody else commits, they wait with the rows that they belong to (RowSet::sent).
+// Where somebody else commits, they wait with the rows that they belong to (RowSet::sent). An update that comes before
+// the commit goes on from what the database made of them, and takes their place when it has succeeded.
 #pragma once
 
 #include "engine/rows/rows.h"
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -17,9 +19,9 @@ struct SentRow {
     RowBuffer buffer;  // where it was
 };
 
-class SentRows {
+class SentRows : public std::enable_shared_from_this<SentRows> {
 public:
-    explicit SentRows(RowSet& rows);  // all that changed; those that still waited are dropped
+    explicit SentRows(RowSet& rows);  // all that changed
     ~SentRows();
     SentRows(const SentRows&) = delete;
     SentRows& operator=(const SentRows&) = delete;
@@ -52,9 +54,9 @@ public:
 
 private:
     struct Received {
-        RowId row, copy;
+        RowId row;
         int column;
-        Value before;
+        Value before, value;
         std::optional<Value> unrounded;
         bool isTaken = false;  // into the row, unless the host changed the item
     };
@@ -65,6 +67,9 @@ private:
     bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }
     bool isGone(RowId row) const;
     void copy(RowId row, RowBuffer buffer);
+    void goOnFrom(const SentRows& waiting);
+    std::vector<RowId> copies() const;  // by row; 0 for one that was not sent
+    void mark(bool areBeingSent);
     void takeReceived(bool onlyOfNewRows = false);
     void takeUnrounded();
     void dropDeleted();
@@ -83,4 +88,5 @@ private:
     std::vector<Received> received_;
     std::uint32_t generation_;
     std::uint64_t changes_;
+    bool isCommitted_ = false;
 };

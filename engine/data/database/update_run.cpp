@@ -95,8 +95,13 @@ void UpdateRun::sendDeleted() {
 }
 
 void UpdateRun::sendReplaced() {
-    for (const SentRow& row : rows_.all())
-        if (isReplaced_[row.copy]) sendRow(row, StatementKind::remove);
+    for (const SentRow& row : rows_.all()) {
+        if (!isReplaced_[row.copy]) continue;
+        row_ = &row;
+        if (!table_.largeObjects.empty()) begin();
+        largeObjects_.mustBeAsRead(rows_.values(), row.copy);
+        sendRow(row, StatementKind::remove);
+    }
     flush();
 }
 
@@ -108,7 +113,7 @@ void UpdateRun::sendChanged() {
         if (!table_.largeObjects.empty()) begin();
         const auto which = isInserted ? LargeObjectColumns::all : LargeObjectColumns::changed;
         const bool hasSentObjects = largeObjects_.send(rows_.values(), row->copy, which, statement_.text);
-        if (isSent || (hasSentObjects && table_.timestamp)) written_.push_back(row);
+        if (isSent || hasSentObjects) written_.push_back(row);
     }
     flush();
 }
@@ -131,7 +136,8 @@ bool UpdateRun::sendRow(const SentRow& row, StatementKind kind) {
 }
 
 SqlStatement UpdateRun::statementFor(const SentRow& row, StatementKind kind) const {
-    if (kind == StatementKind::remove) return deleteStatement(table_, rows_.values(), row.copy);
+    const Compared compared = isReplaced_[row.copy] ? Compared::allInserted : Compared::asDefined;
+    if (kind == StatementKind::remove) return deleteStatement(table_, rows_.values(), row.copy, compared);
     if (kind == StatementKind::insert) return insertStatement(table_, rows_.values(), row.copy);
     return updateStatement(table_, rows_.values(), row.copy);
 }

@@ -43,7 +43,7 @@ public:
     }
     void addCurrent(const UpdateTable::Column& column) { addValue(column, rows_.value(row_, column.number)); }
 
-    void addWhere() {
+    void addWhere(Compared compared = Compared::asDefined) {
         if (table_.whereClause == VX_TABLE::WhereClause::keys || table_.timestamp) {
             addKeys(KeyValues::before);
             if (table_.timestamp) {
@@ -55,9 +55,11 @@ public:
         add(u" WHERE ");
         bool isFirst = true;
         for (const UpdateTable::Column& column : table_.columns) {
-            if (!isCompared(table_.whereClause, column, rows_.original(row_, column.number).has_value())) continue;
+            const bool isUsual = isCompared(table_, column, rows_, row_);
+            const bool comesBack = compared == Compared::allInserted && column.isOfTable && isInserted(column);
+            if (!isUsual && !comesBack) continue;
             if (!std::exchange(isFirst, false)) add(u"AND ");
-            addComparisonBefore(column);
+            addComparisonBefore(isUsual ? column : comparable(column));
         }
         if (isFirst) failWith(MessageName::noKey);
     }
@@ -79,6 +81,15 @@ public:
     SqlStatement take() { return std::move(statement_); }
 
 private:
+    // It may be left out of conditions because its type has no "=".
+    UpdateTable::Column comparable(UpdateTable::Column column) const {
+        const Database& database = table_.database;
+        for (const DeclaredColumn& each : table_.declared())
+            if (!each.isComparable && sameName(quotedColumn(database, quotedWith(each.name, u'"')), column.name))
+                column.name = database.matchedText(column.name);
+        return column;
+    }
+
     void addComparisonBefore(const UpdateTable::Column& column) {
         const std::optional<Value> unrounded = rows_.unrounded(row_, column.number);
         if (!unrounded) return addComparison(column, rows_.valueBefore(row_, column.number));
@@ -115,8 +126,7 @@ public:
         : updateTable_(lastName(table.updateTable)), sql_(selectText(table.sql)) {
         if (isSelectNotation(sql_)) sql_ = selectNotationToSql(sql_, database);
         tables_ = selectedTables(sql_);
-        if (std::ranges::none_of(tables_, [&](const SelectedTable& table) { return isUpdated(table); }))
-            tables_.clear();
+        if (timesUpdated() == 0) tables_.clear();
     }
 
     bool has(std::u16string_view databaseName) const {
@@ -130,11 +140,17 @@ public:
         return selected == tables_.end() || isUpdated(*selected);
     }
 
-    // Whether what the table holds is what the select gives at this place, from 1. Behind a "*" nobody can tell whose
-    // column it is by a bare name, unless there is one table.
+    bool isComputed(int place) const {
+        const std::u16string_view expression = selectListExpression(sql_, place);
+        return !expression.empty() && !nameParts(expression);
+    }
+
+    // Whether what the table holds is what the select gives at this place, from 1. Where that reads the table twice, as
+    // employees and their bosses, the row may be another one. Behind a "*" nobody can tell whose column it is by a bare
+    // name, unless there is one table.
     bool hasAsItIs(std::u16string_view databaseName, int place) const {
         const auto name = nameParts(databaseName);
-        if (tables_.empty() || !name || !has(databaseName)) return false;
+        if (timesUpdated() != 1 || !name || !has(databaseName)) return false;
         const std::u16string_view expression = selectListExpression(sql_, place);
         if (expression.empty()) return tables_.size() == 1 || name->size() > 1;
         const auto selected = nameParts(expression);
@@ -143,6 +159,9 @@ public:
 
 private:
     bool isUpdated(const SelectedTable& table) const { return sameName(lastName(table.name), updateTable_); }
+    std::ptrdiff_t timesUpdated() const {
+        return std::ranges::count_if(tables_, [&](const SelectedTable& table) { return isUpdated(table); });
+    }
 
     const std::u16string updateTable_;
     std::u16string sql_;
@@ -153,10 +172,10 @@ private:
 // are.
 class FormOfValues {
 public:
-    FormOfValues(Database& database, const Text& table) : binds_(database.bindsParameters()) {
+    explicit FormOfValues(const UpdateTable& table) : binds_(table.database.bindsParameters()) {
         const DatabaseParameter one = {DatabaseType::number, 1.0};
-        if (!binds_ && database.literalForColumn(one) != database.literal(one))
-            declared_ = database.tableColumns(table);
+        if (!binds_ && table.database.literalForColumn(one) != table.database.literal(one))
+            declared_ = table.declared();
     }
     SqlStatement::Form of(std::u16string_view databaseName) const {
         if (binds_) return SqlStatement::Form::place;
@@ -186,7 +205,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       whereClause(table.updateWhere),
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
-    const FormOfValues forms(ofDatabase, plainName);
+    const FormOfValues forms(*this);
     int place = 0;  // in the select
     for (int number = 1; number <= table.columnCount(); ++number) {
         const VX_COLUMN_DESC& column = table.column(number);
@@ -196,6 +215,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
             largeObjects.push_back({number, quotedColumn(database, column.databaseName)});
             continue;
         }
+        if (updated.isComputed(place)) computed.push_back(number);
         const bool isOfTable = updated.has(column.databaseName);
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
         columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
@@ -214,15 +234,29 @@ const UpdateTable::Column* UpdateTable::column(int number) const {
     return found != columns.end() && found->number == number ? &*found : nullptr;
 }
 
+const std::vector<DeclaredColumn>& UpdateTable::declared() const {
+    if (!declared_) declared_ = database.tableColumns(plainName);
+    return *declared_;
+}
+
 bool isInserted(const UpdateTable::Column& column) {
     return column.isUpdatable && !column.isIdentity && column.type != ColumnType::timestamp;
 }
 
-SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row) {
+// Some web programs leave a zero in their texts, which not every driver takes.
+bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row) {
+    if (!isCompared(table.whereClause, column, rows.original(row, column.number).has_value())) return false;
+    if (column.isKey || column.type != ColumnType::text || table.database.takesZeros()) return true;
+    const Value held = rows.unrounded(row, column.number).value_or(rows.valueBefore(row, column.number));
+    const Text* const text = std::get_if<Text>(&held);
+    return !text || text->view().find(u'\0') == noPlace;
+}
+
+SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row, Compared compared) {
     RowStatement statement(table, rows, row);
     statement.add(u"DELETE FROM ");
     statement.add(table.name);
-    statement.addWhere();
+    statement.addWhere(compared);
     return statement.take();
 }
 

@@ -8,6 +8,7 @@
 #include "engine/model/table.h"
 #include "engine/rows/rows.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -28,7 +29,8 @@ struct UpdateTable {
         bool isOnlyRead;               // the select has it as it is, but only the database writes it
         SqlStatement::Form form = {};  // of its values
     };
-    const Column* column(int number) const;  // none: not one that is stored with its row
+    const Column* column(int number) const;               // none: not one that is stored with its row
+    const std::vector<DeclaredColumn>& declared() const;  // by the catalogue, which is asked when it matters
     struct LargeObject {
         int number;
         std::u16string name;
@@ -40,17 +42,28 @@ struct UpdateTable {
     bool isNamed;                 // else rows go through procedures only
     bool canUpdateInPlace;        // rows that are there
     std::vector<Column> columns;  // without computed ones and large objects
+    std::vector<int> computed;    // those of them that the select makes of what the table holds, as upper(city) does
     std::vector<int> keys;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;
     bool updatesKeyInPlace;
     std::vector<LargeObject> largeObjects;
+
+private:
+    mutable std::optional<std::vector<DeclaredColumn>> declared_;
 };
 
 bool isInserted(const UpdateTable::Column& column);  // with its row
+// Whether the row is only found while the column holds what came.
+bool isCompared(const UpdateTable& table, const UpdateTable::Column& column, const RowSet& rows, RowId row);
 
 // Each finds the row by what it held when it came. Texts are empty when there is nothing to send.
-SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row);
+enum class Compared {
+    asDefined,
+    allInserted,  // for a row that an INSERT brings back
+};
+SqlStatement deleteStatement(const UpdateTable& table, const RowSet& rows, RowId row,
+                             Compared compared = Compared::asDefined);
 SqlStatement insertStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 SqlStatement updateStatement(const UpdateTable& table, const RowSet& rows, RowId row);
 

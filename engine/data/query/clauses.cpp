@@ -36,7 +36,7 @@ public:
 
     std::u16string comparedIn(const Criterion& criterion, int column) const {
         const std::u16string expression = expressionOf(column);
-        return criterion.meetsEnd() ? database_.matchedText(expression) : expression;
+        return criterion.meetsEnd() && mayBeFilled(expression) ? database_.matchedText(expression) : expression;
     }
 
     int placeOf(int column) const {  // in the select list, from 1
@@ -46,6 +46,19 @@ public:
     }
 
 private:
+    // Other texts stay as they are: their column may not tell upper from lower case.
+    bool mayBeFilled(std::u16string_view expression) const {
+        const auto name = nameParts(expression);
+        if (!name || database_.matchedText(expression) == expression) return true;
+        for (const auto& [table, alias] : selectedTables(sql_)) {
+            const auto owner = nameParts(alias.empty() ? table : alias);
+            if (!owner || (name->size() > 1 && !sameName(owner->back(), name->end()[-2]))) continue;
+            for (const DeclaredColumn& column : database_.tableColumns(table))
+                if (sameName(column.name, name->back())) return column.mayBeFilled;
+        }
+        return true;
+    }
+
     // Columns are known by their table, which the select may call by an alias.
     std::u16string nameInSelect(const Text& databaseName) const {
         const auto parts = nameParts(databaseName);

@@ -71,6 +71,13 @@ constexpr TableQuestion columnsWithoutNumbersQuestions[] = {
      u"('int2'::regtype, 'int4'::regtype, 'int8'::regtype, 'numeric'::regtype, 'float8'::regtype)"},
 };
 
+// The names of texts that no blanks fill up
+constexpr TableQuestion unfilledColumnQuestions[] = {
+    {u"PostgreSQL",
+     u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid WHERE attrelid = to_regclass(%t) AND "
+     u"typcategory = 'S' AND atttypid <> 'bpchar'::regtype"},
+};
+
 // A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
 // while rows are fetched. %p stands for the process that serves the connection.
 constexpr struct {
@@ -215,6 +222,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
                   .hasOddMoments = isMariadb || database_ == u"PostgreSQL",
                   .castsMoments = database_ == u"PostgreSQL",
                   .fillsTexts = database_ != u"SQLite",
+                  .comparesLongTexts = database_ == u"MariaDB",
                   .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
                   .warnsOfFailures = isMariadbDriver};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
@@ -304,7 +312,7 @@ void OdbcConnection::endFailedRead() {
 void OdbcConnection::run(std::u16string_view sql) {
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
     const SentText sent(sql);
-    statement.check(SQLExecDirectW(statement, sent.data(), sent.longSize()));
+    statement.check(SQLExecDirectW(statement, sent.data(), sent.size()));
 }
 
 // Procedures
@@ -510,6 +518,7 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     ask(computedColumnQuestions, &DeclaredColumn::isComputed, true);
     ask(incomparableColumnQuestions, &DeclaredColumn::isComparable, false);
     ask(columnsWithoutNumbersQuestions, &DeclaredColumn::takesNumbers, false);
+    ask(unfilledColumnQuestions, &DeclaredColumn::mayBeFilled, false);
     return columns;
 }
 

@@ -19,8 +19,9 @@ public:
 
     const std::u16string& units() const { return units_; }
     SQLWCHAR* data() const { return units_.empty() ? nullptr : wide(units_.data()); }
-    SQLSMALLINT size() const { return static_cast<SQLSMALLINT>(units_.size()); }  // of a name
-    SQLINTEGER longSize() const { return static_cast<SQLINTEGER>(units_.size()); }
+    // Up to the zero behind it. A driver that is told a length may read beyond it: letters whose code ends with D8 to
+    // DB are half of a pair to it.
+    static constexpr SQLSMALLINT size() { return SQL_NTS; }
 
 private:
     std::u16string units_;

@@ -61,8 +61,9 @@ private:
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
     : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
     if (abilities.castsMoments && !changesData) sql_ = sql;
-    const SentText sent(sql);
-    check(SQLPrepareW(statement_, sent.data(), sent.longSize()));
+    // A driver may write something behind it, which would go on with a comment.
+    const SentText sent(std::u16string(sql) + u'\n');
+    check(SQLPrepareW(statement_, sent.data(), sent.size()));
 }
 
 // Of two who wait for each other a database gives one up, with all that it did.
@@ -139,9 +140,10 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     if (column.type != DatabaseType::text) return;
     // A long one is described as any other long text.
     const bool hasFixedLength = sqlType == SQL_CHAR || sqlType == SQL_WCHAR || sameName(typeName, u"char");
-    areFilled_[number - 1] = abilities_.fillsTexts && hasFixedLength;
+    areFilled_[number - 1] = abilities_.fillsTexts && hasFixedLength && size != 1;  // somebody wrote that blank
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
+    if (abilities_.comparesLongTexts) return;
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
     if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR) column.type = DatabaseType::longText;
 }
@@ -178,7 +180,7 @@ void OdbcStatement::askForMomentsAsTexts() {
     }
     asked += u" FROM (" + std::u16string(oneStatement(sql_)) + u") AS asked(" + names + u')';
     const SentText sent(asked);
-    check(SQLPrepareW(statement_, sent.data(), sent.longSize()));
+    check(SQLPrepareW(statement_, sent.data(), sent.size()));
     sql_.clear();
     areMomentsTexts_ = true;
 }

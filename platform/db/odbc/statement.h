@@ -20,6 +20,7 @@ public:
         bool hasOddMoments = false;         // which drivers read as others, unless they are asked for as texts
         bool castsMoments = false;          // to texts, since the driver takes even those for others
         bool fillsTexts = false;            // those of a char(n), with blanks that nobody wrote
+        bool comparesLongTexts = false;     // whatever the driver says
         TextForm texts = TextForm::utf16;   // that the driver does not count wrongly
         bool warnsOfFailures = false;       // some of them, although nothing was done
         std::function<void()> cancel = {};  // in place of the driver's own way
