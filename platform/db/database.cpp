@@ -578,6 +578,10 @@ std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeOb
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {
+    const std::optional<std::uint64_t> room =
+        readyConnection().roomFor(partsOf(place.table), partsOf(place.column).back());
+    if (room && bytes.size() > *room)
+        throw DatabaseError(foundHere, u"Data too long for column '" + partsOf(place.column).back() + u"'");
     const std::u16string sql = u"UPDATE " + quotedName(place.table) + u" SET " + quotedName(place.column) +
                                u" = ? WHERE " + std::u16string(place.row);
     const auto statement = readyConnection().prepare(sql);
@@ -660,7 +664,8 @@ std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
     std::u16string returning;
     if (*open_->returnsInserted) returning = insertReturning(sql, columns.names);
     const bool isReady = !returning.empty() && open_->isBound && open_->sql == returning;
-    if (!isReady && !returning.empty() && !(open_->returnsInserted = open_->tryToPrepare(returning))) returning.clear();
+    if (!isReady && !returning.empty()) open_->returnsInserted = open_->tryToPrepare(returning);
+    if (!*open_->returnsInserted) returning.clear();
     if (returning.empty()) prepare(sql);
     execute(parameters);
 

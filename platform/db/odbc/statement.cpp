@@ -239,8 +239,7 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
     std::vector<PlaceValues> values;
     values.reserve(rows.front().size());
     for (std::size_t place = 0; place < rows.front().size(); ++place) {
-        values.emplace_back(rows, place,
-                            PlaceValues::Rules{!changesData_, abilities_.bindsWholeNumbers, abilities_.texts});
+        values.emplace_back(rows, place, PlaceValues::Rules{!changesData_, abilities_.bindsNumbers, abilities_.texts});
         check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
     }
     checkExecuted(wait([this] { return SQLExecute(statement_); }));

@@ -14,7 +14,7 @@ class OdbcStatement : public DatabaseStatement {
 public:
     struct Abilities {
         bool takesArrays = false;           // and tells what each row of them matched
-        bool bindsWholeNumbers = false;     // see PlaceValues
+        bool bindsNumbers = false;          // see PlaceValues
         bool rereadsColumns = false;        // a value that was too long for its buffer can be asked for again
         bool keepsMomentsAsTexts = false;   // whatever the driver makes of them
         bool hasOddMoments = false;         // which drivers read as others, unless they are asked for as texts
