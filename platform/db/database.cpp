@@ -556,6 +556,8 @@ std::u16string Database::matchedText(std::u16string_view expression) const {
     return connection().matchedText(expression);
 }
 
+std::u16string Database::exactText(std::u16string_view expression) const { return connection().exactText(expression); }
+
 std::optional<DatabaseError> Database::openReference() const { return connection().openReference(); }
 
 bool Database::hasTable(std::u16string_view name) { return connection().hasTable(partsOf(name)); }

@@ -139,6 +139,8 @@ public:
     std::u16string literalForColumn(const DatabaseParameter& value) const;  // compared with one, or stored in it
     // An expression before LIKE, so that the pattern meets the text without the blanks that fill it up
     std::u16string matchedText(std::u16string_view expression) const;
+    // One before "=", where "ann" would be found as "Änn"
+    std::u16string exactText(std::u16string_view expression) const;
 
     // What keeps the work from being committed, though nothing failed: a reference to a row that is not there.
     std::optional<DatabaseError> openReference() const;

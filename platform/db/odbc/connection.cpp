@@ -162,6 +162,10 @@ public:
         const std::u16string text(expression);
         return database_ == u"PostgreSQL" ? u"CAST(" + text + u" AS text)" : text;
     }
+    std::u16string exactText(std::u16string_view expression) const override {
+        const std::u16string text(expression);
+        return isMariadb() ? u"CONVERT(" + text + u" USING utf8mb4) COLLATE utf8mb4_bin" : text;
+    }
     bool typesPlaces() const override { return database_ != u"PostgreSQL"; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
