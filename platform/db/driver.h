@@ -16,7 +16,8 @@ public:
     virtual void bindResults(std::vector<WantedColumn> columns) = 0;
     virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
     virtual void fetch(RowBlock& rows) = 0;  // fills the block; one that stays empty is the end
-    virtual void close() = 0;                // gives up the rows still to come
+    virtual void finish() {}                 // skips the rows still to come, and fails when something behind them did
+    virtual void close() = 0;                // gives them up
     virtual std::int64_t rowsMatched() const = 0;
 
     virtual void add(std::span<const DatabaseParameter> parameters) = 0;
@@ -47,6 +48,10 @@ public:
     virtual bool hasLostWork() const = 0;        // that has begun: it can't be committed any more
     virtual bool failureSpoilsWork() const = 0;  // the work that has begun, unless it goes back to a savepoint
     virtual void endFailedRead() {}              // outside of any work, so that the next statement finds all in order
+
+    virtual std::optional<EndsOfWork> endsOfWork() { return {}; }  // so far; none where procedures can't end it
+    // Right behind a rollback: whether the table still has what was changed.
+    virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
 
     // What happens to the rows still to come of other statements
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;

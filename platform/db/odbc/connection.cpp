@@ -72,6 +72,16 @@ constexpr TableQuestion columnsWithoutNumbersQuestions[] = {
      u"('int2'::regtype, 'int4'::regtype, 'int8'::regtype, 'numeric'::regtype, 'float8'::regtype)"},
 };
 
+// A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
+// while rows are fetched. %p stands for the process that serves the connection.
+constexpr struct {
+    std::u16string_view database, process, cancel;
+} cancelStatements[] = {
+    {u"PostgreSQL", u"SELECT pg_backend_pid()::text", u"SELECT pg_cancel_backend(%p)"},
+    {u"MySQL", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
+    {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
+};
+
 // Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
 constexpr TableQuestion emptyAnswerQuestions[] = {
     {u"PostgreSQL", u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset LIMIT 1"},
@@ -92,6 +102,7 @@ constexpr TableQuestion unkeptWorkQuestions[] = {
      u"table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'"},
 };
 
+// Bytes that a column takes
 constexpr TableQuestion roomQuestions[] = {
     {u"MySQL",
      u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
@@ -99,16 +110,6 @@ constexpr TableQuestion roomQuestions[] = {
     {u"MariaDB",
      u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
      u"database()) AND table_name = %n AND column_name = %c"},
-};
-
-// A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
-// while rows are fetched. %p stands for the process that serves the connection.
-constexpr struct {
-    std::u16string_view database, process, cancel;
-} cancelStatements[] = {
-    {u"PostgreSQL", u"SELECT pg_backend_pid()::text", u"SELECT pg_cancel_backend(%p)"},
-    {u"MySQL", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
-    {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
 SQLHENV environment() {
@@ -140,6 +141,8 @@ public:
     void endWork(WorkEnd end) override;
     void endFailedRead() override;
     bool hasLostWork() const override { return hasLostWork_; }
+    std::optional<EndsOfWork> endsOfWork() override;
+    bool keptChanges(const std::vector<std::u16string>& table) override;
     bool failureSpoilsWork() const override { return isWorking_ && database_ == u"PostgreSQL"; }
     bool keepsRowsAfter(WorkEnd end) const override {
         return number(end == WorkEnd::commit ? SQL_CURSOR_COMMIT_BEHAVIOR : SQL_CURSOR_ROLLBACK_BEHAVIOR) ==
@@ -225,6 +228,8 @@ private:
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
+    std::vector<std::u16string> calledLast_;
+    bool answersNothing_ = false;  // that procedure may
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -314,6 +319,7 @@ void OdbcConnection::beginWork() {
     setAutocommit(false);
     isWorking_ = true;
     hasLostWork_ = false;
+    calledLast_.clear();  // somebody may have changed the procedure
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
@@ -346,6 +352,30 @@ void OdbcConnection::endFailedRead() {
     try {
         run(u"ROLLBACK");
     } catch (const DatabaseError&) {}  // the connection is gone, which the next statement tells
+}
+
+std::optional<EndsOfWork> OdbcConnection::endsOfWork() {
+    if (!isMariadb()) return {};
+    constexpr int value = 1;
+    EndsOfWork ends;
+    int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks};  // in the order of the names
+    const std::vector<Text> answer =
+        names(u"SHOW SESSION STATUS WHERE variable_name IN ('Com_begin', 'Com_commit', 'Com_rollback')", value);
+    for (std::size_t i = 0; i < std::min(answer.size(), std::size(counts)); ++i)
+        *counts[i] = std::atoi(toUtf8(answer[i]).c_str());
+    return ends;
+}
+
+// The server warns also when only a log of its own has kept something.
+bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
+    if (!isMariadb()) return false;
+    constexpr int code = 1;
+    constexpr std::u16string_view notRolledBack = u"1196";
+    try {
+        return std::ranges::any_of(names(u"SHOW WARNINGS", code),
+                                   [&](const Text& each) { return each.view() == notRolledBack; }) &&
+               !names(*questionFor(unkeptWorkQuestions, table)).empty();
+    } catch (const DatabaseError&) { return false; }
 }
 
 // Not prepared: a driver may still hold the plan of an earlier command by the same name.
@@ -394,13 +424,27 @@ std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16stri
     });
 }
 
+bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {
+    if (procedure == calledLast_) return answersNothing_;
+    const auto question = questionFor(emptyAnswerQuestions, procedure);
+    answersNothing_ = question && !names(*question).empty();
+    calledLast_ = procedure;
+    return answersNothing_;
+}
+
 std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& name,
                                            std::vector<ProcedureArgument>& arguments) {
+    const bool isCounted = mayAnswerNothing(name);
+    const auto changedRows = [&] {
+        return isCounted ? names(*questionFor(changedRowsQuestions, name)) : std::vector<Text>();
+    };
+    const std::vector<Text> before = changedRows();
     std::u16string call = quotedName(name) + u'(';
     for (std::size_t i = 0; i < arguments.size(); ++i) call += i == 0 ? u"?" : u", ?";
-    return runCall(*this, call + u')', [&](const std::u16string& sql) {
+    const std::int64_t matched = runCall(*this, call + u')', [&](const std::u16string& sql) {
         return OdbcStatement(connection_, abilities_, sql, true).callWithArguments(arguments);
     });
+    return matched == 0 && changedRows() != before ? 1 : matched;
 }
 
 // How this database writes things

@@ -33,6 +33,7 @@ public:
     void bindResults(std::vector<WantedColumn> columns) override;
     void execute(std::span<const DatabaseParameter> parameters) override;
     void fetch(RowBlock& rows) override;
+    void finish() override;
     void close() override;
     std::int64_t rowsMatched() const override { return rowsMatched_; }
 
@@ -84,6 +85,7 @@ private:
     Abilities abilities_;
     std::u16string sql_;  // until moments are asked for as texts
     bool changesData_;
+    bool mayHaveResults_ = false;  // behind the rows that are fetched, as a procedure has
     std::vector<ResultColumn> columns_;
     std::vector<SQLSMALLINT> numbersAs_;  // for each column; the default is to ask for what is wanted
     std::vector<bool> areFilled_;         // for each column

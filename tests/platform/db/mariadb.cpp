@@ -102,3 +102,18 @@ TEST_P(Mariadb, comparesArgumentsAsNumbers) {
         EXPECT_EQ(shown(rows.value(0, 0)), answer) << low << " " << high;
     }
 }
+
+// A table that can't roll back, and one that only has a log which can't
+TEST_P(Mariadb, tellsWhatStaysOfWorkThatIsTakenBack) {
+    run(u"drop table if exists log");
+    run(u"create table log (id integer) engine = myisam");
+    create(u"logged", u"id integer");
+    run(u"create trigger notes before insert on logged for each row insert into log values (1)");
+    const auto isTakenBack = [&](const std::u16string& table) {
+        Savepoint savepoint(*database);
+        run(u"insert into " + table + u" values (1)");
+        return savepoint.takeBack(table);
+    };
+    EXPECT_TRUE(isTakenBack(u"logged"));
+    EXPECT_FALSE(isTakenBack(u"log"));
+}
