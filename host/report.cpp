@@ -208,7 +208,16 @@ void ReportFile::connectAgain() {
     vxTransDisconnect(std::exchange(transaction_, connection));
 }
 
+// A select may write, too, such as one that marks what it brings.
 void ReportFile::retrieve(const std::vector<std::string>& words) {
+    readRows(words);
+    if (vxTransCommit(transaction_) == 0) return;
+    char16_t reason[512] = {};
+    vxTransError(transaction_, reason, std::size(reason));
+    throw Problem("The rows cannot be read: " + toUtf8(reason));
+}
+
+void ReportFile::readRows(const std::vector<std::string>& words) {
     const std::vector<Argument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
     // People see the rows arrive, and may close the window before the last one.
     const int isWatched = isShown_;

@@ -52,6 +52,7 @@ public:
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
 private:
+    void readRows(const std::vector<std::string>& arguments);
     void connectAgain();
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);

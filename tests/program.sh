@@ -14,6 +14,13 @@ table(column=(type=long name=id dbname="id") retrieve="select id from products")
 column(band=detail id=1 x="0" y="0" width="100" height="18" name=id)
 compute(band=detail name=total expression="totl * 1.19" x="110" y="0" width="100" height="18")
 END
+cat >"$place/marks.orvex" <<'END'
+release 10;
+orvex(units=1) detail(height=20)
+table(column=(type=long name=id dbname="id")
+  retrieve="update products set discontinued = 'P' where id < 3 returning id")
+column(band=detail id=1 x="0" y="0" width="100" height="18")
+END
 cat >"$place/own.orvex" <<'END'
 release 10;
 orvex(units=1) detail(height=20)
@@ -123,6 +130,9 @@ pdfimages -list "$place/logo.pdf" | grep -q " image " || { echo "a picture besid
 says 0 "The report is in" own.orvex -d sample.db -o own.csv
 says 0 "The report is in" some.orvex -d sample.db -a "Juhl & Co, 'La Bodega',Isla Verde" -o some.csv
 [ "$(wc -l <"$place/some.csv")" = 4 ] || { echo "a list finds other customers"; failures=$((failures + 1)); }
+says 0 "The report is in" marks.orvex -d sample.db -o marks.csv
+[ "$(sqlite3 "$place/sample.db" "select count(*) from products where discontinued = 'P'")" = 2 ] ||
+    { echo "what a select writes is lost"; failures=$((failures + 1)); }
 echo '<fontconfig/>' >"$place/no-fonts.conf"
 FONTCONFIG_FILE=$place/no-fonts.conf says 1 "No fonts are installed" own.orvex -o blank.pdf
 [ -e "$place/blank.pdf" ] && { echo "a blank page was written"; failures=$((failures + 1)); }

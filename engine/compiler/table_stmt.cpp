@@ -15,7 +15,7 @@ namespace {
 // What holds no references
 constexpr struct {
     std::u16string_view begin, end;
-} skippedParts[] = {{u"'", u"'"}, {u"\"", u"\""}, {u"/*", u"*/"}, {u"--", u"\n"}};
+} skippedParts[] = {{u"'", u"'"}, {u"\"", u"\""}, {u"`", u"`"}, {u"/*", u"*/"}, {u"--", u"\n"}};
 
 // Where a part that begins here ends. One of colons is an operator, such as the cast "id::text".
 std::size_t endOfSkipped(std::u16string_view sql, std::size_t begin, bool isNotation) {

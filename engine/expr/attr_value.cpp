@@ -158,7 +158,12 @@ Value evalExpr(VX_INSTANCE& instance, const Attr& value) {
 }
 
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value) {
-    const Value result = evalExpr(instance, value);
+    VX_EVAL_CONTEXT context = shownRow(instance, value);
+    return vxEvalExprText(value, context);
+}
+
+Text vxEvalExprText(const Attr& value, VX_EVAL_CONTEXT& context) {
+    const Value result = evalExactValue(value, context);
     std::u16string text;
     if (const bool* truth = std::get_if<bool>(&result)) return Text(*truth ? u"true" : u"false");
     if (const Text* characters = std::get_if<Text>(&result)) return *characters;

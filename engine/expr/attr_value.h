@@ -49,6 +49,7 @@ PointerShape vxEvalPointerAttr(VX_INSTANCE& instance, const Attr& value);
 // What a value or a computed field shows for the evaluation row (or the last one).
 Value evalExpr(VX_INSTANCE& instance, const Attr& value);  // an expression of any type
 Text vxEvalExprText(VX_INSTANCE& instance, const Attr& value);
+Text vxEvalExprText(const Attr& value, VX_EVAL_CONTEXT& context);  // for any row
 
 struct DisplayText {
     Text text;

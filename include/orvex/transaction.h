@@ -31,7 +31,9 @@ typedef struct VX_ARG_VALUES {
 /* Retrieve the rows: how many are shown then, -9 when VX_EVENT_RETRIEVE_START refused it, -1 after a failure, also where the
    rows make no crosstab (vxGetMessageText, orvex/save.h). Where VX_EVENT_SQL_PREVIEW stops the statement it is 0, and the
    rows of before are gone. Without `arguments` a person is asked for those that the definition wants; a report without a
-   window fails then. `watched` 0: no event for each row. */
+   window fails then. `watched` 0: no event for each row.
+   What a procedure writes while it brings the rows is stored with the last one, unless other work waits for a commit: then
+   it goes with that. So does what a statement like "update … returning …" writes, always. */
 ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int watched);
 ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
 
@@ -46,8 +48,9 @@ ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
 
 /* Send all changes: 0, -9 when VX_EVENT_UPDATE_START refused it, -1 after a failure, and where VX_EVENT_SQL_PREVIEW stops a
    statement; then the database has none of them, unless the
-   connection broke while it answered the commit: nobody knows then, and the message says so. The text in the edit is
-   taken into its row first, unless `leaveEdit`. With `keepMarks` the changes stay marked as such until
+   connection broke while it answered the commit: nobody knows then, and the message says so. It also says when some are
+   stored all the same: a procedure committed them, or their table can't take them back. The text in the edit is taken into
+   its row first, unless `leaveEdit`. With `keepMarks` the changes stay marked as such until
    vxClearOriginalValues. Who commits by himself gives 1, and calls that once the commit has succeeded; otherwise changes
    that are rolled back are never sent again. Marked then stays what was changed after it was sent. New rows have the
    number that the database gave them right away, for the rows of other reports, and lose it with a rollback.

@@ -16,7 +16,7 @@ class KeptWork {
 public:
     explicit KeptWork(Database& database, bool isCovered = false) : database_(database) {
         const bool maySpoilWork = database.connection().failureSpoilsWork() && !database.hasLostWork();
-        if (maySpoilWork && !isCovered) before_ = std::make_unique<Savepoint>(database);
+        if (maySpoilWork && !isCovered) before_ = std::make_unique<Savepoint>(database, Savepoint::Around::statement);
     }
     ~KeptWork() {
         before_.reset();
@@ -69,6 +69,7 @@ static LockingRequests& lockingRequests() {
 struct OpenRequest {
     explicit OpenRequest(Database& owner) : database(owner.shared_from_this()) { owner.requests_.push_back(this); }
     ~OpenRequest() {
+        if (ownWork) close();
         goOn();
         std::erase(database->requests_, this);
     }
@@ -81,6 +82,8 @@ struct OpenRequest {
     void checkBatch() const;
     void close();
     void abandon();  // the connection goes
+    void endOwnWork();
+    void leaveOwnWork();  // for those who can't fail
 
     std::vector<ResultColumn> describe();
     void bind(const std::vector<ResultBinding>& bindings);
@@ -111,11 +114,13 @@ struct OpenRequest {
             }
         } catch (const DatabaseError& error) {
             if (!isGivenUp) database->noteFailure(error);
+            if (ownWork) ownWork = WorkEnd::rollBack;
             close();
             sql.clear();  // drivers may wait for ever with a statement that was given up
             if (database->connection_) database->connection_->endFailedRead();
             throw;
         } catch (...) {
+            if (ownWork) ownWork = WorkEnd::rollBack;
             close();
             throw;
         }
@@ -125,8 +130,13 @@ struct OpenRequest {
     std::unique_ptr<DatabaseStatement> statement;
     std::u16string sql;  // of a statement that can be prepared again for nothing
     bool isFetching = false, isAdding = false;
+    bool isCall = false;     // whose results come one behind the other; some databases do nothing else meanwhile
     bool isCovered = false;  // by a savepoint that a failure goes back to
     bool isPaused = false, locksOut = false;
+
+    // A procedure may write while it brings rows. Where nobody else has begun any work, that ends behind its last row,
+    // like a select. Rows that nobody wanted leave nothing behind.
+    std::optional<WorkEnd> ownWork;
 
     bool isBound = false;
     std::vector<DatabaseType> types;
@@ -174,6 +184,7 @@ void OpenRequest::set(std::unique_ptr<DatabaseStatement> next) {
     reuse();
     statement = std::move(next);
     sql.clear();
+    isCall = false;
 }
 
 void OpenRequest::reuse() {
@@ -184,7 +195,7 @@ void OpenRequest::reuse() {
 bool OpenRequest::tryToPrepare(const std::u16string& text) {
     checkBatch();
     try {
-        set(database->connection().prepare(text));
+        set(database->readyConnection().prepare(text));
         sql = text;
         return true;
     } catch (const DatabaseError&) { return false; }
@@ -215,11 +226,28 @@ void OpenRequest::close() {
         isGivenUp = true;
         return;
     }
+    if (ownWork == WorkEnd::commit && isFetching) {
+        try {
+            statement->finish();
+        } catch (const DatabaseError&) { ownWork = WorkEnd::rollBack; }
+    }
     isFetching = isAdding = false;
     kept.clear();
     rowsTaken = 0;
     failureOfRest = nullptr;
     if (statement) statement->close();
+    leaveOwnWork();
+}
+
+void OpenRequest::endOwnWork() {
+    if (!ownWork) return;
+    *std::exchange(ownWork, {}) == WorkEnd::commit ? database->commitOrRollBack() : database->rollBack();
+}
+
+void OpenRequest::leaveOwnWork() {
+    try {
+        endOwnWork();
+    } catch (const DatabaseError&) {}  // the database remembers it as its last failure
 }
 
 void OpenRequest::abandon() {
@@ -283,6 +311,7 @@ void OpenRequest::bind(const std::vector<ResultBinding>& bindings) {
     for (const WantedColumn& column : wanted) types.push_back(column.as.type);
     statement->bindResults(std::move(wanted));
     isBound = true;
+    if (ownWork) ownWork = WorkEnd::commit;
 }
 
 void OpenRequest::bindAsDescribed() {
@@ -320,6 +349,7 @@ bool OpenRequest::fetch(RowBlock& rows, int limit) {
         rows.start(types, readsMore ? usualRows : limit);
         readNext(rows);
     });
+    if (!isFetching) endOwnWork();
     if (rows.rowCount() <= limit) return rows.rowCount() > 0;
     kept.push_back(std::exchange(rows, {}));
     return fetch(rows, limit);
@@ -339,10 +369,13 @@ bool OpenRequest::keepBlock() {
         block.startToKeep(types);
         readNext(block);
         if (block.rowCount() > 0) kept.push_back(std::move(block));
+        if (!isFetching) endOwnWork();
     } catch (...) {
+        failureOfRest = std::current_exception();
         isFetching = false;
         statement->close();
-        failureOfRest = std::current_exception();
+        if (ownWork) ownWork = WorkEnd::rollBack;
+        leaveOwnWork();
     }
     return isFetching;
 }
@@ -353,6 +386,7 @@ void OpenRequest::keepRest() {
 }
 
 bool OpenRequest::pause() {
+    if (ownWork) keepRest();  // what it has written would lock others out
     if (!isFetching) return false;
     goOn();
     isPaused = true;
@@ -423,8 +457,9 @@ DatabaseConnection& Database::connection() const {
 }
 
 DatabaseConnection& Database::readyConnection() {
-    if (!connection().hasSeveralResults())
-        for (OpenRequest* request : requests_) request->keepRest();
+    const bool hasSeveral = connection().hasSeveralResults();
+    for (OpenRequest* request : requests_)
+        if (!hasSeveral || request->isCall) request->keepRest();
     return connection();
 }
 
@@ -434,9 +469,25 @@ void Database::beginWork() {
     checkWork();
     // Paused rows are those of the time when they were asked for, whatever changes now.
     for (OpenRequest* request : requests_)
-        if (request->isPaused) request->keepRest();
+        if (request->isPaused || request->ownWork) request->keepRest();
+    ++changes_;
     connection().beginWork();
     if (work_ == Work::none) work_ = Work::begun;
+}
+
+void Database::workWasCommitted() {
+    ++commits_;
+    workHasEnded(WorkEnd::commit);
+    work_ = Work::begun;
+}
+
+std::optional<EndsOfWork> Database::endsSinceCall() {
+    if (!endsBefore_) return {};
+    try {
+        const EndsOfWork now = connection().endsOfWork().value();
+        return EndsOfWork{now.begins - endsBefore_->begins, now.commits - endsBefore_->commits,
+                          now.rollbacks - endsBefore_->rollbacks};
+    } catch (const DatabaseError&) { return {}; }
 }
 
 void Database::keepWork() {
@@ -492,11 +543,13 @@ void Database::commitOrRollBack() {
 }
 
 void Database::endWork(WorkEnd end) {
+    for (OpenRequest* request : requests_) request->ownWork.reset();
     if (end == WorkEnd::commit && work_ != Work::none)
         for (OpenRequest* request : lockingRequests().ofThisThread())
             if (request->database.get() != this) request->keepRest();
-    if (!connection().keepsRowsAfter(end))
-        for (OpenRequest* request : requests_) request->keepRest();
+    const bool keepsRows = work_ == Work::none || connection().keepsRowsAfter(end);
+    for (OpenRequest* request : requests_)
+        if (!keepsRows || request->isCall) request->keepRest();
     connection().endWork(end);
     if (end == WorkEnd::commit) ++commits_;
     workHasEnded(end);
@@ -558,6 +611,8 @@ std::u16string Database::matchedText(std::u16string_view expression) const {
     return connection().matchedText(expression);
 }
 
+std::u16string Database::exactText(std::u16string_view expression) const { return connection().exactText(expression); }
+
 std::optional<DatabaseError> Database::openReference() const { return connection().openReference(); }
 
 bool Database::hasTable(std::u16string_view name) { return connection().hasTable(partsOf(name)); }
@@ -580,6 +635,10 @@ std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeOb
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {
+    const std::optional<std::uint64_t> room =
+        readyConnection().roomFor(partsOf(place.table), partsOf(place.column).back());
+    if (room && bytes.size() > *room)
+        throw DatabaseError(foundHere, u"Data too long for column '" + partsOf(place.column).back() + u"'");
     const std::u16string sql = u"UPDATE " + quotedName(place.table) + u" SET " + quotedName(place.column) +
                                u" = ? WHERE " + std::u16string(place.row);
     const auto statement = readyConnection().prepare(sql);
@@ -603,7 +662,7 @@ void DatabaseRequest::prepare(std::u16string_view sql) {
     open_->checkBatch();
     if (open_->statement && open_->sql == sql) return open_->reuse();
     try {
-        open_->set(open_->database->connection().prepare(sql));
+        open_->set(open_->database->readyConnection().prepare(sql));
     } catch (const DatabaseError& error) {
         open_->database->noteFailure(error);
         throw;
@@ -616,14 +675,19 @@ void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const
     if (!call) throw DatabaseError(foundHere, u"This is no call of a stored procedure.");
     open_->close();
     DatabaseConnection& connection = open_->database->readyConnection();
-    open_->database->beginWork();
+    Database& database = *open_->database;
+    database.beginWork();
+    const bool isAlone = database.work_ == Database::Work::begun && database.savepoints_ == 0;
     open_->guarded([&] { open_->set(connection.executeProcedure(call->call, call->resultSet, parameters)); });
-    open_->isFetching = true;
+    open_->isFetching = open_->isCall = true;
+    if (isAlone) open_->ownWork = WorkEnd::rollBack;
 }
 
 std::int64_t DatabaseRequest::callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments) {
-    DatabaseConnection& connection = open_->database->readyConnection();
-    open_->database->beginWork();
+    Database& database = *open_->database;
+    DatabaseConnection& connection = database.readyConnection();
+    database.beginWork();
+    if (database.savepoints_ > 0 && !database.endsBefore_) database.endsBefore_ = connection.endsOfWork();
     return open_->guarded([&] { return connection.callProcedure(partsOf(name), arguments); });
 }
 
@@ -662,7 +726,8 @@ std::vector<DatabaseValue> DatabaseRequest::insert(std::u16string_view sql,
     std::u16string returning;
     if (*open_->returnsInserted) returning = insertReturning(sql, columns.names);
     const bool isReady = !returning.empty() && open_->isBound && open_->sql == returning;
-    if (!isReady && !returning.empty() && !(open_->returnsInserted = open_->tryToPrepare(returning))) returning.clear();
+    if (!isReady && !returning.empty()) open_->returnsInserted = open_->tryToPrepare(returning);
+    if (!*open_->returnsInserted) returning.clear();
     if (returning.empty()) prepare(sql);
     execute(parameters);
 
@@ -730,25 +795,63 @@ void DatabaseRequest::cancel() { open_->close(); }
 
 // Savepoint
 
-Savepoint::Savepoint(Database& database) : database_(database.shared_from_this()), commitsBefore_(database.commits_) {
-    database_->beginWork();
+Savepoint::Savepoint(Database& database, Around what) : database_(database.shared_from_this()) {
+    if (what == Around::changes) database_->beginWork();
+    commitsBefore_ = database_->commits_;
+    changesBefore_ = database_->changes_;
     isOpen_ = run(u"SAVEPOINT orvex");
     ++database_->savepoints_;
 }
 
-Savepoint::~Savepoint() {
-    if (isKept_) return;
-    if (isOpen_ && database_->connection_ && run(u"ROLLBACK TO SAVEPOINT orvex")) run(u"RELEASE SAVEPOINT orvex");
-    --database_->savepoints_;
+bool Savepoint::takeBack(std::u16string_view table) {
+    if (std::exchange(hasEnded_, true)) return true;
+    bool hasStayed = false;
+    if (isOpen_ && database_->connection_) {
+        if (run(u"ROLLBACK TO SAVEPOINT orvex")) {
+            hasStayed = !table.empty() && database_->connection_->keptChanges(partsOf(table));
+            run(u"RELEASE SAVEPOINT orvex");
+        } else {
+            hasStayed = wasStored();
+        }
+    }
+    end();
     database_->endEmptyWork();
+    return !hasStayed;
 }
 
-// When it is gone, the database took back more than it was told to, unless a host committed meanwhile.
+// When it is gone, the database took back more than it was told to, unless somebody committed meanwhile.
 void Savepoint::keep() {
-    if (isOpen_ && database_->commits_ == commitsBefore_) database_->connection().run(u"RELEASE SAVEPOINT orvex");
-    isKept_ = true;
-    --database_->savepoints_;
+    if (isOpen_ && database_->commits_ == commitsBefore_) {
+        try {
+            database_->connection().run(u"RELEASE SAVEPOINT orvex");
+        } catch (const DatabaseError&) {
+            const std::optional<EndsOfWork> ends = database_->endsSinceCall();
+            if (!ends || ends->rollbacks > 0) throw;
+            database_->workWasCommitted();
+        }
+    }
+    hasEnded_ = true;
+    end();
     database_->keepWork();
+}
+
+void Savepoint::end() {
+    if (--database_->savepoints_ == 0) database_->endsBefore_.reset();
+}
+
+bool Savepoint::wasStored() {
+    // Before the one that failed, also those of other work that waited for the commit
+    const bool hadChanges = database_->changes_ > changesBefore_ + 1 || database_->work_ == Database::Work::kept;
+    if (database_->commits_ != commitsBefore_) return hadChanges;
+    const std::optional<EndsOfWork> ends = database_->endsSinceCall();
+    if (!ends) return false;
+    const bool isLost = ends->rollbacks > 0 || database_->connection_->hasLostWork();
+    const bool isCommitted = ends->begins > 0 || ends->commits > 0 || !isLost;
+    if (isCommitted)
+        database_->workWasCommitted();
+    else if (database_->work_ == Database::Work::kept)
+        database_->work_ = Database::Work::lost;
+    return ends->commits > 0 || (isCommitted && hadChanges);
 }
 
 // A database without savepoints goes on without them.

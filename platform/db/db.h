@@ -110,6 +110,9 @@ struct OpenRequest;        // platform/db/database.cpp
 class KeptWork;            // there too
 class DatabaseRequest;
 enum class WorkEnd : std::uint8_t { commit, rollBack };
+struct EndsOfWork {                              // that statements brought, such as those of a procedure
+    int begins = 0, commits = 0, rollbacks = 0;  // a begin commits what was before
+};
 
 class Database : public std::enable_shared_from_this<Database> {
 public:
@@ -141,6 +144,8 @@ public:
     bool takesZeros() const;                                                // in the midst of texts
     // An expression before LIKE, so that the pattern meets the text without the blanks that fill it up
     std::u16string matchedText(std::u16string_view expression) const;
+    // One before "=", where "ann" would be found as "Änn"
+    std::u16string exactText(std::u16string_view expression) const;
 
     // What keeps the work from being committed, though nothing failed: a reference to a row that is not there.
     std::optional<DatabaseError> openReference() const;
@@ -178,6 +183,8 @@ private:
         lost,  // taken back although nobody asked for that
     };
     void beginWork();
+    void workWasCommitted();  // by a procedure; what was changed behind that is new work
+    std::optional<EndsOfWork> endsSinceCall();
     void keepWork();      // a step of it succeeded
     void endEmptyWork();  // so that nobody is locked out
     bool hasLostWork();
@@ -189,8 +196,10 @@ private:
     std::unique_ptr<DatabaseConnection> connection_;
     Work work_ = Work::none;
     std::vector<std::function<void(WorkEnd)>> toldOfEnd_;
-    int savepoints_ = 0;  // open ones
-    int commits_ = 0;     // so far; each one ends the savepoints before it
+    int savepoints_ = 0;                    // open ones
+    int commits_ = 0;                       // so far; each one ends the savepoints before it
+    int changes_ = 0;                       // statements that were to change something, so far
+    std::optional<EndsOfWork> endsBefore_;  // the first call of a procedure within a savepoint
     bool isComputing_ = false;
     bool isLeft_ = false, isRolledBack_ = false;  // meanwhile: whoever waits for the rows does the rest
     std::vector<OpenRequest*> requests_;
@@ -261,20 +270,26 @@ private:
 // Changes made while it lives are taken back, unless it is told to keep them. The work before them stays.
 class Savepoint {
 public:
-    explicit Savepoint(Database& database);
-    ~Savepoint();
+    enum class Around : std::uint8_t { changes, statement };  // one that begins work by itself, when it needs any
+    explicit Savepoint(Database& database, Around what = Around::changes);
+    ~Savepoint() { takeBack({}); }
     Savepoint(const Savepoint&) = delete;
     Savepoint& operator=(const Savepoint&) = delete;
 
-    void keep();                             // throws when there is nothing left to keep
+    void keep();  // throws when there is nothing left to keep
+    // Whether the database has none of the changes. Some tables can't take them back, which it only tells of the one
+    // that is named; and a procedure may have committed them.
+    bool takeBack(std::u16string_view table);
     bool isOpen() const { return isOpen_; }  // false for a database that has none
 
 private:
     bool run(std::u16string_view sql);
+    bool wasStored();  // when it is gone
+    void end();
 
     std::shared_ptr<Database> database_;
-    const int commitsBefore_;
-    bool isOpen_ = false, isKept_ = false;
+    int commitsBefore_ = 0, changesBefore_ = 0;
+    bool isOpen_ = false, hasEnded_ = false;
 };
 
 // The database behind a transaction that a host opened (include/orvex/database.h), or none.

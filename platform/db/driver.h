@@ -16,7 +16,8 @@ public:
     virtual void bindResults(std::vector<WantedColumn> columns) = 0;
     virtual void execute(std::span<const DatabaseParameter> parameters) = 0;
     virtual void fetch(RowBlock& rows) = 0;  // fills the block; one that stays empty is the end
-    virtual void close() = 0;                // gives up the rows still to come
+    virtual void finish() {}                 // skips the rows still to come, and fails when something behind them did
+    virtual void close() = 0;                // gives them up
     virtual std::int64_t rowsMatched() const = 0;
 
     virtual void add(std::span<const DatabaseParameter> parameters) = 0;
@@ -48,6 +49,10 @@ public:
     virtual bool failureSpoilsWork() const = 0;  // the work that has begun, unless it goes back to a savepoint
     virtual void endFailedRead() {}              // outside of any work, so that the next statement finds all in order
 
+    virtual std::optional<EndsOfWork> endsOfWork() { return {}; }  // so far; none where procedures can't end it
+    // Right behind a rollback: whether the table still has what was changed.
+    virtual bool keptChanges(const std::vector<std::u16string>& /*table*/) { return false; }
+
     // What happens to the rows still to come of other statements
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;
     virtual bool hasSeveralResults() const = 0;  // at the same time
@@ -71,6 +76,7 @@ public:
     virtual bool quotesNumbersForColumns() const { return false; }  // so that they take the type of the column
     virtual bool takesZeros() const { return false; }
     virtual std::u16string matchedText(std::u16string_view expression) const { return std::u16string(expression); }
+    virtual std::u16string exactText(std::u16string_view expression) const { return std::u16string(expression); }
     virtual bool typesPlaces() const { return true; }  // "?" for a value, by what stands around it or by the value
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
@@ -87,6 +93,11 @@ public:
     }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
+    // Bytes that a column takes, where more of them would be cut without a failure
+    virtual std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& /*table*/,
+                                                 std::u16string_view /*column*/) {
+        return {};
+    }
     virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;
     virtual bool hasTable(const std::vector<std::u16string>& name) = 0;
 };

@@ -4,6 +4,15 @@
 #include "engine/data/database/select.h"
 #include "tests/data/stored_report.h"
 
+TEST(References, standOnlyWhereNothingIsQuoted) {
+    for (const char16_t* before : {u"select \"a:b\"", u"select `a:b`", u"select 'a:b', 'it''s :b'", u"select id::text",
+                                   u"select id /* :b */", u"select id -- it's :b\n"}) {
+        const SqlText sql = vxSqlExtractHostVars(std::u16string(before) + u" from t where id = :x");
+        ASSERT_EQ(sql.pieces.size(), 2u) << toUtf8(before);
+        EXPECT_EQ(sql.pieces.back().text, u":x");
+    }
+}
+
 class Arguments : public StoredRows {
 protected:
     void SetUp() override {

@@ -47,6 +47,7 @@ protected:
         }
         return statements;
     }
+    std::string exactName() const { return toUtf8(database->exactText(u"name")); }  // as conditions have it
     void quietly() { notifyState(report->instance()).masks[1] = noPreview; }
 
     std::unique_ptr<StoredReport> report;
@@ -81,17 +82,39 @@ TEST_P(Update, writesNumbersAsTheyAre) {
     EXPECT_THAT(statements(), ElementsAre("UPDATE people SET weight = 5 WHERE id = 1 "));
 }
 
+// A letter that somebody else has corrected is a change, also where the database finds it equal. But a report may show
+// names as its select writes them.
+TEST_P(Update, overwritesNoLetterThatOthersCorrected) {
+    report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+    run(u"update people set name = 'Änn' where id = 1");
+    run(u"update people set name = 'BOB' where id = 2");
+    database->commit();
+    for (const int row : {1, 2}) {
+        report->set(row, 2, Text(u"Eve"));
+        EXPECT_EQ(update(), Status::failed) << row;
+        vxRowSetItemValue(report->instance(), row - 1, 2, Value(Text(row == 1 ? u"Ann" : u"Bob")));
+        vxResetUpdateFlags(report->instance());
+    }
+    EXPECT_EQ(stored(u"select name from people order by id"), "Änn|BOB|Cid");
+    if (!isMariadb()) return;  // the others find only what the select gives
+    report->select({u"select id, upper(name) as name, born, weight from people order by id"});
+    vxRetrieveRows(report->instance());
+    report->set(3, 4, 1.0);
+    EXPECT_EQ(update(), Status::ok);
+}
+
 TEST_P(Update, findsRowsByWhatTheyWere) {
     using Where = VX_TABLE::WhereClause;
     report->table().column(3).isInWhereClause = false;
+    const std::string name = exactName();
     const struct {
         Where where;
         std::string statement;
-    } cases[] = {
-        {Where::keys, "UPDATE people SET name = ?, weight = ? WHERE id = ? "},
-        {Where::keysAndUpdatable,
-         "UPDATE people SET name = ?, weight = ? WHERE id = ? AND name = ? AND weight IS NULL "},
-        {Where::keysAndModified, "UPDATE people SET name = ?, weight = ? WHERE id = ? AND name = ? AND weight = ? "}};
+    } cases[] = {{Where::keys, "UPDATE people SET name = ?, weight = ? WHERE id = ? "},
+                 {Where::keysAndUpdatable,
+                  "UPDATE people SET name = ?, weight = ? WHERE id = ? AND " + name + " = ? AND weight IS NULL "},
+                 {Where::keysAndModified,
+                  "UPDATE people SET name = ?, weight = ? WHERE id = ? AND " + name + " = ? AND weight = ? "}};
     double weight = 70;
     for (const auto& [where, statement] : cases) {
         report->table().updateWhere = where;
@@ -452,7 +475,8 @@ TEST_P(Update, changesInEventsWait) {
                     report->remove(5);
                     report->insert({7.0, Text(u"Gil"), Value(), Value()});
                 }),
-                ElementsAre(removal, "UPDATE people SET name = ? WHERE id = ? AND name = ? ", StartsWith("INSERT")));
+                ElementsAre(removal, "UPDATE people SET name = ? WHERE id = ? AND " + exactName() + " = ? ",
+                            StartsWith("INSERT")));
     EXPECT_EQ(stored(u"select name from people where id > 4 order by id"), "Eva|Gil");
 
     report->remove(1);

@@ -116,12 +116,14 @@ int vxRowsToFillWindow(VX_INSTANCE& owner) {
 // Fetches what is wanted now. The rest stays pending, or the retrieve is over.
 void fetchWhatIsWanted(VX_INSTANCE& owner, const FetchOptions& options) {
     RetrieveState& state = *owner.retrieval;
+    const std::shared_ptr<Database> own = state.transaction ? nullptr : state.open->database;  // nobody else can commit
     if (vxFetchRows(owner, options)) {
         state.open->request.waitWith({});  // the others may be fetched while the window is painted
         state.isPending = true;
         if (state.open->request.pause()) state.window->rowsLockOut(owner);
     } else {
         state.open.reset();
+        if (own && !state.isCancelled) own->commitOrRollBack();
     }
 }
 

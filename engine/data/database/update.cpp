@@ -33,9 +33,9 @@ void tellUpdateFailed(VX_INSTANCE& owner, const std::optional<UpdateRun>& run, c
     const Text statement = run ? HiddenValues(owner, place).without(run->statement()) : Text();
     state.updateRow = place.row;
     state.updateBuffer = place.buffer;
-    tellFailure(
-        owner, statementsHeardBy(owner),
-        {error.code(), vxFormatMessage(MessageName::noChangesMade, {error.text(), statement}), statement, place});
+    const MessageName message = !run || run->isTakenBack() ? MessageName::noChangesMade : MessageName::someChangesStay;
+    tellFailure(owner, statementsHeardBy(owner),
+                {error.code(), vxFormatMessage(message, {error.text(), statement}), statement, place});
     state.error = {};
 }
 

@@ -24,13 +24,15 @@ DatabaseParameter textArgument(const Text& text) {
     return {DatabaseType::text, text.given() ? DatabaseValue(text) : DatabaseValue()};
 }
 
-// The field is computed for the row, wherever the row is.
-DatabaseParameter fieldArgument(VX_INSTANCE& owner, const Text& name, SentRows::Place place) {
-    const VX_GOB* field = objectNamed(owner, lowerCase(name));
-    if (!field || place.row == 0) return textArgument({});
+// Computed for the row that is sent, wherever it is.
+DatabaseParameter computedArgument(const MethodArgument& argument, VX_INSTANCE& owner, SentRows::Place place) {
+    if (place.row == 0) return textArgument({});
     VX_EVAL_CONTEXT context(owner, place.row - 1);
     context.buffer = place.buffer;
-    return textArgument(vxComputeDisplayText(*field, context).text);
+    if (argument.source == MethodArgument::Source::expression)
+        return textArgument(vxEvalExprText(argument.expression, context));
+    const VX_GOB* field = objectNamed(owner, lowerCase(argument.sourceName));
+    return textArgument(field ? vxComputeDisplayText(*field, context).text : Text());
 }
 
 DatabaseParameter valueOf(const MethodArgument& argument, VX_INSTANCE& owner, const RowSet& rows, RowId row,
@@ -39,9 +41,8 @@ DatabaseParameter valueOf(const MethodArgument& argument, VX_INSTANCE& owner, co
         case MethodArgument::Source::column:
             return columnArgument(argument, rows, row);
         case MethodArgument::Source::compute:
-            return fieldArgument(owner, argument.sourceName, place);
         case MethodArgument::Source::expression:
-            return textArgument(vxEvalExprText(owner, argument.expression));
+            return computedArgument(argument, owner, place);
         case MethodArgument::Source::unused:
             break;
     }

@@ -49,9 +49,12 @@ BufferRow UpdateRun::place() const {
 
 void UpdateRun::send(bool mayLeaveReferences) {
     struct Ended {
-        std::optional<Savepoint>& savepoint;
-        ~Ended() { savepoint.reset(); }
-    } ended{savepoint_};
+        UpdateRun& run;
+        ~Ended() {
+            if (run.savepoint_) run.isTakenBack_ = run.savepoint_->takeBack(run.table_.plainName);
+            run.savepoint_.reset();
+        }
+    } ended{*this};
     for (;;) {
         try {
             sendAll();

@@ -21,6 +21,7 @@ public:
     };
     const Counts& counts() const { return counts_; }
     const std::shared_ptr<SentRows>& rows() const { return sent_; }
+    bool isTakenBack() const { return isTakenBack_; }  // all of it, when it failed
 
     // What it was at when it failed
     BufferRow place() const;
@@ -61,6 +62,7 @@ private:
 
     DatabaseRequest request_;
     std::optional<Savepoint> savepoint_;
+    bool isTakenBack_ = true;
     std::u16string prepared_;
     const SentRow* row_ = nullptr;  // the current one, and what is sent for it
     SqlStatement statement_;

@@ -100,9 +100,8 @@ private:
     }
 
     void addComparison(const UpdateTable::Column& column, const Value& value) {
-        add(column.name);
-        if (isNull(value)) return add(u" IS NULL ");
-        add(u" = ");
+        if (isNull(value)) return add(column.name + u" IS NULL ");
+        add((column.isExact ? table_.database.exactText(column.name) : column.name) + u" = ");
         addValue(column, value);
         add(u" ");
     }
@@ -155,6 +154,12 @@ public:
         if (expression.empty()) return tables_.size() == 1 || name->size() > 1;
         const auto selected = nameParts(expression);
         return selected && sameName(selected->back(), name->back()) && has(expression);
+    }
+
+    // Whether its texts may be written otherwise than in the table, as upper(city) does
+    bool mayRewrite(int place) const {
+        const std::u16string_view expression = selectListExpression(sql_, place);
+        return tables_.empty() || (!expression.empty() && !nameParts(expression));
     }
 
 private:
@@ -218,10 +223,11 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
         if (updated.isComputed(place)) computed.push_back(number);
         const bool isOfTable = updated.has(column.databaseName);
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
+        const bool isExact = column.type == ColumnType::text && !column.isKey && !updated.mayRewrite(place);
         columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
                            column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause && isOfTable,
                            isOfTable, !isWritten && updated.hasAsItIs(column.databaseName, place),
-                           forms.of(column.databaseName)});
+                           forms.of(column.databaseName), isExact});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;

@@ -28,6 +28,7 @@ struct UpdateTable {
         bool isOfTable;                // a select may name columns of others too
         bool isOnlyRead;               // the select has it as it is, but only the database writes it
         SqlStatement::Form form = {};  // of its values
+        bool isExact = false;          // a text of which each letter counts in conditions
     };
     const Column* column(int number) const;               // none: not one that is stored with its row
     const std::vector<DeclaredColumn>& declared() const;  // by the catalogue, which is asked when it matters

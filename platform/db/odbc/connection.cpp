@@ -7,6 +7,7 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace {
 
@@ -88,6 +89,36 @@ constexpr struct {
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
+// Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
+constexpr TableQuestion emptyAnswerQuestions[] = {
+    {u"PostgreSQL", u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset LIMIT 1"},
+};
+constexpr TableQuestion changedRowsQuestions[] = {
+    {u"PostgreSQL",
+     u"SELECT sum(pg_stat_get_xact_tuples_inserted(oid) + pg_stat_get_xact_tuples_updated(oid) + "
+     u"pg_stat_get_xact_tuples_deleted(oid))::text FROM pg_class WHERE relkind = 'r' AND oid >= 16384"},
+};
+
+// Whether a table keeps what was changed when the work goes back
+constexpr TableQuestion unkeptWorkQuestions[] = {
+    {u"MySQL",
+     u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine WHERE "
+     u"table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'"},
+    {u"MariaDB",
+     u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine WHERE "
+     u"table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'"},
+};
+
+// Bytes that a column takes
+constexpr TableQuestion roomQuestions[] = {
+    {u"MySQL",
+     u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
+     u"database()) AND table_name = %n AND column_name = %c"},
+    {u"MariaDB",
+     u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
+     u"database()) AND table_name = %n AND column_name = %c"},
+};
+
 SQLHENV environment() {
     static const SQLHENV only = [] {
         SQLHENV made = nullptr;
@@ -117,6 +148,8 @@ public:
     void endWork(WorkEnd end) override;
     void endFailedRead() override;
     bool hasLostWork() const override { return hasLostWork_; }
+    std::optional<EndsOfWork> endsOfWork() override;
+    bool keptChanges(const std::vector<std::u16string>& table) override;
     bool failureSpoilsWork() const override { return isWorking_ && database_ == u"PostgreSQL"; }
     bool keepsRowsAfter(WorkEnd end) const override {
         return number(end == WorkEnd::commit ? SQL_CURSOR_COMMIT_BEHAVIOR : SQL_CURSOR_ROLLBACK_BEHAVIOR) ==
@@ -139,6 +172,10 @@ public:
         const std::u16string text(expression);
         return database_ == u"PostgreSQL" ? u"CAST(" + text + u" AS text)" : text;
     }
+    std::u16string exactText(std::u16string_view expression) const override {
+        const std::u16string text(expression);
+        return isMariadb() ? u"CONVERT(" + text + u" USING utf8mb4) COLLATE utf8mb4_bin" : text;
+    }
     bool typesPlaces() const override { return database_ != u"PostgreSQL"; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
@@ -152,8 +189,9 @@ public:
     }
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
+    std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& table, std::u16string_view column) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
-    bool hasTable(const std::vector<std::u16string>& name) override;
+    bool hasTable(const std::vector<std::u16string>& table) override;
 
 private:
     std::u16string text(SQLUSMALLINT fact) const {
@@ -179,18 +217,26 @@ private:
     std::function<void()> canceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
-    std::vector<Text> names(std::u16string_view question);
+    bool isMariadb() const { return database_ == u"MariaDB" || database_ == u"MySQL"; }
+    std::vector<Text> names(std::u16string_view question, int column = 0);  // from 0
+    bool mayAnswerNothing(const std::vector<std::u16string>& procedure);
     std::u16string questionOfColumn(std::span<const TableQuestion> questions, const std::vector<std::u16string>& table,
                                     std::u16string_view column);
     std::optional<std::u16string> questionFor(std::span<const TableQuestion> questions,
                                               const std::vector<std::u16string>& table,
                                               std::span<const std::u16string> columns = {});
     void checkReferences();
+    struct CatalogueName {
+        SentText database, schema, name;
+    };
+    CatalogueName catalogueName(const std::vector<std::u16string>& table);
 
     OwnedHandle connection_;
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
+    std::vector<std::u16string> calledLast_;
+    bool answersNothing_ = false;  // that procedure may
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -204,22 +250,29 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     };
     connectAs(SentText(text));
     database_ = this->text(SQL_DBMS_NAME);
-    const bool isMariadb = database_ == u"MariaDB" || database_ == u"MySQL";
     // This driver gives texts as they come from the server, which a data source may have told to write another way.
     const bool isMariadbDriver = this->text(SQL_DRIVER_NAME).find(u"maodbc") != noPlace;
-    if (isMariadbDriver && names(u"SELECT @@character_set_results") != std::vector<Text>{u"utf8mb4"}) {
+    const auto writesAsDriver = [&] {
+        return names(u"SELECT concat(@@character_set_client, @@character_set_connection, @@character_set_results)") ==
+               std::vector<Text>{u"utf8mb4utf8mb4utf8mb4"};
+    };
+    if (isMariadbDriver && !writesAsDriver()) {
         SQLDisconnect(connection_);
         connectAs(SentText(text += u";CHARSET=utf8mb4"));
+        // Some servers pass over what a driver asks for when it connects.
+        if (!writesAsDriver())
+            run(u"SET character_set_client = utf8mb4, character_set_connection = utf8mb4, "
+                u"character_set_results = utf8mb4");
     }
     quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
     hasSeveralResults_ = number(SQL_MAX_CONCURRENT_ACTIVITIES) != 1;
     constexpr SQLUINTEGER anyOrder = SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER | SQL_GD_BOUND;
     // The driver of MariaDB reads past the end of a long text that is bound to a column.
     abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
-                  .bindsWholeNumbers = isMariadb,
-                  .rereadsColumns = !isMariadb && (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
+                  .bindsNumbers = isMariadb(),
+                  .rereadsColumns = !isMariadb() && (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
                   .keepsMomentsAsTexts = database_ == u"SQLite",
-                  .hasOddMoments = isMariadb || database_ == u"PostgreSQL",
+                  .hasOddMoments = isMariadb() || database_ == u"PostgreSQL",
                   .castsMoments = database_ == u"PostgreSQL",
                   .fillsTexts = database_ != u"SQLite",
                   .comparesLongTexts = database_ == u"MariaDB",
@@ -274,6 +327,7 @@ void OdbcConnection::beginWork() {
     setAutocommit(false);
     isWorking_ = true;
     hasLostWork_ = false;
+    calledLast_.clear();  // somebody may have changed the procedure
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
@@ -306,6 +360,30 @@ void OdbcConnection::endFailedRead() {
     try {
         run(u"ROLLBACK");
     } catch (const DatabaseError&) {}  // the connection is gone, which the next statement tells
+}
+
+std::optional<EndsOfWork> OdbcConnection::endsOfWork() {
+    if (!isMariadb()) return {};
+    constexpr int value = 1;
+    EndsOfWork ends;
+    int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks};  // in the order of the names
+    const std::vector<Text> answer =
+        names(u"SHOW SESSION STATUS WHERE variable_name IN ('Com_begin', 'Com_commit', 'Com_rollback')", value);
+    for (std::size_t i = 0; i < std::min(answer.size(), std::size(counts)); ++i)
+        *counts[i] = std::atoi(toUtf8(answer[i]).c_str());
+    return ends;
+}
+
+// The server warns also when only a log of its own has kept something.
+bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
+    if (!isMariadb()) return false;
+    constexpr int code = 1;
+    constexpr std::u16string_view notRolledBack = u"1196";
+    try {
+        return std::ranges::any_of(names(u"SHOW WARNINGS", code),
+                                   [&](const Text& each) { return each.view() == notRolledBack; }) &&
+               !names(*questionFor(unkeptWorkQuestions, table)).empty();
+    } catch (const DatabaseError&) { return false; }
 }
 
 // Not prepared: a driver may still hold the plan of an earlier command by the same name.
@@ -354,13 +432,27 @@ std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16stri
     });
 }
 
+bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {
+    if (procedure == calledLast_) return answersNothing_;
+    const auto question = questionFor(emptyAnswerQuestions, procedure);
+    answersNothing_ = question && !names(*question).empty();
+    calledLast_ = procedure;
+    return answersNothing_;
+}
+
 std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& name,
                                            std::vector<ProcedureArgument>& arguments) {
+    const bool isCounted = mayAnswerNothing(name);
+    const auto changedRows = [&] {
+        return isCounted ? names(*questionFor(changedRowsQuestions, name)) : std::vector<Text>();
+    };
+    const std::vector<Text> before = changedRows();
     std::u16string call = quotedName(name) + u'(';
     for (std::size_t i = 0; i < arguments.size(); ++i) call += i == 0 ? u"?" : u", ?";
-    return runCall(*this, call + u')', [&](const std::u16string& sql) {
+    const std::int64_t matched = runCall(*this, call + u')', [&](const std::u16string& sql) {
         return OdbcStatement(connection_, abilities_, sql, true).callWithArguments(arguments);
     });
+    return matched == 0 && changedRows() != before ? 1 : matched;
 }
 
 // How this database writes things
@@ -450,13 +542,6 @@ std::u16string OdbcConnection::questionOfColumn(std::span<const TableQuestion> q
 
 // The catalogue
 
-// A table as the functions of the catalogue want it: a schema that was not named is any.
-struct CatalogueName {
-    explicit CatalogueName(const std::vector<std::u16string>& table)
-        : schema(table.size() > 1 ? table[table.size() - 2] : std::u16string()), name(table.back()) {}
-    SentText schema, name;
-};
-
 std::u16string fieldOf(const OwnedHandle& row, SQLUSMALLINT column) {
     char16_t text[256] = u"";
     SQLLEN length = 0;
@@ -464,10 +549,20 @@ std::u16string fieldOf(const OwnedHandle& row, SQLUSMALLINT column) {
     return text;
 }
 
+// What stands before a table's name is a database to some, and its schema to others. One that was not named is the
+// database of the connection, or any schema.
+OdbcConnection::CatalogueName OdbcConnection::catalogueName(const std::vector<std::u16string>& table) {
+    const std::u16string before = table.size() > 1 ? table.end()[-2] : std::u16string();
+    if (!isMariadb()) return {SentText({}), SentText(before), SentText(table.back())};
+    const std::vector<Text> current = before.empty() ? names(u"SELECT database()") : std::vector<Text>();
+    return {SentText(current.empty() ? before : std::u16string(current.front())), SentText({}), SentText(table.back())};
+}
+
 std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& table) {
+    const auto [database, schema, name] = catalogueName(table);
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
-    const auto [schema, name] = CatalogueName(table);
-    SQLRETURN result = SQLPrimaryKeysW(statement, nullptr, 0, schema.data(), schema.size(), name.data(), name.size());
+    SQLRETURN result = SQLPrimaryKeysW(statement, database.data(), database.size(), schema.data(), schema.size(),
+                                       name.data(), name.size());
     std::vector<Text> columns;
     constexpr SQLUSMALLINT columnName = 4;
     while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
@@ -476,38 +571,43 @@ std::vector<Text> OdbcConnection::primaryKey(const std::vector<std::u16string>& 
     return columns;
 }
 
-bool OdbcConnection::hasTable(const std::vector<std::u16string>& name) {
+// Names are patterns here, in which "_" is any letter, so others may come as well.
+bool isRowOf(const OwnedHandle& row, const SentText& database, std::u16string_view table) {
+    constexpr SQLUSMALLINT databaseName = 1, tableName = 3;
+    return (database.units().empty() || sameName(fieldOf(row, databaseName), database.units())) &&
+           sameName(fieldOf(row, tableName), table);
+}
+
+bool OdbcConnection::hasTable(const std::vector<std::u16string>& table) {
+    const auto [database, schema, name] = catalogueName(table);
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
-    constexpr SQLUSMALLINT tableName = 3;
-    const SentText sent(name.back());  // a pattern, in which "_" is any letter
-    SQLRETURN result = SQLTablesW(statement, nullptr, 0, nullptr, 0, sent.data(), sent.size(), nullptr, 0);
+    SQLRETURN result =
+        SQLTablesW(statement, database.data(), database.size(), nullptr, 0, name.data(), name.size(), nullptr, 0);
     bool isThere = false;
     while (SQL_SUCCEEDED(result) && SQL_SUCCEEDED(result = SQLFetch(statement)))
-        isThere |= sameName(Text(fieldOf(statement, tableName)), name.back());
+        isThere |= isRowOf(statement, database, table.back());
     if (result != SQL_NO_DATA) statement.check(result);
     return isThere;
 }
 
 std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::u16string>& table) {
-    const auto [schema, name] = CatalogueName(table);
-    // Names are patterns here, so others may come as well.
-    constexpr SQLUSMALLINT tableName = 3, columnName = 4;
-    const auto isMeant = [&](const OwnedHandle& row) { return sameName(fieldOf(row, tableName), table.back()); };
+    const auto [database, schema, name] = catalogueName(table);
     {
         const OwnedHandle tables(SQL_HANDLE_STMT, connection_);
         const SentText kind(u"TABLE");
-        tables.check(SQLTablesW(tables, nullptr, 0, schema.data(), schema.size(), name.data(), name.size(), kind.data(),
-                                kind.size()));
+        tables.check(SQLTablesW(tables, database.data(), database.size(), schema.data(), schema.size(), name.data(),
+                                name.size(), kind.data(), kind.size()));
         bool isTable = false;
-        while (!isTable && SQL_SUCCEEDED(SQLFetch(tables))) isTable = isMeant(tables);
+        while (!isTable && SQL_SUCCEEDED(SQLFetch(tables))) isTable = isRowOf(tables, database, table.back());
         if (!isTable) return {};
     }
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
-    statement.check(
-        SQLColumnsW(statement, nullptr, 0, schema.data(), schema.size(), name.data(), name.size(), nullptr, 0));
+    statement.check(SQLColumnsW(statement, database.data(), database.size(), schema.data(), schema.size(), name.data(),
+                                name.size(), nullptr, 0));
     std::vector<DeclaredColumn> columns;
+    constexpr SQLUSMALLINT columnName = 4;
     while (SQL_SUCCEEDED(SQLFetch(statement)))
-        if (isMeant(statement)) columns.push_back({Text(fieldOf(statement, columnName))});
+        if (isRowOf(statement, database, table.back())) columns.push_back({Text(fieldOf(statement, columnName))});
     SQLFreeStmt(statement, SQL_CLOSE);
     const auto ask = [&](std::span<const TableQuestion> questions, bool DeclaredColumn::*fact, bool value) {
         if (const auto question = questionFor(questions, table))
@@ -522,9 +622,9 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     return columns;
 }
 
-std::vector<Text> OdbcConnection::names(std::u16string_view question) {
+std::vector<Text> OdbcConnection::names(std::u16string_view question, int column) {
     OdbcStatement statement(connection_, abilities_, question, false);
-    statement.bindResults({{0, {DatabaseType::text}}});
+    statement.bindResults({{column, {DatabaseType::text}}});
     statement.execute({});
     std::vector<Text> names;
     RowBlock rows;
@@ -536,11 +636,21 @@ std::vector<Text> OdbcConnection::names(std::u16string_view question) {
     return names;
 }
 
+std::optional<std::uint64_t> OdbcConnection::roomFor(const std::vector<std::u16string>& table,
+                                                     std::u16string_view column) {
+    const std::u16string question = questionOfColumn(roomQuestions, table, column);
+    const std::vector<Text> answer = question.empty() ? std::vector<Text>() : names(question);
+    std::uint64_t room = 0;
+    const std::string digits = answer.empty() ? std::string() : toUtf8(answer.front());
+    if (std::from_chars(digits.data(), digits.data() + digits.size(), room).ec != std::errc()) return {};
+    return room;
+}
+
 bool OdbcConnection::isReferredTo(const std::vector<std::u16string>& table) {
+    const auto [database, schema, name] = catalogueName(table);
     const OwnedHandle statement(SQL_HANDLE_STMT, connection_);
-    const auto [schema, name] = CatalogueName(table);
-    const SQLRETURN result = SQLForeignKeysW(statement, nullptr, 0, schema.data(), schema.size(), name.data(),
-                                             name.size(), nullptr, 0, nullptr, 0, nullptr, 0);
+    const SQLRETURN result = SQLForeignKeysW(statement, database.data(), database.size(), schema.data(), schema.size(),
+                                             name.data(), name.size(), nullptr, 0, nullptr, 0, nullptr, 0);
     return !SQL_SUCCEEDED(result) || SQLFetch(statement) != SQL_NO_DATA;
 }
 

@@ -196,6 +196,12 @@ SQLSMALLINT OdbcStatement::bufferTypeFor(const WantedColumn& column) const {
     return from == DatabaseType::decimal || to == DatabaseType::decimal ? SQL_C_CHAR : SQL_C_DOUBLE;  // all digits
 }
 
+void OdbcStatement::finish() {
+    SQLRETURN result = SQL_SUCCESS;
+    while (SQL_SUCCEEDED(result)) result = SQLMoreResults(statement_);
+    if (result != SQL_NO_DATA) check(result);
+}
+
 void OdbcStatement::close() {
     SQLFreeStmt(statement_, SQL_CLOSE);
     isOpen_ = false;
@@ -241,8 +247,7 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
     std::vector<PlaceValues> values;
     values.reserve(rows.front().size());
     for (std::size_t place = 0; place < rows.front().size(); ++place) {
-        values.emplace_back(rows, place,
-                            PlaceValues::Rules{!changesData_, abilities_.bindsWholeNumbers, abilities_.texts});
+        values.emplace_back(rows, place, PlaceValues::Rules{!changesData_, abilities_.bindsNumbers, abilities_.texts});
         check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
     }
     checkExecuted(wait([this] { return SQLExecute(statement_); }));
@@ -280,6 +285,7 @@ std::vector<std::int64_t> OdbcStatement::flush() {
 }
 
 void OdbcStatement::moveToResult(int number) {
+    mayHaveResults_ = true;
     for (; number > 1; --number) {
         const SQLRETURN result = SQLMoreResults(statement_);
         if (result == SQL_NO_DATA) throw DatabaseError(foundHere, u"The procedure has no result of this number.");
@@ -287,18 +293,49 @@ void OdbcStatement::moveToResult(int number) {
     }
 }
 
+// What comes behind a call, one result after the other
+struct CallResults {
+    void add(SQLHSTMT statement) {
+        SQLSMALLINT columns = 0;
+        SQLNumResultCols(statement, &columns);
+        SQLLEN count = -1;
+        SQLRowCount(statement, &count);
+        if (columns > 0)
+            answered = count;
+        else if (count >= 0)
+            changed = std::max<SQLLEN>(changed, 0) + count;
+        areFilled.clear();
+        for (SQLSMALLINT column = 1; column <= columns; ++column) {
+            SQLLEN type = 0;
+            SQLColAttributeW(statement, column, SQL_DESC_CONCISE_TYPE, nullptr, 0, nullptr, &type);
+            areFilled.push_back(type == SQL_CHAR || type == SQL_WCHAR);
+        }
+    }
+    SQLLEN answered = -1, changed = -1;  // rows; -1 where nobody tells
+    std::vector<bool> areFilled;         // columns of the last one: with blanks, up to their length
+};
+
 std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& arguments) {
     const PlainNumbers numbers;
     std::vector<Buffer> buffers(arguments.size());
     for (std::size_t i = 0; i < arguments.size(); ++i)
         bindArgument(static_cast<SQLUSMALLINT>(i + 1), arguments[i], buffers[i]);
     checkExecuted(SQLExecute(statement_));
-    SQLLEN count = -1;
-    SQLRowCount(statement_, &count);
-    while (SQL_SUCCEEDED(SQLMoreResults(statement_))) continue;  // outputs are complete behind the last result
-    for (std::size_t i = 0; i < arguments.size(); ++i)
-        if (arguments[i].isOutput) takeOutput(arguments[i], buffers[i]);
-    return count < 0 ? 1 : count;
+    CallResults results;
+    SQLRETURN result = SQL_SUCCESS;
+    for (; SQL_SUCCEEDED(result); result = SQLMoreResults(statement_)) results.add(statement_);
+    if (result != SQL_NO_DATA) check(result);
+    const bool hasOutputs = std::ranges::any_of(arguments, &ProcedureArgument::isOutput);
+    std::size_t output = 0;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        if (!arguments[i].isOutput) continue;
+        buffers[i].isFilled = output < results.areFilled.size() && results.areFilled[output];
+        takeOutput(arguments[i], buffers[i]);
+        ++output;
+    }
+    // Where outputs are a result of their own, nobody tells what was changed.
+    const SQLLEN matched = results.changed < 0 ? results.answered : hasOutputs ? -1 : results.changed;
+    return matched < 0 ? 1 : matched;
 }
 
 // Stands behind what is sent, where a driver that gives something back writes its zero.
@@ -332,8 +369,9 @@ void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer
     if (length + sizeof(char16_t) > buffer.data.size())
         throw DatabaseError(foundHere, u"An output of the procedure is too long.");
     if (buffer.type == SQL_C_WCHAR) {
-        const auto* units = reinterpret_cast<const char16_t*>(buffer.data.data());
-        argument.value = Text(std::u16string_view(units, length / sizeof(char16_t)));
+        const std::u16string_view units(reinterpret_cast<const char16_t*>(buffer.data.data()),
+                                        length / sizeof(char16_t));
+        argument.value = Text(buffer.isFilled && units.size() > 1 ? withoutTrailing(units, u' ') : units);
         return;
     }
     RowBlock returned;  // reads the text as any other
@@ -365,6 +403,7 @@ void OdbcStatement::fetchSome(RowBlock& rows) {
     while (!rows.isFull() && (!mayGoOn_ || rows.rowCount() == 0 || Clock::now() < end)) {
         const SQLRETURN result = SQLFetch(statement_);
         if (result == SQL_NO_DATA) {
+            if (mayHaveResults_) finish();
             SQLFreeStmt(statement_, SQL_CLOSE);
             isOpen_ = false;
             return;

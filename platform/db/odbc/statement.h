@@ -14,7 +14,7 @@ class OdbcStatement : public DatabaseStatement {
 public:
     struct Abilities {
         bool takesArrays = false;           // and tells what each row of them matched
-        bool bindsWholeNumbers = false;     // see PlaceValues
+        bool bindsNumbers = false;          // see PlaceValues
         bool rereadsColumns = false;        // a value that was too long for its buffer can be asked for again
         bool keepsMomentsAsTexts = false;   // whatever the driver makes of them
         bool hasOddMoments = false;         // which drivers read as others, unless they are asked for as texts
@@ -34,6 +34,7 @@ public:
     void bindResults(std::vector<WantedColumn> columns) override;
     void execute(std::span<const DatabaseParameter> parameters) override;
     void fetch(RowBlock& rows) override;
+    void finish() override;
     void close() override;
     std::int64_t rowsMatched() const override { return rowsMatched_; }
 
@@ -85,6 +86,7 @@ private:
     Abilities abilities_;
     std::u16string sql_;  // until moments are asked for as texts
     bool changesData_;
+    bool mayHaveResults_ = false;  // behind the rows that are fetched, as a procedure has
     std::vector<ResultColumn> columns_;
     std::vector<SQLSMALLINT> numbersAs_;  // for each column; the default is to ask for what is wanted
     std::vector<bool> areFilled_;         // for each column

@@ -86,21 +86,24 @@ PlaceValues::PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, s
     // A fraction is compared with a whole column as the number it is; but stored there it would be rounded, so then
     // the database is to take the digits for its column, or refuse.
     if (type == DatabaseType::number && rules.isReading && haveFractions) sqlType_ = SQL_DOUBLE;
-    if (rules.bindsWholeNumbers && canFetchAs(DatabaseType::number, type) && std::ranges::all_of(texts, isWholeNumber))
-        becomeNumbers(texts);
+    if (rules.bindsNumbers && canFetchAs(DatabaseType::number, type) && std::ranges::all_of(texts, isWholeNumber))
+        becomeNumbers<std::int64_t>(texts);
+    else if (rules.bindsNumbers && sqlType_ == SQL_DOUBLE)
+        becomeNumbers<double>(texts);
     data_.resize(stride_ * rows.size() + 1);  // an address for empty texts too
     for (std::size_t i = 0; i < texts.size(); ++i) std::copy(texts[i].begin(), texts[i].end(), &data_[i * stride_]);
 }
 
+template <class Number>
 void PlaceValues::becomeNumbers(std::vector<std::string>& texts) {
     for (std::string& text : texts) {
-        std::int64_t number = 0;
+        Number number = 0;
         std::from_chars(text.data(), text.data() + text.size(), number);
         text.assign(reinterpret_cast<const char*>(&number), sizeof number);
     }
-    stride_ = sizeof(std::int64_t);
-    valueType_ = SQL_C_SBIGINT;
-    sqlType_ = SQL_BIGINT;
+    stride_ = sizeof(Number);
+    valueType_ = std::is_same_v<Number, double> ? SQL_C_DOUBLE : SQL_C_SBIGINT;
+    sqlType_ = std::is_same_v<Number, double> ? SQL_DOUBLE : SQL_BIGINT;
 }
 
 SQLRETURN PlaceValues::bind(SQLHSTMT statement, SQLUSMALLINT place) {

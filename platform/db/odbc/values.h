@@ -25,13 +25,14 @@ class PlaceValues {
 public:
     struct Rules {
         bool isReading = false;
-        bool bindsWholeNumbers = false;  // as such: a column of bits would take those of the digits
+        bool bindsNumbers = false;  // as such: a column of bits would take those of the digits
         TextForm texts = TextForm::utf16;
     };
     PlaceValues(std::span<const std::vector<DatabaseParameter>> rows, std::size_t place, Rules rules);
     SQLRETURN bind(SQLHSTMT statement, SQLUSMALLINT place);
 
 private:
+    template <class Number>
     void becomeNumbers(std::vector<std::string>& texts);
 
     SQLSMALLINT valueType_, sqlType_;

@@ -419,6 +419,15 @@ TEST_P(Requests, callProcedures) {
     const SpeaksGerman german;
     EXPECT_EQ(DatabaseRequest(*database).callProcedure(u"add_up", arguments), 1);
     EXPECT_EQ(shown(arguments[1].value) + shown(arguments[2].value), "6.5by by Plum");
+
+    run(isPostgres() ? u"create or replace procedure fill_up(inout code char(5)) language plpgsql as $$ begin code := "
+                       u"'AB'::char(5); end $$"
+                     : u"create or replace procedure fill_up(inout code char(5)) begin set code = 'AB'; end");
+    std::vector<ProcedureArgument> code(1);
+    static_cast<DatabaseParameter&>(code[0]) = text(u"x");
+    code[0].isOutput = true;
+    DatabaseRequest(*database).callProcedure(u"fill_up", code);
+    EXPECT_EQ(shown(code[0].value), "AB") << "without the blanks that nobody wrote";
 }
 
 // Whatever stood there before, and whatever it is

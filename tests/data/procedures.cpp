@@ -1,0 +1,116 @@
+// Rows that are saved by procedures, which may do all sorts of things besides.
+#include "tests/data/stored_report.h"
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+
+class Procedures : public StoredRows {
+protected:
+    void SetUp() override {
+        StoredRows::SetUp();
+        if (!database) return;
+        report = std::make_unique<StoredReport>(database);
+        using Source = MethodArgument::Source;
+        report->table().updateMethod = std::make_unique<UpdateMethod>(
+            UpdateMethod{UpdateMethod::Type::storedProcedure,
+                         u"save_name",
+                         {{.name = u"i", .source = Source::column, .column = 1, .originalValue = true},
+                          {.name = u"n", .source = Source::column, .column = 2}}});
+    }
+    void TearDown() override {
+        report.reset();
+        StoredRows::TearDown();
+    }
+    std::string names() { return stored(u"select name from people order by id"); }
+
+    std::unique_ptr<StoredReport> report;
+};
+
+}  // namespace
+
+ON_ALL_DATABASES(Procedures);
+
+// Two people get other names; Bob comes second.
+TEST_P(Procedures, saveEachRowOnceOrTellThatTheyDidNot) {
+    const struct {
+        Kind kind;
+        const char16_t* procedure;
+        const char *failure, *names;  // no failure: all is saved
+        bool givesNameBack = false;
+    } cases[] = {
+        {Kind::mariadb, u"update people set name = n where id = i", nullptr, "Anna|Bobby|Cid"},
+        {Kind::mariadb, u"select 'saved'; update people set name = n where id = i", nullptr, "Anna|Bobby|Cid"},
+        {Kind::mariadb, u"update people set name = n where id = i; select 'twice' from people where id < 0", nullptr,
+         "Anna|Bobby|Cid"},
+        {Kind::mariadb, u"update people set name = n where id = i; select 'twice' from people where id < 0; set n = n",
+         nullptr, "Anna|Bobby|Cid", true},
+        {Kind::mariadb, u"select 'saved'; update people set name = n where id = i and name = 'Ann'",
+         "Row changed between retrieve and update.\r\n\r\nNo changes", "Ann|Bob|Cid"},
+        {Kind::mariadb,
+         u"update people set name = n where id = i; select 'saved'; if i = 2 then signal sqlstate '45000' set "
+         u"message_text = 'closed'; end if",
+         "closed\r\n\r\nNo changes", "Ann|Bob|Cid"},
+        {Kind::mariadb, u"start transaction; update people set name = n where id = i; commit", nullptr,
+         "Anna|Bobby|Cid"},
+        {Kind::mariadb,
+         u"declare exit handler for sqlexception begin rollback; resignal; end; start transaction; update people set "
+         u"name = n where id = i; if i = 2 then signal sqlstate '45000' set message_text = 'closed'; end if; commit",
+         "closed\r\n\r\nSome changes are stored all the same", "Anna|Bob|Cid"},
+        {Kind::mariadb,
+         u"declare exit handler for sqlexception begin rollback; resignal; end; start transaction; update people set "
+         u"name = n where id = i; signal sqlstate '45000' set message_text = 'closed'",
+         "closed\r\n\r\nNo changes", "Ann|Bob|Cid"},
+        {Kind::mariadb,
+         u"declare exit handler for sqlexception rollback; update people set name = n where id = i; if i = 2 then "
+         u"signal sqlstate '45000'; end if",
+         "No changes", "Ann|Bob|Cid"},
+        {Kind::postgres, u"returns void language sql as $$ update people set name = n where id = i $$", nullptr,
+         "Anna|Bobby|Cid"},
+        {Kind::postgres,
+         u"returns setof int language plpgsql as $$ begin update people set name = n where id = i; return; end $$",
+         nullptr, "Anna|Bobby|Cid"},
+        {Kind::postgres,
+         u"returns setof int language sql as $$ update people set name = n where id = i and name = 'Ann' returning id "
+         u"$$",
+         "Row changed between retrieve and update.\r\n\r\nNo changes", "Ann|Bob|Cid"},
+    };
+    for (const auto& [kind, procedure, failure, names, givesNameBack] : cases) {
+        if (kind != GetParam()) continue;
+        SCOPED_TRACE(toUtf8(procedure));
+        run(u"update people set name = case id when 1 then 'Ann' when 2 then 'Bob' else 'Cid' end");
+        if (isPostgres()) run(u"drop function if exists save_name");
+        const std::u16string direction = givesNameBack ? u"inout " : u"";
+        run(isPostgres() ? u"create function save_name(i int, n varchar) " + std::u16string(procedure)
+                         : u"create or replace procedure save_name(i int, " + direction + u"n varchar(50)) begin " +
+                               std::u16string(procedure) + u"; end");
+        report->table().updateMethod->arguments.back().direction =
+            givesNameBack ? MethodArgument::Direction::inOut : MethodArgument::Direction::in;
+        database->commit();
+        vxRetrieveRows(report->instance());
+        report->events.clear();
+        report->set(1, 2, Text(u"Anna"));
+        report->set(2, 2, Text(u"Bobby"));
+        EXPECT_EQ(vxUpdateData(report->instance()), failure ? Status::failed : Status::ok);
+        std::string told;
+        for (const std::string& event : report->events)
+            if (event.starts_with("1536")) told += event;
+        EXPECT_THAT(told, HasSubstr(failure ? failure : ""));
+        EXPECT_EQ(told.empty(), !failure) << told;
+        failure ? database->rollBack() : database->commit();
+        EXPECT_EQ(this->names(), names);
+        EXPECT_EQ(report->rows().marks(report->row(1)).modified, failure != nullptr);
+    }
+}
+
+// A statement that brings rows may write, too. Where the report has a connection of its own, nobody else could commit.
+TEST_P(Procedures, areStoredByReportsThatConnectThemselves) {
+    if (isMariadb()) return;  // tells too late which columns come
+    report->select({u"delete from people where id = 3 returning id, name, born, weight"});
+    report->state().transaction.reset();
+    report->state().parameters = completed(parameters);
+    EXPECT_EQ(*vxRetrieveRows(report->instance()), 1);
+    EXPECT_EQ(names(), "Ann|Bob");
+}
