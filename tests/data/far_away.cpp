@@ -88,15 +88,17 @@ protected:
         if (changes.rows == 0 || (fate.neverArrives && !isUnheard)) return;
         const People sent = entered;
         ASSERT_EQ(takeChanges(office.instance(), changes.blob), Status::ok);
-        office.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t*) { return fate.isRefused ? 1 : 0; });
-        const Status status = vxUpdateData(office.instance(), {});
+        const bool isTakenBack = fate.isRefused && any(2) == 0;  // by the program beside it, behind the update
+        office.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t*) { return fate.isRefused && !isTakenBack ? 1 : 0; });
+        const Status status = vxUpdateData(office.instance(), {.keepsMarks = true});
         if (fate.isRefused) {
             database->rollBack();
         } else {
             ASSERT_EQ(status, Status::ok) << office.events.back();
             database->commit();
+            vxResetUpdateFlags(office.instance());
+            held = sent;
         }
-        if (status == Status::ok) held = sent;
         EXPECT_EQ(inDatabase(), held);
         const Changes answer = changesToSend(office.instance());
         if (!fate.isRefused) isUnheard = fate.isAnswerLost;
