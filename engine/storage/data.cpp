@@ -115,6 +115,35 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
     return names;
 }
 
+// Changes that travel
+
+// The report speaks for the one that was saved: it knows the rows by the same names. Answers what the places in the
+// table there mean here; nothing when there is none, or one that cannot be taken over.
+std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared_ptr<Stream>& stream) {
+    if (!stream || stream->bytes.size() < sizeof(std::uint32_t)) return {};
+    ByteReader table(stream->bytes);
+    const auto count = table.take<std::uint32_t>();
+    constexpr std::size_t idAndCounts = 3 * sizeof(std::uint32_t);
+    if (count == 0 || count > mostPartners || table.left() < count * idAndCounts) return {};
+    std::vector<std::uint32_t> ids;
+    for (std::uint32_t i = 0; i < count; ++i) ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
+    auto joined = vxReadChangeSyncTable(instance, ids);
+    if (!joined) return {};
+    instance.rows.set->exchange = std::move(joined->exchange);
+    joined->placeOf.resize(ids.size());
+    return std::move(joined->placeOf);
+}
+
+void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {
+    if (places.empty()) return;
+    for (const StoredRowName& name : names) {
+        // Some versions name a place behind the last one when a row has no other name than its id.
+        const auto [number, madeBy] = std::pair(name.exchanged.number, name.exchanged.madeBy);
+        const bool hasPlace = madeBy < places.size();
+        setExchangedName(rows, first++, {hasPlace ? places[madeBy] : places[0], hasPlace ? number : name.row});
+    }
+}
+
 // Nested reports
 
 // Where the rows within a row are stored: the numbers of the report objects around them, and the places of the rows,
@@ -192,7 +221,7 @@ constexpr struct {
 } childBuffers[] = {{RowBuffer::primary, nullptr, u"_original"},
                     {RowBuffer::deleted, u"_deleted", u"_original_deleted"},
                     {RowBuffer::filtered, u"_filtered", u"_original_filtered"}};
-constexpr const char16_t* marksOfChild = u"_marks";
+constexpr const char16_t *marksOfChild = u"_marks", *exchangeOfChild = u"_exchange";
 
 bool hasState(const RowSet& rows) {
     const auto isChanged = [&](RowId row) {
@@ -202,7 +231,7 @@ bool hasState(const RowSet& rows) {
             if (rows.unrounded(row, column)) return true;
         return false;
     };
-    return rows.count(RowBuffer::deleted) > 0 || rows.count(RowBuffer::filtered) > 0 ||
+    return rows.exchange || rows.count(RowBuffer::deleted) > 0 || rows.count(RowBuffer::filtered) > 0 ||
            std::ranges::any_of(rows.rows(), isChanged);
 }
 
@@ -213,6 +242,7 @@ bool saveState(VX_INSTANCE& child, Storage& nested, const std::u16string& name) 
         return stream != nullptr;
     };
     bool isWhole = put(marksOfChild, writeRowMarks(*child.rows.set));
+    if (child.rows.set->exchange) isWhole &= put(exchangeOfChild, writeExchange(child));
     for (const auto& [buffer, rows, original] : childBuffers) {
         if (rows) isWhole &= put(rows, vxWriteDataStream(child, {.buffer = buffer, .hasStatus = true}));
         isWhole &= put(original, vxWriteOriginalDataStream(child, buffer));
@@ -221,14 +251,18 @@ bool saveState(VX_INSTANCE& child, Storage& nested, const std::u16string& name) 
 }
 
 // False when nothing waits there, or the file tells nothing of it.
-bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& name) {
+bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& name,
+               std::span<const std::uint32_t> places) {
     const auto marks = nested.stream(name + marksOfChild);
     if (!marks) return false;
-    readRowMarks(*child.rows.set, marks->bytes);
+    RowSet& all = *child.rows.set;
+    const auto shown = static_cast<RowId>(all.count());  // just read
+    nameRows(all, all.lastId() + 1 - shown, readRowMarks(all, marks->bytes), places);
     for (const auto& [buffer, rows, original] : childBuffers) {
         const DataStreamForm form{.buffer = buffer, .hasStatus = true};
+        const RowId first = all.lastId() + 1;
         if (const auto stream = rows ? nested.stream(name + rows) : nullptr)
-            vxReadDataStream(child, stream->bytes, form);
+            nameRows(all, first, vxReadDataStream(child, stream->bytes, form), places);
         if (const auto stream = nested.stream(name + original)) vxReadOriginalDataStream(child, stream->bytes, form);
     }
     return true;
@@ -371,8 +405,13 @@ private:
         try {
             const auto stream = findStream(*source.storage, source.stream);
             if (!stream) return Found::nothing;
+            std::vector<std::uint32_t> places;  // joined while there are no rows
+            if (andState == AndState::yes)
+                places = joinExchange(child, source.storage->stream(source.stream + exchangeOfChild));
             readRows(child, *stream, source.storage.get(), {.hasOldTexts = hasOldTexts_}, source.place.rows);
-            if (andState == AndState::yes) isInOrder = readState(child, *source.storage, source.stream);
+            if (andState == AndState::yes) isInOrder = readState(child, *source.storage, source.stream, places);
+            if (RowExchange* exchange = child.rows.set->exchange.get())
+                exchange->writtenAt = child.rows.set->valueChanges();
         } catch (const BytesMissing& damage) {
             logFailure("vxLoadNestedReportData", damage);
             vxResetRows(child);
@@ -414,38 +453,11 @@ constexpr StoredBuffer buffers[] = {
     {RowBuffer::filtered, u"data_filtered", u"nestdata_filtered", u"original_data_filtered"},
 };
 
-// The report speaks for the one that was saved: it knows the rows by the same names. Answers what the places in the
-// table there mean here; nothing when there is none, or one that cannot be taken over.
-std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const Storage& storage) {
-    const auto stream = storage.stream(u"RSM");
-    if (!stream || stream->bytes.size() < sizeof(std::uint32_t)) return {};
-    ByteReader table(stream->bytes);
-    const auto count = table.take<std::uint32_t>();
-    constexpr std::size_t idAndCounts = 3 * sizeof(std::uint32_t);
-    if (count == 0 || count > mostPartners || table.left() < count * idAndCounts) return {};
-    std::vector<std::uint32_t> ids;
-    for (std::uint32_t i = 0; i < count; ++i) ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
-    auto joined = vxReadChangeSyncTable(instance, ids);
-    if (!joined) return {};
-    instance.rows.set->exchange = std::move(joined->exchange);
-    joined->placeOf.resize(ids.size());
-    return std::move(joined->placeOf);
-}
-
-void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {
-    for (const StoredRowName& name : names) {
-        // Some versions name a place behind the last one when a row has no other name than its id.
-        const auto [number, madeBy] = std::pair(name.exchanged.number, name.exchanged.madeBy);
-        const bool hasPlace = madeBy < places.size();
-        setExchangedName(rows, first++, {hasPlace ? places[madeBy] : places[0], hasPlace ? number : name.row});
-    }
-}
-
 void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) {
     const bool isOld = isOldLayout(storage), isFull = state == RowState::full;
     const bool tellsObjects = tells(storage, changedObjects);
     const auto form = [&](const StoredBuffer& row) { return DataStreamForm{row.buffer, isFull, isOld, tellsObjects}; };
-    const std::vector<std::uint32_t> places = joinExchange(instance, storage);
+    const std::vector<std::uint32_t> places = joinExchange(instance, storage.stream(u"RSM"));
     const StoredPlace place = placeAround(instance);
     std::shared_ptr<RowsWithin> within;
     for (const StoredBuffer& row : buffers) {
@@ -457,7 +469,7 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
         if (row.buffer == RowBuffer::deleted && !isFull) continue;
         const std::shared_ptr<Storage> nested = storage.storage(row.nested);
         std::vector<StoredRowName> names = readRows(instance, *stream, nested.get(), form(row), place.rows);
-        if (!places.empty()) nameRows(*instance.rows.set, first, names, places);
+        nameRows(*instance.rows.set, first, names, places);
         if (!nested || !instance.hasReports) continue;
         if (instance.processing == Processing::composite) names.clear();
         if (!within) {

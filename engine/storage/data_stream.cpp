@@ -461,15 +461,27 @@ std::span<const std::byte> argumentsBehind(VX_INSTANCE& instance, std::span<cons
     return from.take(from.left());
 }
 
+std::vector<std::byte> writeExchange(VX_INSTANCE& instance) {
+    ByteWriter table;
+    for (const std::uint32_t number : vxWriteChangeSyncTable(instance)) table.put(number);
+    return std::move(table.bytes);
+}
+
 std::vector<std::byte> writeRowMarks(const RowSet& rows) {
     ByteWriter to;
     for (const RowId row : rows.rows()) writeStatus(to, rows, row);
     return std::move(to.bytes);
 }
 
-void readRowMarks(RowSet& rows, std::span<const std::byte> stream) {
+std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte> stream) {
     ByteReader from(stream);
-    for (const RowId row : rows.rows()) rows.setMarks(row, readStatus(from).marks);
+    std::vector<StoredRowName> names;
+    for (const RowId row : rows.rows()) {
+        const StoredStatus status = readStatus(from);
+        rows.setMarks(row, status.marks);
+        names.push_back(status.name);
+    }
+    return names;
 }
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer) {

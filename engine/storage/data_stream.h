@@ -41,9 +41,12 @@ std::vector<StoredRowName> vxReadDataStream(VX_INSTANCE& instance, std::span<con
 std::vector<std::byte> writeArguments(const VX_INSTANCE& instance);
 std::span<const std::byte> argumentsBehind(VX_INSTANCE& instance, std::span<const std::byte> stream, bool hasOldTexts);
 
+// Who exchanges changes with this report.
+std::vector<std::byte> writeExchange(VX_INSTANCE& instance);
+
 // The marks of all rows of the primary buffer, where another stream has their values.
 std::vector<std::byte> writeRowMarks(const RowSet& rows);
-void readRowMarks(RowSet& rows, std::span<const std::byte> stream);
+std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte> stream);
 
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);

@@ -75,9 +75,7 @@ void saveInfo(VX_INSTANCE& instance, Storage& storage) {
 
 // Whoever goes on with the rows may send back what changes there.
 void saveExchange(VX_INSTANCE& instance, Storage& storage) {
-    ByteWriter table;
-    for (const std::uint32_t number : vxWriteChangeSyncTable(instance)) table.put(number);
-    if (const auto stream = storage.createStream(u"RSM")) stream->bytes = std::move(table.bytes);
+    if (const auto stream = storage.createStream(u"RSM")) stream->bytes = writeExchange(instance);
 }
 
 // The index of the reports within: a count, then for each its name and number

@@ -6,7 +6,18 @@
  *     there: vxGetChanges            here: vxSetChanges, vxOpUpdate, vxGetChanges            there: vxSetChanges
  *
  * The one here may be kept, or be made anew for each request. A new one must not retrieve before it takes the changes:
- * without rows it takes the place of the one before, with rows it would be a third one, and changes know only two. */
+ * without rows it takes the place of the one before, with rows it would be a third one, and changes know only two.
+ *
+ * People may go on while their changes are on the way. The answer is refused with -2 then: call vxGetChanges, throw that
+ * away, take the answer, and send what is left. What is being typed is not among the changes before vxOpAcceptText.
+ *
+ * When no answer comes, send the changes again. A report that was kept stores nothing twice. One that is made anew can't
+ * know what is stored, so its program has to: the same changes are the same bytes, for which it repeats its answer. Take
+ * answers in their order, and each one once: an old one brings old values back.
+ *
+ * Ask a kept report for its changes after each update, also when that was refused, or it refuses the next ones with -2. It
+ * does so for good when the program there was closed, went on from its full state and read its rows again, twice. Make a
+ * new one then. */
 #ifndef ORVEX_CHANGES_H
 #define ORVEX_CHANGES_H
 

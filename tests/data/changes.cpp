@@ -122,22 +122,51 @@ TEST(Changes, damagedBytes) {
               Status::mustSendFirst);  // three reports
 }
 
+// An object shows the first column.
+VX_INSTANCE& withDrawings() {
+    const VX_HANDLE report = vxCompile(
+        uR"(release 10; table(column=(type=blob name=a dbname="a") column=(type=blob name=b dbname="b")))"
+        uR"(inkpic(band=detail id=1 table="t" keyclause="k" backimage="" x="0" y="0" width="9" )"
+        uR"(height="9"))",
+        nullptr, nullptr, nullptr);
+    vxInstanceInit(report);
+    return *findInstance(report);
+}
+
+// What the database held stands behind the rows. Senders of before end earlier, at two places.
+TEST(Changes, damagedRest) {
+    VX_INSTANCE& from = withDrawings();
+    RowSet& rows = *from.rows.set;
+    const RowId row = rows.append();
+    rows.storeLargeObject(row, 1, {LargeBytes(bytesOf("01")), {}, LargeBytes(bytesOf("01"))});
+    rows.editLargeObject(row, 1, {LargeBytes(bytesOf("02")), {}});
+    const std::vector<std::byte> whole = changesToSend(from).blob;
+    EXPECT_EQ(changesToSend(from).blob, whole);
+    int taken = 0;
+    const auto take = [&](std::span<const std::byte> bytes) {
+        VX_INSTANCE& to = withDrawings();
+        const bool isTaken = takeChanges(to, bytes) == Status::ok;
+        EXPECT_EQ(to.rows.set->lastId(), isTaken ? 1u : 0u);
+        taken += isTaken;
+        destroyInstance(to);
+    };
+    for (std::size_t length = 0; length < whole.size(); ++length) take(std::span(whole).first(length));
+    EXPECT_EQ(taken, 2);
+    for (std::size_t at = 0; at < whole.size(); ++at) {
+        std::vector<std::byte> damaged = whole;
+        damaged[at] = std::byte{0xFF};
+        take(damaged);
+    }
+    destroyInstance(from);
+}
+
 // The object that shows a column sends what the row has there; without anything the other one's stays.
 TEST(Changes, largeObjects) {
-    const auto compiled = [] {
-        const VX_HANDLE report = vxCompile(
-            uR"(release 10; table(column=(type=blob name=a dbname="a") column=(type=blob name=b dbname="b")))"
-            uR"(inkpic(band=detail id=1 table="t" keyclause="k" backimage="" x="0" y="0" width="9" )"
-            uR"(height="9"))",
-            nullptr, nullptr, nullptr);
-        vxInstanceInit(report);
-        return findInstance(report);
-    };
     const auto isThere = [](VX_INSTANCE& report) {
         const RowSet& rows = *report.rows.set;
         return rows.largeObject(rows.rows()[0], 1)->content.holds(bytesOf("010203"));
     };
-    VX_INSTANCE &from = *compiled(), &to = *compiled();
+    VX_INSTANCE &from = withDrawings(), &to = withDrawings();
     RowSet& rows = *from.rows.set;
     const RowId row = rows.append();
     rows.setMarks(row, {.modified = true});

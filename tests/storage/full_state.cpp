@@ -1,4 +1,5 @@
 // A report goes on in another process, or in the place of an older one.
+#include "engine/data/changes/changes.h"
 #include "engine/data/data.h"
 #include "engine/data/nest.h"
 #include "engine/expr/value_text.h"
@@ -178,6 +179,54 @@ TEST(FullState, bringsNestedRowsBackToTheirParents) {
         rows += std::to_string(orders.count() ? int(orders.number(orders.rows()[0], 1)) : 0) + " ";
     }
     EXPECT_EQ(rows, "0 20 30 ");
+    destroyInstance(copy);
+}
+
+// The answer to what was sent from a nested report finds its rows also when the program was closed meanwhile.
+TEST(FullState, nestedRowsTakeTheAnswer) {
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "nested_answer";
+    std::filesystem::create_directories(folder);
+    const std::u16string columns =
+        uR"(column=(type=long key=yes update=yes name=n dbname="n") column=(type=long update=yes name=price )"
+        uR"(dbname="price") update="lines")";
+    std::ofstream(folder / "lines.orvex") << "release 10; table(" + toUtf8(Text(columns)) + ")";
+    const std::u16string library(fromUtf8(folder.string()).view());
+    const char16_t* const folders[] = {library.c_str()};
+    const Report report(
+        uR"(column=(type=long name=id dbname="id"))",
+        uR"(data(1, 2) report(band=detail name=lines dataobject="lines" x="0" y="0" width="9" height="9"))");
+    vxSetLibrary((*report).handle, folders, 1);
+    const auto nested = [](VX_INSTANCE& parent) -> const VX_GOB_REPORT& {
+        return *as<VX_GOB_REPORT>(parent.objectNames.at(Text(u"lines")));
+    };
+    Report office(columns);
+    std::vector<std::byte> answer;
+    vxNestCreateChild(*report, nested(*report), 1);
+    {
+        const EnteredChild child(*report, nested(*report), 1);
+        RowSet& lines = *child->rows.set;
+        for (const double number : {1, 2}) lines.store(lines.append(), 1, number);
+        lines.edit(lines.rows()[0], 2, 5.0);
+        lines.setMarks(lines.rows()[1], {.isNew = true, .modified = true});
+        ASSERT_EQ(takeChanges(*office, changesToSend(*child).blob), Status::ok);
+        for (const RowId line : office.rows().rows()) office.rows().setMarks(line, {.updated = true});
+        answer = changesToSend(*office).blob;
+    }
+    Storage saved(StorageFormat::portable);
+    ASSERT_TRUE(vxSaveFullState(*report, saved, RowState::full));
+    const auto state = readStorage(storageBytes(saved));
+    std::filesystem::remove_all(folder);
+    VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+    startWithoutWindow(copy);
+    ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
+    vxNestCreateChild(copy, nested(copy), 1);
+    {
+        const EnteredChild child(copy, nested(copy), 1);
+        ASSERT_EQ(takeChanges(*child, answer), Status::ok);
+        const RowSet& lines = *child->rows.set;
+        ASSERT_EQ(lines.count(), 2);
+        for (const RowId line : lines.rows()) EXPECT_FALSE(lines.marks(line).modified);
+    }
     destroyInstance(copy);
 }
 

@@ -27,7 +27,8 @@ ValuesOfRow valuesOf(const RowSet& rows, RowId row) {
     ValuesOfRow values;
     for (int column = 1; column <= rows.columnCount(); ++column) {
         const Value value = rows.value(row, column);
-        const bool isGiven = changes_form::travels(rows.type(column)) && !isNull(value);
+        const bool travels = changes_form::travels(rows.type(column)) || rows.type(column) == ColumnType::timestamp;
+        const bool isGiven = travels && !isNull(value);
         blob.put(static_cast<std::uint8_t>(isGiven));
         if (isGiven) changes_form::putValue(blob, value, rows.type(column));
         const std::optional<Value> held = rows.unrounded(row, column);
@@ -38,6 +39,19 @@ ValuesOfRow valuesOf(const RowSet& rows, RowId row) {
     return values;
 }
 
+// Others may still know rows that were discarded here. So that none of their numbers comes again, they begin elsewhere
+// each time: multiples of this lie far apart, however many there are. The upper half is for rows made far away.
+std::uint32_t firstNumber(const RowSet& rows) {
+    constexpr std::uint32_t apart = 506952113, lowerHalf = 0x7FFFFFFF;
+    return rows.generation() * apart & lowerHalf;
+}
+
+std::shared_ptr<RowExchange> newExchange(const RowSet& rows) {
+    auto exchange = std::make_shared<RowExchange>();
+    exchange->numbersFrom = firstNumber(rows);
+    return exchange;
+}
+
 bool hasRows(const RowSet& rows) {
     return rows.count(RowBuffer::primary) || rows.count(RowBuffer::deleted) || rows.count(RowBuffer::filtered);
 }
@@ -45,7 +59,7 @@ bool hasRows(const RowSet& rows) {
 }  // namespace
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row) {
-    if (!rows.exchange) return {0, row};
+    if (!rows.exchange) return {0, firstNumber(rows) + row};
     const auto named = rows.exchange->names.find(row);
     return named == rows.exchange->names.end() ? ExchangedRow{0, rows.exchange->numbersFrom + row} : named->second;
 }
@@ -55,7 +69,7 @@ RowId rowOfName(const RowSet& rows, ExchangedRow name) {
         const auto named = rows.exchange->rows.find(name);
         if (named != rows.exchange->rows.end()) return named->second;
     }
-    const RowId row = name.number - (rows.exchange ? rows.exchange->numbersFrom : 0);
+    const RowId row = name.number - (rows.exchange ? rows.exchange->numbersFrom : firstNumber(rows));
     const bool isMadeHere = name.madeBy == 0 && row >= 1 && row <= rows.lastId();
     return isMadeHere && exchangedName(rows, row) == name ? row : 0;
 }
@@ -65,8 +79,20 @@ void setExchangedName(RowSet& rows, RowId row, ExchangedRow name) {
     rows.exchange->rows[name] = row;
 }
 
+void noteStoredRow(RowSet& rows, RowId row) {
+    const auto asked = rows.exchange->asked.find(row);
+    if (asked != rows.exchange->asked.end()) asked->second.isStored = true;
+}
+
+void noteRefusedRows(RowSet& rows) {
+    if (!rows.exchange) return;
+    for (auto& [row, asked] : rows.exchange->asked) asked.isRefused = true;
+}
+
 void noteDeletedRow(RowSet& rows, RowId row) {
-    if (rows.exchange) rows.exchange->gone.push_back({exchangedName(rows, row), false});
+    if (!rows.exchange) return;
+    noteStoredRow(rows, row);
+    rows.exchange->gone.push_back({exchangedName(rows, row), false});
 }
 
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
@@ -88,10 +114,11 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) {
-        rows.exchange = std::make_shared<RowExchange>();
+        rows.exchange = newExchange(rows);
         rows.exchange->partners = {idOf(owner)};
     }
     RowExchange& exchange = *rows.exchange;
+    exchange.taken.resize(exchange.partners.size());
     exchange.writtenAt = rows.valueChanges();
     const auto count = static_cast<std::uint32_t>(exchange.writtenAt);
     std::vector<std::uint32_t> table = {static_cast<std::uint32_t>(exchange.partners.size())};
@@ -105,9 +132,8 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
     if (ids.empty() || ids.size() > mostPartners) return {};
     if (rows.exchange && rows.exchange->writtenAt != rows.valueChanges()) return {};
 
-    JoinedExchange joined{std::make_shared<RowExchange>(), {}};
+    JoinedExchange joined{rows.exchange ? std::make_shared<RowExchange>(*rows.exchange) : newExchange(rows), {}};
     const bool takesOver = !rows.exchange && !hasRows(rows);
-    if (rows.exchange) *joined.exchange = *rows.exchange;
     if (takesOver) joined.exchange->numbersFrom = farAwayNumber();
     std::vector<std::uint32_t>& partners = joined.exchange->partners;
     if (!rows.exchange && !takesOver) partners = {idOf(owner)};

@@ -9,8 +9,13 @@
 //
 // Of a row that an update stored the other one only hears that, unless it got other values behind its back: by the
 // database, or by the program beside it.
+//
+// Messages cross each other and get lost. So each side remembers the rows as they travelled, and tells which changes it
+// answers. Whoever went on with a row meanwhile does so again on top of the answer; and what was stored here and comes
+// once more, because the answer never arrived, is not stored twice.
 #pragma once
 
+#include "engine/data/changes/travelled_rows.h"
 #include "engine/model/instance.h"
 #include "engine/rows/large_object.h"
 #include "engine/rows/rows.h"
@@ -41,8 +46,25 @@ struct GoneRow {
     bool wasNew = false;  // and never stored, as far as is known here
 };
 
+// A row that another report wants to be stored here.
+struct AskedRow {
+    std::uint32_t by = 0;  // place in the table
+    bool isStored = false;
+    bool isRefused = false;  // by an update here, since it came
+};
+
+struct WrittenChanges {
+    std::uint32_t number;
+    std::shared_ptr<const TravelledRows> rows;
+};
+
 struct RowExchange {
     std::vector<std::uint32_t> partners;  // 0: not known yet
+    std::vector<std::uint32_t> taken;     // the number of the last changes of each, which the next ones answer
+    std::vector<WrittenChanges> written;  // the last few
+    std::unordered_map<RowId, AskedRow> asked;
+    std::shared_ptr<TravelledRows> asAsked;  // as those came the last time
+
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
     std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
@@ -55,6 +77,10 @@ struct RowExchange {
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
 RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 when there never was one
 void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
+
+// An update sent what was asked for, or it was refused or taken back.
+void noteStoredRow(RowSet& rows, RowId row);
+void noteRefusedRows(RowSet& rows);
 
 // An update deleted the row from the database. Those who know it have to hear of that.
 void noteDeletedRow(RowSet& rows, RowId row);

@@ -2,7 +2,8 @@
 //
 // Behind the header stand the types of the columns, the table of those who take part, and three sections of rows. Older
 // readers stop there. Behind them stand a sign of the names of the columns, and what the database holds in place of
-// values that are rounded for their columns.
+// values that are rounded for their columns; timestamps too, as they have no place among the others. Some readers stop
+// there. The rest tells which changes these answer, and what the database held in place of each large object.
 #pragma once
 
 #include "engine/data/changes/data_blob.h"
@@ -51,8 +52,10 @@ inline constexpr std::uint32_t noObject = 0xFFFFFFFF, takenAway = 0xFFFFFFFE, le
 std::vector<bool> columnsWithObjects(VX_INSTANCE& instance);
 bool travels(ColumnType type);
 
-inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD";
-std::uint64_t signOfNames(const VX_TABLE& table);  // with others, or in another order, it is another one
+inline constexpr std::u16string_view columnSign = u"COLUMNS", heldValues = u"HELD", answered = u"ANSWERS",
+                                     objectsBefore = u"OBJECTS";
+enum class ObjectBefore : std::uint8_t { same, none, other };  // its bytes follow
+std::uint64_t signOfNames(const VX_TABLE& table);              // with others, or in another order, it is another one
 void putValue(BlobWriter& blob, const Value& value, ColumnType type);  // not null
 
 // What the database holds need not be of its column's type, so its own stands before it.

@@ -68,11 +68,43 @@ private:
         if (blob_.take<std::uint64_t>() != signOfNames(table_)) return false;
         mustHold(sameName(blob_.text(), heldValues));
         for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
-            const std::uint32_t row = blob_.longNumber(), column = blob_.longNumber();
-            mustHold(row < changes.rows.size() && column < changes.rows[row].items.size());
-            changes.rows[row].items[column].held = takeHeld(blob_);
+            ComingItem& item = nextItem();
+            item.held = takeHeld(blob_);
         }
+        if (blob_.left() == 0) return true;
+        readAnswered();
+        readObjectsBefore();
         return true;
+    }
+
+    void readAnswered() {
+        mustHold(sameName(blob_.text(), answered));
+        changes.number = blob_.longNumber();
+        changes.numbersFrom = blob_.longNumber();
+        changes.numberCount = blob_.longNumber();
+        changes.answers = 0;
+        for (std::size_t there = 0; there + 1 < changes.joined.placeOf.size(); ++there) {
+            const std::uint32_t taken = blob_.longNumber();
+            if (changes.joined.placeOf[there] == 0) changes.answers = taken;
+        }
+    }
+
+    void readObjectsBefore() {
+        mustHold(sameName(blob_.text(), objectsBefore));
+        for (std::uint32_t left = blob_.longNumber(); left > 0; --left) {
+            ComingItem& item = nextItem();
+            const auto before = static_cast<ObjectBefore>(blob_.byte());
+            mustHold(before <= ObjectBefore::other);
+            item.isUnchanged = before == ObjectBefore::same && item.content;
+            if (before == ObjectBefore::none) item.contentBefore = LargeBytes();
+            if (before == ObjectBefore::other) item.contentBefore = LargeBytes(blob_.take(blob_.longNumber()));
+        }
+    }
+
+    ComingItem& nextItem() {
+        const std::uint32_t row = blob_.longNumber(), column = blob_.longNumber();
+        mustHold(row < changes.rows.size() && column < changes.rows[row].items.size());
+        return changes.rows[row].items[column];
     }
 
     void readSection(const Section& section) {

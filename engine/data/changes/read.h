@@ -16,6 +16,8 @@ struct ComingItem {
     std::optional<Value> held;  // by the database, where that is more than the value, or than the original, can be
     std::optional<std::vector<std::byte>> content;  // of a large object; without it the one that is here stays,
     bool isTakenAway = false;                       // unless it was taken away
+    bool isUnchanged = false;                       // it travels with its row all the same
+    std::optional<LargeBytes> contentBefore;        // as far as the sender knows
 };
 
 struct ComingRow {
@@ -28,6 +30,10 @@ struct ComingRow {
 
 struct ComingChanges {
     JoinedExchange joined;
+    std::uint32_t number = 0;                        // which tells them from others of the same sender
+    std::uint32_t numbersFrom = 0, numberCount = 0;  // of the rows that were made there
+    std::optional<std::uint32_t>
+        answers;  // the number of those that it took last from here; senders of before tell none
     std::vector<ComingRow> rows;
 };
 Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, ComingChanges& changes);

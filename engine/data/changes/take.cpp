@@ -1,45 +1,39 @@
 #include "engine/data/changes/changes.h"
 #include "engine/data/changes/exchange.h"
 #include "engine/data/changes/form.h"
+#include "engine/data/changes/former_names.h"
 #include "engine/data/changes/read.h"
+#include "engine/data/changes/take_row.h"
 #include "engine/data/data.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
 #include "engine/model/table.h"
 
+#include <algorithm>
 #include <iterator>
 
 using namespace changes_form;
 
 namespace {
 
-void setContent(RowSet& rows, RowId row, int column, std::span<const std::byte> content) {
-    const LargeObject* before = rows.largeObject(row, column);
-    if (before && before->content.holds(content)) return;
-    rows.editLargeObject(row, column, {LargeBytes(content), before ? before->background : LargeBytes()});
-}
-
-void takeAway(RowSet& rows, RowId row, int column) {
-    const LargeObject* before = rows.largeObject(row, column);
-    if (before && !before->content.given() && rows.original(row, column)) return;
-    rows.editLargeObject(row, column, {{}, before ? before->background : LargeBytes()});
-}
-
 class ChangesTaker {
 public:
-    explicit ChangesTaker(VX_INSTANCE& owner) : owner_(owner), rows_(*owner.rows.set) {}
+    explicit ChangesTaker(VX_INSTANCE& owner) : owner_(owner), rows_(*owner.rows.set), asHere_(rows_) {}
 
     void take(ComingChanges& changes) {
         rows_.mustBeFree();
         rows_.exchange = std::move(changes.joined.exchange);
-        for (const ComingRow& row : changes.rows) known_.push_back(find(row.name));  // while places are known
-        for (std::size_t i = 0; i < known_.size(); ++i) {
-            if (changes.rows[i].isStored)
-                becomeStored(changes.rows[i], known_[i]);
-            else
-                fill(changes.rows[i], known_[i]);
+        noteMessage(changes);
+        for (const RowId row : nameFormerRows(owner_, changes)) forgetAsked(row);
+        std::vector<bool> areNamed(rows_.lastId() + 1);
+        for (const ComingRow& coming : changes.rows) {
+            const RowId row = rowOfName(rows_, coming.name);
+            areNamed[row] = true;
+            known_.push_back(find(row));  // while places are known
         }
+        withdrawRefused(areNamed);
+        for (std::size_t i = 0; i < known_.size(); ++i) takeRow(changes.rows[i], known_[i]);
         moveRows();
         arrangeRows(owner_);
         showInEdits(owner_);
@@ -50,67 +44,179 @@ private:
         RowId row = 0;
         RowBuffer buffer = RowBuffer::primary;
     };
+    using Goal = std::optional<RowBuffer>;  // nothing for a row that goes for good
 
-    Place find(ExchangedRow name) const {
-        const RowId row = rowOfName(rows_, name);
+    void noteMessage(const ComingChanges& changes) {
+        RowExchange& exchange = *rows_.exchange;
+        sender_ = changes.joined.placeOf[0];
+        exchange.taken.resize(exchange.partners.size());
+        exchange.taken[sender_] = changes.number;
+        if (!exchange.asAsked) exchange.asAsked = std::make_shared<TravelledRows>(rows_);
+        isOfBefore_ = !changes.answers;
+        const auto answered = std::ranges::find(exchange.written, changes.answers.value_or(0), &WrittenChanges::number);
+        if (answered == exchange.written.end()) return;
+        asWritten_ = answered->rows;
+        exchange.written.erase(exchange.written.begin(), std::next(answered));
+    }
+
+    Place find(RowId row) const {
         for (const Section& section : sections)
             if (row && rows_.positionOf(row, section.buffer) >= 0) return {row, section.buffer};
         return {};
     }
-
-    void becomeStored(const ComingRow& coming, Place known) {
-        if (!known.row) return;  // nobody can tell what it was
-        // The other one dropped a new row, which an update stored here in the meantime.
-        const bool mustBeDeleted = coming.marks.isNew && !rows_.marks(known.row).isNew;
-        noteObjects(known.row);
-        rows_.dropOriginals(known.row);
-        rows_.setMarks(known.row, {});
-        rows_.exchange->known.erase(known.row);
-        if (coming.buffer == RowBuffer::deleted && !mustBeDeleted)
-            gone_.push_back(known.row);
-        else
-            put(known, coming.buffer);
+    bool isWaiting(Place known) const {
+        const RowMarks marks = rows_.marks(known.row);
+        return marks.isNew || marks.modified || known.buffer == RowBuffer::deleted;
     }
 
-    void fill(const ComingRow& coming, Place known) {
+    void takeRow(const ComingRow& coming, Place known) {
+        const RowId row = rowOfName(rows_, coming.name);
+        if (wasStoredHere(coming, row, known)) return takeOnceMore(coming, known);
+        if (asWritten_ && asWritten_->has(row)) {
+            if (known.row) return takeUnderChanges(coming, known);
+            if (asWritten_->marks(row).isNew) return takeDropped(coming, row);
+        }
+        if (!known.row && coming.isStored) return;  // nobody can tell what it was
+        const Goal goal = takeAsItIs(coming, known);
+        put(known, goal);
+    }
+
+    Goal takeAsItIs(const ComingRow& coming, Place& known) {
+        // What waits here already is this report's own, also when it comes back.
+        const bool isOwn = known.row && isWaiting(known) && !rows_.exchange->asked.contains(known.row);
+        const Goal goal = coming.isStored ? hearThatStored(coming, known.row) : fill(coming, known);
+        if (goal && (coming.isStored || !isOwn)) noteAsked({known.row, *goal});
+        return goal;
+    }
+
+    Goal hearThatStored(const ComingRow& coming, RowId row) {
+        // The other one dropped a new row, which an update stored here in the meantime.
+        const bool mustBeDeleted = coming.marks.isNew && !rows_.marks(row).isNew;
+        becomeStored(rows_, row);
+        rows_.exchange->known.erase(row);
+        return coming.buffer == RowBuffer::deleted && !mustBeDeleted ? Goal() : coming.buffer;
+    }
+
+    RowBuffer fill(const ComingRow& coming, Place& known) {
         if (!known.row) {
             known = {rows_.append(coming.buffer), coming.buffer};
             setExchangedName(rows_, known.row, coming.name);
         }
-        for (int column = 1; column <= rows_.columnCount(); ++column) {
-            const ComingItem& item = coming.items[column - 1];
-            if (item.content) setContent(rows_, known.row, column, *item.content);
-            if (item.isTakenAway) takeAway(rows_, known.row, column);
-            if (!travels(rows_.type(column))) continue;
-            if (item.original) {
-                rows_.store(known.row, column, *item.original);  // in the form of this column
-                rows_.setOriginal(known.row, column, rows_.value(known.row, column));
-            } else if (rows_.hasOriginals(known.row)) {
-                rows_.setOriginal(known.row, column, {});
-            }
-            rows_.store(known.row, column, item.value);
-            rows_.setUnrounded(known.row, column, item.held);
-        }
-        if (!coming.marks.isNew && !coming.marks.modified) {
-            noteObjects(known.row);
-            rows_.dropOriginals(known.row);
-        }
-        rows_.setMarks(known.row, coming.marks);
+        fillRow(rows_, known.row, coming);
         noteKnownRow(rows_, known.row);
+        return coming.buffer;
+    }
+
+    // Rows that others want to be stored here
+
+    void noteAsked(Place asked) {
+        if (isOfBefore_ || !isWaiting(asked)) return;
+        rows_.exchange->asAsked->note(rows_, asked.row, asked.buffer);
+        rows_.exchange->asked[asked.row] = {.by = sender_};
+    }
+
+    // Whoever read the row again knows what became of it.
+    void forgetAsked(RowId row) {
+        RowMarks marks = rows_.marks(row);
+        marks.updated = false;
+        rows_.setMarks(row, marks);
+        const auto asked = rows_.exchange->asked.find(row);
+        if (asked != rows_.exchange->asked.end()) asked->second = {.by = sender_};
+    }
+
+    // As it was asked for the last time
+    bool wasStoredHere(const ComingRow& coming, RowId row, Place known) const {
+        const auto asked = rows_.exchange->asked.find(row);
+        if (isOfBefore_ || coming.isStored || asked == rows_.exchange->asked.end()) return false;
+        if (known.row) return asked->second.isStored || rows_.marks(row).updated;
+        return asked->second.isStored && coming.buffer == RowBuffer::deleted &&
+               rows_.exchange->asAsked->wasDeleted(row);
+    }
+
+    // Unless its sender heard of that, only what is new since the last time is edited, and the answer tells it again.
+    void takeOnceMore(const ComingRow& coming, Place known) {
+        RowExchange& exchange = *rows_.exchange;
+        if (!known.row) return exchange.gone.push_back({coming.name, false});
+        asHere_.note(rows_, known.row, known.buffer);
+        fill(coming, known);
+        const bool hasHeard = !coming.marks.isNew && !exchange.asAsked->hadSameBefore(rows_, known.row);
+        const std::vector<ItemChange> changes = exchange.asAsked->changesOf(rows_, known.row);
+        noteAsked({known.row, coming.buffer});
+        if (!hasHeard) {
+            exchange.asked[known.row].isStored = true;
+            asHere_.giveBack(rows_, known.row);
+            editAgain(rows_, known.row, changes);
+            RowMarks marks = rows_.marks(known.row);
+            marks.updated = !isWaiting({known.row, coming.buffer});
+            rows_.setMarks(known.row, marks);
+        }
         put(known, coming.buffer);
     }
 
-    // Those that an update sent are what the next one compares.
-    void noteObjects(RowId row) {
-        for (int column = 1; column <= rows_.columnCount(); ++column) {
-            const LargeObject* object = rows_.largeObject(row, column);
-            if (object && (rows_.marks(row).isNew || rows_.original(row, column)))
-                rows_.setInDatabase(row, column, object->content);
-        }
+    // What an update refused here, and its sender no longer asks for, was given up.
+    void withdrawRefused(const std::vector<bool>& areNamed) {
+        std::erase_if(rows_.exchange->asked, [&](const auto& each) {
+            const auto& [row, asked] = each;
+            if (asked.by != sender_ || !asked.isRefused || areNamed[row]) return false;
+            const Place known = find(row);
+            if (known.row && isWaiting(known) && isAsAsked(known, asked)) withdraw(known);
+            return true;
+        });
     }
 
-    void put(Place known, RowBuffer buffer) {
-        if (known.buffer != buffer) moved_.push_back({known.row, buffer});
+    // The program beside it may have corrected what was refused.
+    bool isAsAsked(Place known, const AskedRow& asked) const {
+        const TravelledRows& asAsked = *rows_.exchange->asAsked;
+        return asAsked.wasDeleted(known.row) == (known.buffer == RowBuffer::deleted) &&
+               (asked.isStored || asAsked.changesOf(rows_, known.row).empty());
+    }
+
+    void withdraw(Place known) {
+        if (rows_.marks(known.row).isNew) return put(known, {});
+        giveUpChanges(rows_, known.row);
+        put(known, known.buffer == RowBuffer::deleted ? RowBuffer::primary : known.buffer);
+    }
+
+    // Rows that somebody went on with here: each is again as it was sent, takes the answer, and then the rest is done
+    // anew.
+
+    void takeUnderChanges(const ComingRow& coming, Place known) {
+        const bool isDeleted = known.buffer == RowBuffer::deleted;
+        const bool wasMoved = isDeleted != asWritten_->wasDeleted(known.row);
+        const std::vector<ItemChange> changes = asWritten_->changesOf(rows_, known.row);
+        if (!changes.empty() || wasMoved) asWritten_->giveBack(rows_, known.row);
+        const Goal goal = takeAsItIs(coming, known);
+        if (wasMoved && !goal) {  // taken back here, and deleted in the database
+            rows_.dropOriginals(known.row);
+            rows_.setMarks(known.row, {.isNew = true, .modified = true});
+        }
+        editAgain(rows_, known.row, changes);
+        if (wasMoved && isDeleted) return stayDeleted(known);
+        put(known, wasMoved ? known.buffer : goal);
+    }
+
+    // A new row that is gone here may be in the database by now.
+    void takeDropped(const ComingRow& coming, RowId dropped) {
+        Place known = {rows_.append(RowBuffer::deleted), RowBuffer::deleted};
+        setExchangedName(rows_, known.row, coming.name);
+        asWritten_->giveBack(rows_, dropped, known.row);
+        takeAsItIs(coming, known);
+        stayDeleted(known);
+    }
+
+    void stayDeleted(Place known) {
+        const bool isInDatabase = !rows_.marks(known.row).isNew;
+        if (!isInDatabase) noteDroppedRows(rows_, {&known.row, 1});
+        put(known, isInDatabase ? Goal(RowBuffer::deleted) : Goal());
+    }
+
+    // Where rows go
+
+    void put(Place known, Goal goal) {
+        if (!goal)
+            gone_.push_back(known.row);
+        else if (known.buffer != *goal)
+            moved_.push_back({known.row, *goal});
     }
 
     // All at once: one by one would take long with many rows.
@@ -149,6 +255,10 @@ private:
     RowSet& rows_;
     std::vector<Place> known_, moved_;  // where the rows are, and where they go
     std::vector<RowId> gone_;
+    std::uint32_t sender_ = 0;  // its place in the table
+    bool isOfBefore_ = false;   // such senders give the same name to several rows, one after the other
+    TravelledRows asHere_;
+    std::shared_ptr<const TravelledRows> asWritten_;  // in the changes that these answer
 };
 
 }  // namespace

@@ -41,6 +41,13 @@ public:
         blob_.put(Text(heldValues));
         blob_.put(heldCount_);
         blob_.put(std::span(held_.bytes));
+        blob_.put(Text(answered));
+        blob_.put(number_, rows_.exchange->numbersFrom, rows_.lastId());
+        for (const std::uint32_t count : rows_.exchange->taken) blob_.put(count);
+        blob_.put(Text(objectsBefore));
+        blob_.put(objectCount_);
+        blob_.put(std::span(objects_.bytes));
+        rememberWritten();
         forgetStored();
         return {std::move(blob_.bytes), countAll_};
     }
@@ -87,13 +94,16 @@ private:
             writeHead(flags, name);
             writeItems(row, buffer);
             noteKnownRow(rows_, row);
+            written_->note(rows_, row, buffer);
         } else if (buffer == RowBuffer::deleted || isKnownRow(rows_, row)) {
             writeHead(flags, name);
         } else {  // stored with values that are news
             writeHead(0, name);
             writeItems(row, buffer);
         }
-        if (marks.updated) rows_.exchange->known.erase(row);
+        if (!marks.updated) return;
+        rows_.exchange->known.erase(row);
+        noteStoredRow(rows_, row);
     }
 
     bool isKeyChanged(RowId row) const {
@@ -115,11 +125,30 @@ private:
                     writeItem(*before, type, Part::original, Part::nullOriginal);
                 else
                     put(Part::noOriginal);
+            } else if (type == ColumnType::timestamp) {
+                noteHeld(column, rows_.value(row, column));
             } else if (hasObjects_[column - 1]) {
                 const bool isChanged = hasOriginals && rows_.original(row, column).has_value();
                 writeObject(buffer == RowBuffer::deleted ? LargeBytes() : contentOf(rows_, row, column), isChanged);
+                noteObjectBefore(row, column, isChanged);
             }
         }
+    }
+
+    // There is nothing to tell of new rows, nor of objects that nobody read.
+    void noteObjectBefore(RowId row, int column, bool isChanged) {
+        const LargeObject* object = rows_.largeObject(row, column);
+        if (!object || rows_.marks(row).isNew) return;
+        if (isChanged ? !object->inDatabase : !object->content.given()) return;
+        const auto before = !isChanged                     ? ObjectBefore::same
+                            : !object->inDatabase->given() ? ObjectBefore::none
+                                                           : ObjectBefore::other;
+        objects_.put(rowsWritten_ - 1, static_cast<std::uint32_t>(column - 1), static_cast<std::uint8_t>(before));
+        ++objectCount_;
+        if (before != ObjectBefore::other) return;
+        objects_.put(static_cast<std::uint32_t>(object->inDatabase->size()));
+        const std::vector<std::byte> bytes = object->inDatabase->read();
+        objects_.put(std::span(bytes));
     }
 
     void noteHeld(int column, const Value& value) {
@@ -146,6 +175,15 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
+    // Answers come late, or not at all.
+    void rememberWritten() {
+        constexpr std::size_t few = 4;
+        std::vector<WrittenChanges>& written = rows_.exchange->written;
+        if (!written.empty() && written.back().number == number_) return;
+        if (written.size() == few) written.erase(written.begin());
+        written.push_back({number_, written_});
+    }
+
     // The others know now what the database holds.
     void forgetStored() {
         rows_.exchange->gone.clear();
@@ -165,8 +203,10 @@ private:
     VX_INSTANCE& owner_;
     RowSet& rows_;
     const std::vector<bool> hasObjects_;
-    BlobWriter blob_, held_;
-    std::uint32_t rowsWritten_ = 0, heldCount_ = 0;
+    const std::shared_ptr<TravelledRows> written_ = std::make_shared<TravelledRows>(rows_);
+    BlobWriter blob_, held_, objects_;
+    const std::uint32_t number_ = static_cast<std::uint32_t>(rows_.changes());  // the same changes are the same bytes
+    std::uint32_t rowsWritten_ = 0, heldCount_ = 0, objectCount_ = 0;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer
     int countAll_ = 0;
 };

@@ -74,6 +74,7 @@ void workHasEnded(std::shared_ptr<SentRows> sent, WorkEnd end) {
     } else {
         sent->areTakenBack();
         rows.sent.reset();
+        noteRefusedRows(rows);
     }
     sent.reset();  // whoever is told may take the rows away
     if (rows.valueChanges() == before || rows.shownBy.empty()) return;
@@ -174,6 +175,7 @@ Status vxUpdateData(VX_INSTANCE& instance, const UpdateOptions& options) {
         }
         if (!options.keepsMarks) deletedRowsMustBeFree(*owner.rows.set);
         const auto [status, hasBegun, counts] = update(owner, options);
+        if (status != Status::ok) noteRefusedRows(*owner.rows.set);
         if (!hasBegun) return status;
         if (status == Status::ok)
             tellWindows(owner, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsWereSent(shows); });

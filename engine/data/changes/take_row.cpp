@@ -1,0 +1,84 @@
+#include "engine/data/changes/take_row.h"
+
+#include "engine/data/changes/form.h"
+
+namespace {
+
+void setContent(RowSet& rows, RowId row, int column, std::span<const std::byte> content) {
+    const LargeObject* before = rows.largeObject(row, column);
+    if (before && before->content.holds(content)) return;
+    rows.editLargeObject(row, column, {LargeBytes(content), before ? before->background : LargeBytes()});
+}
+
+void takeAway(RowSet& rows, RowId row, int column) {
+    const LargeObject* before = rows.largeObject(row, column);
+    if (before && !before->content.given() && rows.original(row, column)) return;
+    rows.editLargeObject(row, column, {{}, before ? before->background : LargeBytes()});
+}
+
+void takeObject(RowSet& rows, RowId row, int column, const ComingItem& item) {
+    if (item.content) setContent(rows, row, column, *item.content);
+    if (item.isTakenAway) takeAway(rows, row, column);
+    if (item.isUnchanged) {
+        rows.setOriginal(row, column, {});
+        rows.setInDatabase(row, column, rows.largeObject(row, column)->content);
+    } else if (item.contentBefore) {
+        rows.setInDatabase(row, column, item.contentBefore);
+    }
+}
+
+void takeValue(RowSet& rows, RowId row, int column, const ComingItem& item) {
+    if (item.original) {
+        rows.store(row, column, *item.original);  // in the form of this column
+        rows.setOriginal(row, column, rows.value(row, column));
+    } else if (rows.hasOriginals(row)) {
+        rows.setOriginal(row, column, {});
+    }
+    rows.store(row, column, item.value);
+    rows.setUnrounded(row, column, item.held);
+}
+
+// Those that an update sent are what the next one compares.
+void noteObjects(RowSet& rows, RowId row) {
+    for (int column = 1; column <= rows.columnCount(); ++column) {
+        const LargeObject* object = rows.largeObject(row, column);
+        if (object && (rows.marks(row).isNew || rows.original(row, column)))
+            rows.setInDatabase(row, column, object->content);
+    }
+}
+
+}  // namespace
+
+void fillRow(RowSet& rows, RowId row, const ComingRow& coming) {
+    for (int column = 1; column <= rows.columnCount(); ++column) {
+        const ComingItem& item = coming.items[column - 1];
+        if (changes_form::travels(rows.type(column)))
+            takeValue(rows, row, column, item);
+        else if (rows.type(column) != ColumnType::timestamp)
+            takeObject(rows, row, column, item);
+        else if (item.held)
+            rows.store(row, column, *item.held);
+    }
+    if (!coming.marks.isNew && !coming.marks.modified) becomeStored(rows, row);
+    rows.setMarks(row, coming.marks);
+}
+
+void becomeStored(RowSet& rows, RowId row) {
+    noteObjects(rows, row);
+    rows.dropOriginals(row);
+    rows.setMarks(row, {});
+}
+
+void giveUpChanges(RowSet& rows, RowId row) {
+    for (int column = 1; column <= rows.columnCount(); ++column) {
+        const std::optional<Value> before = rows.original(row, column), held = rows.unrounded(row, column);
+        if (!before) continue;
+        const LargeObject* object = rows.largeObject(row, column);
+        if (object && object->inDatabase)
+            rows.storeLargeObject(row, column, {*object->inDatabase, object->background, object->inDatabase});
+        rows.store(row, column, *before);
+        rows.setOriginal(row, column, {});  // forgets what the database holds
+        rows.setUnrounded(row, column, held);
+    }
+    rows.setMarks(row, {});
+}

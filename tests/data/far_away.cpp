@@ -1,0 +1,175 @@
+// Somebody works far from the database. Her changes travel to a report beside it, which is kept from one request to the
+// next; answers come late or not at all, and she goes on meanwhile. What she sent is stored once, and nothing else is.
+#include "engine/data/changes/changes.h"
+#include "tests/data/stored_report.h"
+#include "tests/given_steps.h"
+
+#include <random>
+#include <sstream>
+
+namespace {
+
+enum Column { number = 1, name, phone, weight };
+using People = std::map<std::string, std::pair<std::string, double>>;  // by name
+
+class FarAway : public StoredRows {
+protected:
+    void SetUp() override {
+        StoredRows::SetUp();
+        if (!database) return;
+        create(u"callers", madeNumber() + u", name varchar(20), phone varchar(20), weight double precision");
+        shout(u"callers", u"phone");  // so there is news of each row that is stored
+        database->commit();
+    }
+    void prepare(StoredReport& report) const {
+        const std::u16string version = isPostgres() ? u", xmin" : u"";
+        report.select({Text(u"select id, name, phone, weight" + version + u" from callers order by id")});
+        report.table().columns.resize(1);
+        report.table().column(number).isIdentity = true;
+        report.table().updateTable = u"callers";
+        report.addColumn(u"name", ColumnType::text);
+        report.addColumn(u"phone", ColumnType::text);
+        report.addColumn(u"weight", ColumnType::number);
+        if (isPostgres()) report.addColumn(u"xmin", ColumnType::timestamp);
+        startRows(report.instance());
+    }
+
+    int any(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
+    static std::string nameOf(const StoredReport& report, int row, RowBuffer buffer = RowBuffer::primary) {
+        return toUtf8(report.rows().text(report.row(row, buffer), name));
+    }
+
+    static Text typedPhone(int number) { return fromUtf8("p" + std::to_string(number)); }
+    static std::string phoneOf(int number) { return "P" + std::to_string(number); }
+
+    void work(StoredReport& far) {
+        const int count = far.rows().count();
+        const int row = count > 0 ? 1 + any(count) : 0;
+        const int what = row > 0 ? any(6) : 0;
+        switch (what) {
+            case 0: {
+                const std::string caller = "n" + std::to_string(++last);
+                entered[caller] = {phoneOf(last), last};
+                return far.insert({Value(), fromUtf8(caller), typedPhone(last), double(last)});
+            }
+            case 1:
+                if (isUnheard && far.rows().marks(far.row(row)).isNew) return;
+                removed[nameOf(far, row)] = entered.at(nameOf(far, row));
+                entered.erase(nameOf(far, row));
+                return far.remove(row);
+            case 2:
+                return takeBack(far);
+            case 3:
+            case 4:
+                far.set(row, phone, typedPhone(++last));
+                entered.at(nameOf(far, row)).first = phoneOf(last);
+                return;
+            default:
+                far.set(row, weight, double(++last));
+                entered.at(nameOf(far, row)).second = last;
+        }
+    }
+    void takeBack(StoredReport& far) {
+        const int count = far.rows().count(RowBuffer::deleted);
+        if (count == 0 || isUnheard) return;
+        const int row = any(count);
+        const std::string caller = nameOf(far, row + 1, RowBuffer::deleted);
+        entered[caller] = removed.at(caller);
+        const RowsToMove deleted{.range = {row, row + 1}, .buffer = RowBuffer::deleted};
+        ASSERT_EQ(vxRowsMoveCopy(far.instance(), deleted, far.instance(), 0, RowBuffer::primary), Status::ok);
+    }
+
+    struct Fate {
+        bool neverArrives = false, isRefused = false, isAnswerLost = false;
+        int worksMeanwhile = 0;
+    };
+    void save(StoredReport& far, StoredReport& office, Fate fate) {
+        const Changes changes = changesToSend(far.instance());
+        if (changes.rows == 0 || (fate.neverArrives && !isUnheard)) return;
+        const People sent = entered;
+        ASSERT_EQ(takeChanges(office.instance(), changes.blob), Status::ok);
+        const bool isTakenBack = fate.isRefused && any(2) == 0;  // by the program beside it, behind the update
+        office.on(VX_EVENT_SQL_PREVIEW, [&](const intptr_t*) { return fate.isRefused && !isTakenBack ? 1 : 0; });
+        const Status status = vxUpdateData(office.instance(), {.keepsMarks = true});
+        if (fate.isRefused) {
+            database->rollBack();
+        } else {
+            ASSERT_EQ(status, Status::ok) << office.events.back();
+            database->commit();
+            vxResetUpdateFlags(office.instance());
+            held = sent;
+        }
+        EXPECT_EQ(inDatabase(), held);
+        const Changes answer = changesToSend(office.instance());
+        if (!fate.isRefused) isUnheard = fate.isAnswerLost;
+        for (; fate.worksMeanwhile > 0; --fate.worksMeanwhile) work(far);
+        if (fate.isAnswerLost || answer.rows == 0) return;
+        Status taken = takeChanges(far.instance(), answer.blob);
+        if (taken == Status::mustSendFirst) {
+            changesToSend(far.instance());
+            taken = takeChanges(far.instance(), answer.blob);
+        }
+        EXPECT_EQ(taken, Status::ok);
+        EXPECT_EQ(peopleIn(far), entered);
+    }
+
+    static People peopleIn(const StoredReport& report) {
+        People people;
+        const RowSet& rows = report.rows();
+        for (const RowId row : rows.rows())
+            people[toUtf8(rows.text(row, name))] = {toUtf8(upperCase(rows.text(row, phone))), rows.number(row, weight)};
+        EXPECT_EQ(people.size(), static_cast<std::size_t>(rows.count()));
+        return people;
+    }
+    People inDatabase() {
+        People people;
+        std::istringstream rows(stored(u"select name, phone, weight from callers"));
+        for (std::string row; std::getline(rows, row, '|');) {
+            std::istringstream items(row);
+            std::string caller, number;
+            double value = 0;
+            items >> caller >> number >> value;
+            EXPECT_TRUE(people.emplace(caller, std::pair(number, value)).second) << caller << " is there twice";
+        }
+        return people;
+    }
+
+    std::mt19937 random{givenNumber("ORVEX_SEED", 1)};
+    int last = 0;
+    bool isUnheard = false;         // that something was stored
+    People entered, held, removed;  // on her screen, in the database, and what may come back
+};
+
+}  // namespace
+
+ON_ALL_DATABASES(FarAway);
+
+TEST_P(FarAway, isSavedOnceAndWhole) {
+    using enum VX_TABLE::WhereClause;
+    for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
+        SCOPED_TRACE("story " + std::to_string(story));
+        StoredReport far(database), office(database);
+        for (StoredReport* report : {&far, &office}) {
+            prepare(*report);
+            report->table().updateWhere = std::array{keys, keysAndUpdatable, keysAndModified}[story % 3];
+        }
+        const auto readAgain = [&] {
+            ASSERT_TRUE(vxRetrieveRows(far.instance()));
+            entered = held;
+            isUnheard = false;
+        };
+        readAgain();
+        for (int saves = 1 + any(6); saves > 0 && !HasFailure(); --saves) {
+            for (int steps = any(5); steps > 0; --steps) work(far);
+            save(far, office,
+                 {.neverArrives = any(6) == 0,
+                  .isRefused = any(3) == 0,
+                  .isAnswerLost = any(3) == 0,
+                  .worksMeanwhile = any(3)});
+            if (any(5) == 0) readAgain();
+        }
+        for (int i = 0; i < 2 && !HasFailure(); ++i) save(far, office, {});
+        EXPECT_EQ(changesToSend(far.instance()).rows, 0);
+        if (!HasFailure()) { EXPECT_EQ(held, entered); }
+    }
+}
