@@ -185,9 +185,9 @@ type("state_1", "C");
 show("state_0", "state_1");
 fire("save", "onClick");
 )");
-    const std::size_t seal = said.find("(Seal '"), end = said.find("')", seal);
+    const std::size_t mark = said.find("(p"), end = said.find("')", said.find("(Seal '"));
     ASSERT_NE(end, said.npos) << said;
-    said.erase(seal, end + 2 - seal);  // of this run
+    said.erase(mark, end + 2 - mark);  // of this run
     EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.
@@ -966,7 +966,7 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     vxOpInsertRow(report, 0, 0);
     const std::string context = toUtf8(page.model().WriteContext());
     EXPECT_EQ(
-        context.substr(0, context.find("(Seal '")),
+        context.substr(0, context.find("(p")),
         "(htmlvx 0)(17 (Columns 7 '47ccd048')(DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
         "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 )))");
     const std::string row = toUtf8(page.model().WriteRowCreation(0).code);
