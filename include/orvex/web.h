@@ -11,7 +11,8 @@
  * The answer is what stands within a page: the program writes <!DOCTYPE html>, the title and the encoding around it.
  *
  * People type into that page, and its buttons send a form with the fields webVX_action and webVX_context to the self link.
- * The program does the same again, calls vxSetHTMLAction with both before it asks for the page, and commits.
+ * The program does the same again, calls vxSetHTMLAction with both before it asks for the page, and commits. That is done by
+ * scripts: the buttons do nothing where a Content-Security-Policy forbids those within a page, or within a form of the site.
  *
  * Pages carry what is not stored yet, and what the program itself changed, under a seal. All processes of a person have the
  * same key for it, in a file beside the settings. Where several machines or persons answer for a report, or there is no home
