@@ -34,6 +34,7 @@ struct WebPage {
     // The page that came back last, which the files of the next one follow
     int session = 0, sessionPage = 0;
     std::uint32_t postedGeneration = 0;
+    std::u16string visitor;  // who has its pages
 };
 
 struct HtmlGenSettings {

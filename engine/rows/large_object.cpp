@@ -25,11 +25,15 @@ public:
         return {};
     }
     void drop(std::uint64_t place, std::size_t size) {
-        if (!isReadByOthers_) file_.release(place, roomFor(size));
+        if (place >= readByOthers_) file_.release(place, roomFor(size));
     }
     bool read(std::uint64_t place, std::span<std::byte> bytes) const { return file_.read(place, bytes); }
 
-    void keepForOthers() { isReadByOthers_ = true; }
+    void keepForOthers() { readByOthers_ = end_.load(); }
+    bool isLong() const {
+        constexpr std::uint64_t most = 64 * 1024 * 1024;
+        return end_ > most;
+    }
 
 private:
     // Only whole blocks can be given back.
@@ -40,11 +44,11 @@ private:
 
     TemporaryFile file_;
     std::atomic<std::uint64_t> end_ = 0;
-    std::atomic<bool> isReadByOthers_ = false;
+    std::atomic<std::uint64_t> readByOthers_ = 0;  // what lies before this place
 };
 
-// The file that takes what is new. When the process is copied (fork), both go on reading it, and each gets another one
-// for what it adds.
+// The file that takes what is new. When the process is copied (fork), both go on reading it, and the copy gets another
+// one for what it adds. Nothing can be given back of what lay there then, so a long file ends for both.
 class CurrentFile {
 public:
     static std::shared_ptr<SharedFile> get() {
@@ -56,17 +60,23 @@ public:
     }
 
 private:
-    CurrentFile() { pthread_atfork(leave, goOn, goOn); }
+    CurrentFile() { pthread_atfork(share, goOn, leave); }
     static CurrentFile& only() {
         static CurrentFile* const current = new CurrentFile;  // outlives what hosts destroy while the program ends
         return *current;
     }
-    static void leave() {
+    static void share() {
         only().lock_.lock();
-        if (const auto file = only().file_.lock()) file->keepForOthers();
-        only().file_.reset();
+        const std::shared_ptr<SharedFile> file = only().file_.lock();
+        if (!file) return;
+        file->keepForOthers();
+        if (file->isLong()) only().file_.reset();
     }
     static void goOn() { only().lock_.unlock(); }
+    static void leave() {
+        only().file_.reset();
+        goOn();
+    }
 
     std::mutex lock_;
     std::weak_ptr<SharedFile> file_;

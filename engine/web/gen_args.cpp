@@ -4,18 +4,18 @@
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/rows/rows.h"
+#include "engine/web/posted/context.h"
 #include "engine/web/posted/keyless_rows.h"
 
 #include <algorithm>
-#include <atomic>
 #include <random>
 
 namespace {
 
-// Pages of another process may come back to this one, so it does not begin with their numbers.
-std::uint32_t nextGeneration() {
-    static std::atomic<std::uint32_t> last = std::random_device()() % 900'000'000;
-    return ++last;
+// Pages of other processes come back to this one, also of those that were copied from it. A context holds nine digits.
+std::uint32_t newPageNumber() {
+    static thread_local std::random_device random;
+    return std::uniform_int_distribution<std::uint32_t>(1, 999'999'999)(random);
 }
 
 }  // namespace
@@ -54,7 +54,8 @@ bool isPassword(VX_INSTANCE& instance, int column) {
 std::uint32_t startPage(VX_INSTANCE& instance) {
     WebPage& page = pageOf(instance);
     page.rowsShown = 0;
-    const std::uint32_t number = page.generations.emplace_back(nextGeneration());
+    if (page.visitor.empty()) page.visitor = newVisitor();
+    const std::uint32_t number = page.generations.emplace_back(newPageNumber());
     noteKeylessRows(instance, number);
     return number;
 }

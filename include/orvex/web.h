@@ -11,7 +11,8 @@
  * The answer is what stands within a page: the program writes <!DOCTYPE html>, the title and the encoding around it.
  *
  * People type into that page, and its buttons send a form with the fields webVX_action and webVX_context to the self link.
- * The program does the same again, calls vxSetHTMLAction with both before it asks for the page, and commits.
+ * The program does the same again, calls vxSetHTMLAction with both before it asks for the page, and commits. That is done by
+ * scripts: the buttons do nothing where a Content-Security-Policy forbids those within a page, or within a form of the site.
  *
  * Pages carry what is not stored yet, and what the program itself changed, under a seal. All processes of a person have the
  * same key for it, in a file beside the settings. Where several machines or persons answer for a report, or there is no home
@@ -75,10 +76,15 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * all of them again as they were typed.
  *
  * A request that comes twice is carried out once. When its answer got lost, the page sends all of its changes with the next
- * one; those that are stored already are no conflict, unless the field was changed again since. Where several processes
- * answer, they don't know of each other's requests: pages with scripts send one at a time, but new rows are added once more
- * when somebody reloads the page that came after them and says yes to the question of the browser, or saves again because
- * there was no answer. */
+ * one; those that are stored already are no conflict, unless the field was changed again since.
+ *
+ * People also go back to an older page. A new row that it sends again with the same values is the one that was stored. With
+ * others it is another one, so they can enter the next one there. Who corrects a new row although the answer to its save got
+ * lost has both, or is told that the key is taken.
+ *
+ * Where several processes answer, they don't know of each other's requests: pages with scripts send one at a time, but new
+ * rows are added once more when somebody reloads the page that came after them and says yes to the question of the browser,
+ * or saves again because there was no answer. */
 ORVEX_API int vxSetHTMLAction(VX_HANDLE report, const char16_t *action, const char16_t *context);
 
 /* Pages have charts when "orvex.htmlgen.rendergraph" is yes. For each this function is asked to put its picture where

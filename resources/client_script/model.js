@@ -124,6 +124,7 @@ function HTVX_OrvexClass(name, submitForm, actionField, contextField) {
     this.gob = null;
     this.isChanged = false; // by typing, and not accepted yet
     this.isRefused = false; // and people know it
+    this.waiting = []; // what was filled in, and cannot be accepted yet
     this.isTypedAnew = false; // nothing is left of the text that was there,
     this.correctedText = null; // or people changed a part of this one
     this.readsOtherRows = false;
@@ -270,7 +271,7 @@ HTVX_OrvexClass.prototype.buttonPress = function (control, row, name, region, ac
 };
 
 // Pages that take input say more about these.
-HTVX_OrvexClass.prototype.acceptText = HTVX_OrvexClass.prototype.isComplete = function () {
+HTVX_OrvexClass.prototype.takeWaiting = HTVX_OrvexClass.prototype.isComplete = function () {
     return true;
 };
 
@@ -282,21 +283,26 @@ HTVX_OrvexClass.prototype.showCalendar = function (control) {
 
 // Asks the server for an action, which answers with another page.
 // One request at a time: what the first one stores, a second click must not store again. Nothing tells the page when its
-// answer is a file, or when somebody stops the loading, so after a while it takes clicks again.
+// answer is a file, or when somebody stops the loading, so after a while it takes clicks again. What is typed meanwhile would
+// be lost, so nobody can.
 HTVX_OrvexClass.prototype.performAction = function (action) {
-    var patience = 10000, now = new Date().getTime();
+    var patience = 10000, now = new Date().getTime(), fields = VX_ElementNamed(this.dataFormName) || {};
     if (this.sentAt && now - this.sentAt >= 0 && now - this.sentAt < patience) return false;
-    if (!this.acceptText() || (action == "Update" && !this.isComplete())) return false;
+    if (this.context == "" || !this.takeWaiting() || (action == "Update" && !this.isComplete())) return false;
     var context = this.fullContext(action);
     if (this.b4GLWeb) return this.tell("Action", action, context) != 1; // the page around the report sends it
     this.actionField.value = action;
     this.contextField.value = context;
     this.sentAt = now;
     var page = this;
-    if (window.addEventListener) window.addEventListener("pageshow", function () { // somebody came back to it
+    function goOn() {
         page.sentAt = 0;
-    });
+        fields.inert = false;
+    }
+    if (window.addEventListener) window.addEventListener("pageshow", goOn); // somebody came back to it
     this.submitForm.submit();
+    fields.inert = true;
+    setTimeout(goOn, patience);
     return true;
 };
 

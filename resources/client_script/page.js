@@ -39,6 +39,10 @@ $N.dataFormName = "$A";
 #endif
 #es ControlCompletion
 
+#s RowsAreThere
+$N.rowsAreThere();
+#es RowsAreThere
+
 #s NSLayerFormCtrl
 $N.navLayerForms[$4] = document.$N_dataForm;
 #es NSLayerFormCtrl

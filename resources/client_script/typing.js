@@ -52,18 +52,39 @@ HTVX_OrvexClass.prototype.itemChange = function (control, row, name) {
     this.isRefused = false;
 };
 
-// Programs in the browser fill fields without giving them the focus. People stay where they are.
-HTVX_OrvexClass.prototype.itemFill = function (control, row, name) {
+// Programs in the browser fill fields without giving them the focus, and on a slow line people do so before the rows of
+// the page are there. What was filled in behind a wrong value waits until that is mended.
+HTVX_OrvexClass.prototype.itemFill = function (control, row, name, text) {
+    if (!this.gobs[name]) return;
+    this.waiting.push([control, row, name, text == null ? control.value : text]);
+    this.takeWaiting();
+};
+
+HTVX_OrvexClass.prototype.takeWaiting = function () {
+    while (this.context != "" && this.acceptText() && this.waiting.length > 0) this.fill.apply(this, this.waiting.shift());
+    return this.waiting.length == 0 && this.acceptText();
+};
+
+// The last line of a page whose rows come behind its fields.
+HTVX_OrvexClass.prototype.rowsAreThere = function () {
+    var control = document.activeElement;
+    this.takeWaiting();
+    if (control && VX_IsOfReport(control) && control.value == control.defaultValue && control.onfocus) control.onfocus();
+};
+
+// People stay where they are.
+HTVX_OrvexClass.prototype.fill = function (control, row, name, text) {
     var gob = this.gobs[name], before = [this.control, this.gob, this.currentRow, this.isTypedAnew, this.correctedText];
-    if (!gob || !this.rows[row] || !this.acceptText()) return;
+    if (!this.rows[row]) return;
     this.control = control;
     this.gob = gob;
     this.currentRow = row;
     this.isChanged = true;
     this.isTypedAnew = false;
     this.correctedText = null;
-    if (!this.acceptText()) return;
-    this.showValue(gob, row, this.rows[row][gob.column]);
+    if (!this.acceptText(this.isTyped(control) ? this.lineBreaks(text, row, gob) : text)) return;
+    if (!this.isTyped(control) || control.value == text) // or somebody types there again
+        this.showValue(gob, row, this.rows[row][gob.column]);
     this.control = before[0];
     this.gob = before[1];
     this.currentRow = before[2];
@@ -77,7 +98,18 @@ HTVX_OrvexClass.prototype.itemBlur = function (control) {
     if (!this.acceptText()) return;
     if (this.isTyped(control)) this.showValue(this.gob, this.currentRow, this.rows[this.currentRow][this.gob.column]);
     this.control = null;
+    this.takeWaiting();
 };
+
+// Not every browser tells of a change when a text is dragged from one field into another.
+function VX_IsOfReport(control) {
+    var name = control.getAttribute && /^(\w+)\.item/.exec(control.getAttribute("onchange"));
+    return name != null && window[name[1]] instanceof HTVX_OrvexClass;
+}
+if (typeof document != "undefined" && document.addEventListener)
+    document.addEventListener("input", function (event) {
+        if (/Drop|Drag/.test(event.inputType) && VX_IsOfReport(event.target)) event.target.onchange();
+    });
 
 // Letters of one case: 1 upper, 2 lower.
 HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
@@ -96,7 +128,7 @@ HTVX_OrvexClass.prototype.itemKeyPress = function (control, event, letterCase) {
 // does not have leaves nothing chosen there, and that is no value.
 HTVX_OrvexClass.prototype.itemChoose = function (control, row, name, text) {
     this.itemFocus(control, row, name);
-    if (this.control != control) return;
+    if (this.control != control) return this.itemFill(control, row, name, text);
     if (control.options && control.selectedIndex < 0) return this.showValue(this.gob, row, this.rows[row][this.gob.column]);
     this.itemChange(control);
     this.acceptText(text);

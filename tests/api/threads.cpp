@@ -16,6 +16,9 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -171,6 +174,51 @@ TEST(Threads, keepTheirPhotos) {
         threads.emplace_back([&, thread] { serve(thread, together[thread]); });
     threads.clear();
     EXPECT_TRUE(together == alone);
+}
+
+// A copy of the process reads on what lay there, whatever happens to it in the other one, and neither needs more files.
+TEST(Threads, leaveTheirPhotosToCopiesOfTheProcess) {
+    const auto start = [](int number) {
+        const VX_HANDLE report = vxCompile(peopleWithPhotos, nullptr, nullptr, nullptr);
+        const std::string photo = photoOf(number, 1);
+        vxInstanceInit(report);
+        vxSetItemBytes(report, vxOpInsertRow(report, 0, 0), 2, photo.data(), static_cast<int>(photo.size()));
+        return report;
+    };
+    const auto hasItsPhoto = [](VX_HANDLE report, int number) {
+        const std::string wanted = photoOf(number, 1);
+        std::string photo(wanted.size(), '\0');
+        return vxGetItemBytes(report, 1, 2, photo.data(), static_cast<int>(photo.size()), 0) > 0 && photo == wanted;
+    };
+    const auto openFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+
+    std::vector<VX_HANDLE> reports = {start(0)};
+    const auto before = openFiles();
+    for (int number = 1; number <= 10; ++number) {
+        reports.push_back(start(number));
+        int pipes[2] = {};
+        char isDropped = 0;
+        ASSERT_EQ(pipe(pipes), 0);
+        const pid_t copy = fork();
+        if (copy == 0) {
+            const bool isRight =
+                read(pipes[0], &isDropped, 1) == 1 && hasItsPhoto(reports.back(), number) && hasItsPhoto(start(50), 50);
+            vxFree(reports.front());
+            _exit(isRight ? 0 : 1);
+        }
+        vxFree(reports.back());
+        reports.back() = start(number);
+        EXPECT_EQ(write(pipes[1], &isDropped, 1), 1);
+        int result = -1;
+        waitpid(copy, &result, 0);
+        EXPECT_EQ(result, 0) << number;
+        for (const int end : pipes) close(end);
+    }
+    EXPECT_EQ(openFiles(), before);
+    for (int number = 0; number <= 10; ++number) {
+        EXPECT_TRUE(hasItsPhoto(reports[number], number)) << number;
+        vxFree(reports[number]);
+    }
 }
 
 TEST(Threads, writeTheSameFilesAsOneAlone) {

@@ -13,8 +13,13 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <random>
+#include <set>
 #include <string>
+#include <vector>
 
 namespace {
 
@@ -175,6 +180,131 @@ TEST_F(Visitors, bringNothingTwice) {
         EXPECT_EQ(send(u"Update", dan), 1) << time;
         EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDan 5 new\n") << time;
     }
+}
+
+// Browsers show a page again as it was, or with what was typed there. Each row that somebody enters is stored, once,
+// and no other one changes for it.
+TEST_F(Visitors, goBackAndEnterTheNextOne) {
+    struct Sent {
+        int page;  // which of them; 0 is the first. -1: somebody else does this in the database
+        const char16_t *action, *changes;
+        int result = 0;
+    };
+    const Sent add = {0, u"AppendRow", u"", 4};
+    const char16_t *const zoe = u"(ModifyRow 3 ((1 1 )) ((2 0 'Zoe')))",
+                          *const yan = u"(ModifyRow 3 ((1 1 )) ((2 0 'Yan')))",
+                          *const anna = u"(ModifyRow 0 ((1 0 '1')) ((2 0 'Anna')) ((2 0 'Ann')))",
+                          *const bert = u"(ModifyRow 1 ((1 0 '2')) ((2 0 'Bert')) ((2 0 'Bob')))",
+                          *const both =
+                              u"(ModifyRow 0 ((1 0 '1')) ((2 0 'Anna')) ((2 0 'Ann')))"
+                              u"(ModifyRow 3 ((1 1 )) ((2 0 'Zoe')))";
+    const struct {
+        const char* what;
+        std::vector<Sent> sent;
+        const char16_t* names;
+    } stories[] = {
+        {"the next one", {add, {1, u"Update", zoe, 1}, {1, u"Update", yan, 1}}, u"Ann,Bob,Cid,Zoe,Yan"},
+        {"both of them twice",
+         {add, {1, u"Update", zoe, 1}, {1, u"Update", yan, 1}, {1, u"Update", yan, 1}, {1, u"Update", zoe, 1}},
+         u"Ann,Bob,Cid,Zoe,Yan"},
+        {"another row, and the new ones stay",
+         {add,
+          {1, u"AppendRow", zoe, 5},
+          {2, u"Update", u"(ModifyRow 4 ((1 1 )) ((2 0 'Yan')))", 1},
+          {2, u"Update", anna, 1}},
+         u"Anna,Bob,Cid,Zoe,Yan"},
+        {"another row, where the new one came from an earlier page",
+         {add, {1, u"PagePrior", zoe}, {2, u"Update", u"", 1}, {2, u"Update", anna, 1}},
+         u"Anna,Bob,Cid,Zoe"},
+        {"another row, with what was typed",
+         {add, {1, u"Update", zoe, 1}, {1, u"Update", both, 1}},
+         u"Anna,Bob,Cid,Zoe"},
+        {"a new row that somebody else has changed since",
+         {add,
+          {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", 1},
+          {-1, u"update people set name = 'Zora' where id = 4", u""},
+          {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", 1},
+          {1, u"Update",
+           u"(ModifyRow 0 ((1 0 '1')) ((2 0 'Anna')) ((2 0 'Ann')))(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", -1}},
+         u"Ann,Bob,Cid,Zora"},
+        {"the next one, when the one before came twice",
+         {add,
+          {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", 1},
+          {1, u"Update",
+           u"(ModifyRow 0 ((1 0 '1')) ((2 0 'Anna')) ((2 0 'Ann')))(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", 1},
+          {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((1 0 '5')(2 0 'Yan')))", 1}},
+         u"Anna,Bob,Cid,Zoe,Yan"},
+        {"the first value again",
+         {{0, u"Update", bert, 1},
+          {1, u"Update", u"(ModifyRow 1 ((1 0 '2')) ((2 0 'Bob')) ((2 0 'Bert')))", 1},
+          {0, u"Update", bert, 1}},
+         u"Ann,Bert,Cid"},
+        {"a row that was deleted since, and is on the page",
+         {{0, u"DeleteRow", u"(Row 1 (((1 0 '2'))))", 1}, {0, u"Update", anna, 1}},
+         u"Anna,Bob,Cid"},
+        {"a page where it was deleted, from one where it is not",
+         {{0, u"DeleteRow", u"(Row 1 (((1 0 '2'))))", 1}, {0, u"PagePrior", u""}, {1, u"Update", u"", 1}},
+         u"Ann,Cid"},
+        {"what was deleted before stays deleted",
+         {{0, u"DeleteRow", u"(Row 1 (((1 0 '2'))))", 1}, {1, u"AppendRow", u"", 3}, {1, u"Update", anna, 1}},
+         u"Anna,Cid"},
+    };
+    execute(u"create table people (id integer primary key, name text)");
+    constexpr const char16_t* people =
+        u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=long key=yes update=yes name=id "
+        uR"(dbname="id") column=(type=char(9) update=yes name=name dbname="name") update="people" updatewhere=1)"
+        uR"( retrieve="select id, name from people order by id"))"
+        uR"(column(name=id band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10))"
+        uR"(column(name=name band=detail id=2 x="60" y="0" width="90" height="18" tabsequence=20))";
+    enum Program { makesReports, keepsReport, keepsReportWithoutContext };
+    for (const Program program : {makesReports, keepsReport, keepsReportWithoutContext})
+        for (const auto& [what, sent, names] : stories) {
+            execute(u"delete from people");
+            execute(u"insert into people values (1, 'Ann'), (2, 'Bob'), (3, 'Cid')");
+            startReport(people);
+            if (program == keepsReportWithoutContext)
+                vxStgFree(report_, vxModify(report_, u"orvex.htmlgen.disabledatacontext=yes"));
+            std::vector<Text16> pages = {page().context()};
+            for (const auto& [from, action, changes, result] : sent) {
+                if (from < 0) {
+                    execute(action);
+                    continue;
+                }
+                if (program == makesReports) startReport(people);
+                EXPECT_EQ(send(action, pages.at(from) + u" (" + changes + u")"), result)
+                    << what << ", " << program << ": page " << from;
+                pages.push_back(page().context());
+            }
+            startReport(people);
+            Text16 all;
+            for (int row = 1; row <= vxOpRowCount(report_); ++row) {
+                char16_t name[40] = {};
+                vxGetItemString(report_, row, 2, name, 40, 0, 0);
+                (all += all.empty() ? u"" : u",") += name;
+            }
+            EXPECT_EQ(toUtf8(all), toUtf8(names)) << what << ", " << program;
+        }
+}
+
+// A copy of the process makes pages, too, which come back to any of them.
+TEST_F(Visitors, haveNoPageOfAnotherProcess) {
+    startReport();
+    const auto numberOf = [](const Page& page) { return page.context().substr(0, page.context().find(u" (Columns")); };
+    std::set<Text16> numbers = {numberOf(page())};
+    int pipes[2] = {};
+    ASSERT_EQ(pipe(pipes), 0);
+    const pid_t copy = fork();
+    if (copy == 0) {
+        const Text16 number = numberOf(page());
+        _exit(write(pipes[1], number.data(), number.size() * sizeof(char16_t)) < 0);
+    }
+    waitpid(copy, nullptr, 0);
+    char16_t number[40] = {};
+    ASSERT_GT(read(pipes[0], number, sizeof number - sizeof(char16_t)), 0);
+    numbers.insert(number);
+    numbers.insert(numberOf(page()));
+    EXPECT_EQ(numbers.size(), 3u);
+    for (const int end : pipes) close(end);
 }
 
 // What the program itself did comes back with the page; the same from anybody else is a changed request.

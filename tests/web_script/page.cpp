@@ -64,11 +64,14 @@ function control(name, events, type) {
     controls[name] = { name: name, type: type || "text", value: "", events: events, style: {}, focus: function () {} };
 }
 var document = {
+    heard: {}, addEventListener: function (event, hear) { this.heard[event] = hear; },
     htmlvx_dataForm: { elements: controls },
     htmlvx_submitForm: { htmlvx_action: {}, htmlvx_context: {}, submit: function () {
         console.log(this.htmlvx_action.value + " " + this.htmlvx_context.value);
     } }
 };
+var later = setTimeout;
+window.setTimeout = function (what, time) { if (time < 1000) later(what, time); }; // nobody waits for more
 function alert(message) { console.log("alert: " + message); }
 function fire(name, event) {
     var found = new RegExp(event + "=\"([^\"]*)\"").exec(controls[name].events);
@@ -185,9 +188,9 @@ type("state_1", "C");
 show("state_0", "state_1");
 fire("save", "onClick");
 )");
-    const std::size_t seal = said.find("(Seal '"), end = said.find("')", seal);
+    const std::size_t mark = said.find("(p"), end = said.find("')", said.find("(Seal '"));
     ASSERT_NE(end, said.npos) << said;
-    said.erase(seal, end + 2 - seal);  // of this run
+    said.erase(mark, end + 2 - mark);  // of this run
     EXPECT_EQ(said, R"(5 | 7.50 | little | -1
 1,000.50 | 4,002.00 | much
 alert: At least one piece is ordered.
@@ -199,6 +202,39 @@ alert: Item 'lost' does not pass the validation test.
 closed | closed
 Update (htmlvx 0)(17 (Columns 7 '47ccd048')) ((ModifyRow 0 ((1 0 '1')) ((2 0 'AB12')(3 0 '5')(5 0 '2007-02-28')(6 0 'C')))(ModifyRow 1 ((1 0 '2')) ((4 0 '1000.5')))(Row 1)(CurrentRow 1)(CurrentCol 6))
 )");
+}
+
+// On a slow line the fields are there for seconds before their rows. What follows a wrong value waits until it is
+// mended.
+TEST(ClientPage, keepsWhatPeopleTypeBeforeItsRowsAreThere) {
+    useSettings(u"");
+    CvxWebGenArgs settings;
+    settings.isXhtml = true;
+    Text16 scripts = Page(settings).scripts();
+    scripts.insert(scripts.find(u"htmlvx.rows[0] ="),
+                   uR"(
+type("quantity_0", "5");
+type("price_0", "2,500.5");
+type("quantity_1", "x");
+type("price_1", "7");
+fire("save", "onClick");
+)");
+    const std::string said = runScript(scripts +
+                                       uR"(
+show("quantity_0", "price_0", "amount_0", "amount_1");
+fire("save", "onClick");
+type("quantity_1", "3");
+show("price_1", "amount_1");
+fire("save", "onClick");
+)");
+    EXPECT_EQ(said.substr(0, said.find("Update")),
+              "alert: Item 'x' does not pass the validation test.\n"
+              "5 | 2,500.50 | 12,502.50 | \n"
+              "7.00 | 21.00\n");
+    EXPECT_NE(
+        said.find("(ModifyRow 0 ((1 0 '1')) ((3 0 '5')(4 0 '2500.5')))(ModifyRow 1 ((1 0 '2')) ((3 0 '3')(4 0 '7')))"),
+        said.npos)
+        << said;
 }
 
 // Where dates have words, points behind them or marks of direction, too.
@@ -595,7 +631,8 @@ control.onkeyup();
               "AXß 2 2\n");
 }
 
-// What the first click stores the second one must not store again. Who comes back to the page goes on there.
+// What the first click stores the second one must not store again, and what is typed meanwhile would be lost. Who comes
+// back to the page goes on there.
 TEST(ClientPage, sendsOneRequestAtATime) {
     const Page page;
     EXPECT_EQ(runScript(uR"(var shown = [], now = 1000000, RealDate = Date;
@@ -609,11 +646,34 @@ function click(later) {
     fire("save", "onClick");
     return sent;
 }
-console.log(click(0), click(700), click(12000), click(100));
-shown[0]();
-console.log(click(100));
+console.log(click(0), click(700), click(12000), click(100), document.htmlvx_dataForm.inert);
+for (var i = 0; i < shown.length; i++) shown[i]();
+console.log(document.htmlvx_dataForm.inert, click(100));
 )"),
-              "true false true false\ntrue\n");
+              "true false true false true\nfalse true\n");
+}
+
+// Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of
+// ours.
+TEST(ClientPage, takesAWordThatIsDraggedIntoAField) {
+    useSettings(u"");
+    const std::string said = runScript(Page().scripts() +
+                                       uR"(
+window.htmlvx = htmlvx;
+function drop(name, handler) {
+    var control = controls[name] || { value: "" };
+    control.value = "7";
+    control.getAttribute = function () { return handler; };
+    control.onchange = function () { controls[name] ? fire(name, "onChange") : console.log("changed"); };
+    document.heard.input({ target: control, inputType: "insertFromDrop" });
+}
+drop("quantity_0", "htmlvx.itemChange(this, 0, 'quantity');");
+drop("search", "this.form.submit();");
+    drop("amount", "cart.itemChange(this);");
+    fire("save", "onClick");
+)");
+    EXPECT_TRUE(said.starts_with("Update ")) << said;
+    EXPECT_NE(said.find("((3 0 '7'))"), said.npos) << said;
 }
 
 TEST(ClientPage, asksForWhatNewRowsMustHave) {
@@ -969,7 +1029,7 @@ TEST(ClientPage, tellsWhichRowsChangedOnTheServer) {
     vxOpInsertRow(report, 0, 0);
     const std::string context = toUtf8(page.model().WriteContext());
     EXPECT_EQ(
-        context.substr(0, context.find("(Seal '")),
+        context.substr(0, context.find("(p")),
         "(htmlvx 0)(17 (Columns 7 '47ccd048')(DeleteRow ((1 0 '1')))(ModifyRow 0 ((1 0 '2')) ((1 1 )(2 0 'a~'b~n~~')))"
         "(InsertRow 1 ((1 1 )(2 1 )(3 1 )(4 1 )(5 1 )(6 1 )(7 1 )))");
     const std::string row = toUtf8(page.model().WriteRowCreation(0).code);

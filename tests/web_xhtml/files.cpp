@@ -123,15 +123,23 @@ TEST_F(PublishedPage, sharesOnlyWhatIsTheSame) {
         PublishedFiles files(how);
         const std::string address = toUtf8(files.put(PageFile::styleSheet, sheet));
         EXPECT_FALSE(files.publish());
-        std::ifstream file(folder_ / address.substr(7));
+        std::ifstream file(folder_ / fs::path(address.substr(0, address.find_last_of("?&"))).filename());
         EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), sheet);
         return address;
     };
     const std::string first = publish("red"), other = publish("blue");
-    EXPECT_EQ(first, "/files/list.css");
+    EXPECT_TRUE(first.starts_with("/files/list.css?")) << first;
     EXPECT_NE(other, first);
     EXPECT_EQ(publish("red"), first);
     EXPECT_EQ(publish("blue"), other);
+
+    // Browsers keep files for days, and by then another one may have the name.
+    fs::remove_all(folder_);
+    fs::create_directories(folder_);
+    EXPECT_TRUE(publish("green").starts_with("/files/list.css?"));
+    EXPECT_NE(publish("green"), first);
+    how.styleSheets.resourceBase = u"/get?file=";
+    EXPECT_TRUE(publish("green").starts_with("/get?file=/list.css&"));
 }
 
 // A program that ended left them.
@@ -169,10 +177,13 @@ TEST_F(PublishedPage, isCalledAsTheDefinitionSays) {
     how.styleSheets = {u"/css/", Text((folder_ / "report.htm").u16string())};  // a file: its name begins the others
     how.scripts = {Text(), Text((folder_ / "made").u16string())};              // a folder that is made
     PublishedFiles files(how);
-    EXPECT_EQ(toUtf8(files.put(PageFile::styleSheet, "x")), "/css/report.css");
-    EXPECT_EQ(toUtf8(files.put(PageFile::secondStyleSheet, "x")), "/css/report2.css");
-    EXPECT_EQ(toUtf8(files.put(PageFile::controlScript, "x")),
-              "file://" + (folder_ / "made" / "list_control.js").string());
+    const auto addressOf = [&](PageFile file) {
+        const std::string address = toUtf8(files.put(file, "x"));
+        return address.substr(0, address.find('?'));
+    };
+    EXPECT_EQ(addressOf(PageFile::styleSheet), "/css/report.css");
+    EXPECT_EQ(addressOf(PageFile::secondStyleSheet), "/css/report2.css");
+    EXPECT_EQ(addressOf(PageFile::controlScript), "file://" + (folder_ / "made" / "list_control.js").string());
     EXPECT_TRUE(fs::is_directory(folder_ / "made"));
 
     // Only files that the page has need a place.

@@ -79,7 +79,8 @@ private:
     }
     void enter(int who, const Page::Row& row, int column, const std::string& value) {
         const int id = idOf(who, row);
-        if (people_[who].unsure.contains({id, column})) return;  // nobody knows what the database has there
+        // Nobody knows what the database has there, and a new row with other values would be another one.
+        if (people_[who].unsure.contains({id, row.isNew ? 1 : column})) return;
         people_[who].typed[row.number][column] = value;
         people_[who].open.emplace(id, column);
         expected_[id][column - 1] = value;

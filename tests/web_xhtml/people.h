@@ -128,6 +128,7 @@ public:
     Program& operator=(const Program&) = delete;
 
     const Page& pageOf(int person) const { return *people_.at(person).page; }
+    void show(int person, const Page& page) { people_.at(person).page = std::make_unique<Page>(page); }  // once more
 
     // What they changed on the page, and what they ask for. The answer may get lost on its way, and a browser that
     // loads a page again sends its request once more.

@@ -14,15 +14,13 @@
 #include "engine/web/posted/keyless_rows.h"
 #include "engine/window/window.h"
 #include "platform/text/unicode.h"
+#include "platform/values/number_text.h"
 #include "platform/values/seal.h"
 
 #include <algorithm>
-#include <deque>
 #include <functional>
 #include <iterator>
-#include <mutex>
 #include <optional>
-#include <unordered_map>
 
 namespace {
 
@@ -75,6 +73,7 @@ public:
     }
     Expected<int> insertRow() { return insert(row_); }
     Expected<int> deleteRow() {
+        noteDeletedRow(addressed_, row_);
         if (!vxDeleteRow(instance_, row_)) return Status::badRow;
         checkPinned();
         page_.firstRow = std::max(0, std::min(page_.firstRow, instance_.rows.set->count() - 1));
@@ -151,39 +150,6 @@ constexpr Action actions[] = {
     {"update", &HtmlAction::update, true},
 };
 
-// What was done already. People press a button twice, or go back to an old page: what a page brought once must not come
-// a second time. Several threads may answer people.
-class DoneRequests {
-public:
-    struct Done {
-        std::u16string request;
-        VX_HANDLE by = 0;
-        int result = 0;
-        bool isStored = false;  // the database has what the page knew
-        std::vector<StoredRow> rows;
-    };
-    std::optional<Done> of(std::int64_t generation) {
-        const std::lock_guard guard(lock_);
-        const auto found = done_.find(generation);
-        return found == done_.end() ? std::nullopt : std::optional(found->second);
-    }
-    void add(std::int64_t generation, Done done) {
-        constexpr std::size_t most = 10'000;
-        const std::lock_guard guard(lock_);
-        if (!done_.contains(generation)) order_.push_back(generation);
-        done_[generation] = std::move(done);
-        if (order_.size() <= most) return;
-        done_.erase(order_.front());
-        order_.pop_front();
-    }
-
-private:
-    std::mutex lock_;
-    std::unordered_map<std::int64_t, Done> done_;  // by the page that sent the request
-    std::deque<std::int64_t> order_;
-};
-DoneRequests doneRequests;
-
 // The context that comes with an action
 
 class PostedPage {
@@ -195,16 +161,23 @@ public:
         isSealed_ = !context_->seal.empty() &&
                     context_->seal == sealOfState(instance, text.view().substr(0, context_->sealedLength));
         request_ = sealOf(action, text);
-        done_ = doneRequests.of(context_->generation);
-        if (done_) stored_ = done_->rows;
+        if (!isSealed_ && !isOwn_) return;
+        // Nobody else can have its seal, and only the report itself knows a page without one.
+        name_ = isSealed_ ? context_->seal : decimalText(context_->generation);
+        visitor_ = isSealed_ ? context_->visitor : page.visitor;
+        if (const auto stored = rowsStoredFrom(name_)) {
+            wasStored_ = true;
+            stored_ = *stored;
+        }
+        const std::optional<Answer> last = lastAnswerTo(visitor_);
+        if (last && last->request == request_ && (last->isStored || isOwn_))
+            before_ = last->result;
+        else
+            noteAnswer(visitor_, {});
     }
 
     bool isReadable() const { return context_.has_value(); }
-    std::optional<int> resultBefore() const {
-        const bool isRepeated =
-            done_ && done_->request == request_ && (done_->isStored || done_->by == instance_.handle);
-        return isRepeated ? std::optional(done_->result) : std::nullopt;
-    }
+    std::optional<int> resultBefore() const { return before_; }
 
     // Values are named by the numbers of their columns, which may be others in the definition by now.
     bool fitsColumns() const {
@@ -219,6 +192,7 @@ public:
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
+        page_.visitor = visitor_;
         page_.session = context_->session;
         page_.sessionPage = context_->sessionPage;
         page_.postedGeneration = static_cast<std::uint32_t>(std::max<std::int64_t>(0, context_->generation));
@@ -227,16 +201,19 @@ public:
 
     // What the page knew when it was made. That stays whatever becomes of the request.
     Status bringBack() {
-        if (isOwn_) return Status::ok;  // the report still has it
         if (instance_.queryMode) {
+            if (isOwn_) return Status::ok;  // the report still has it
             const bool hasAny = !context_->knownToServer.empty();
             return hasAny && !takesChanges(instance_) ? notChangeable
                                                       : enterCriteria(instance_, context_->knownToServer);
         }
-        if (isKnown() || !isSealed_) return Status::ok;
-        using enum PostedChanges::PlacesOfRows;
+        if (!isOwn_ && !isSealed_) return Status::ok;
+        if (isOwn_) deleteRowsAsOn(instance_, context_->generation);
         startChanges();
-        return changes_->bringBack(context_->knownToServer, isSorted_ ? ofPage : ofReport);
+        const std::vector<VX_HTML_CHANGE> missing = missingChanges();
+        if (missing.empty()) return Status::ok;
+        using enum PostedChanges::PlacesOfRows;
+        return changes_->bringBack(missing, isSorted_ ? ofPage : ofReport);
     }
 
     // The row that the action is for, or why nothing was done.
@@ -256,33 +233,69 @@ public:
     }
 
     bool isOwn() const { return isOwn_; }
-    bool hasChanges() const { return !context_->fromPage.empty(); }
-    bool isRemoved() const { return isRemoved_; }  // the row, by an earlier request whose answer got lost
-    // When the answer gets lost, the page goes on calling its rows as before.
-    void noteStoredRows() {
+    // The page may come back, and calls its rows as before.
+    void rowsAreStored() {
+        isStored_ = true;
         const VX_INSTANCE& owner = ownerOfRows(instance_);
-        for (const auto& [pageRow, row] : std::exchange(newKeys_, {})) {
-            if (!row.isKeptIn(*owner.rows.set)) continue;  // the program has read others
-            std::erase_if(stored_, [&](const StoredRow& known) { return known.pageRow == pageRow; });
-            StoredRow& stored = stored_.emplace_back(StoredRow{pageRow, {}});
-            for (const int column : owner.table->keyColumns)
-                stored.key.emplace_back(column, owner.rows.set->value(row.id(), column));
+        const RowSet& rows = *owner.rows.set;
+        for (const auto& [pageRow, row, wasNew] : std::exchange(newKeys_, {})) {
+            if (!row.isKeptIn(rows) || rows.marks(row.id()).isNew)
+                continue;  // the program has read others; it was empty
+            StoredRow stored{.pageRow = pageRow};
+            const auto note = [&](int column) {
+                if (!rows.isNull(row.id(), column)) stored.key.emplace_back(column, rows.value(row.id(), column));
+            };
+            for (const int column : owner.table->keyColumns) note(column);
+            if (wasNew) {
+                stored.sent = signOfValues(typed_, pageRow);
+                for (const VX_HTML_CHANGE& change : typed_)
+                    for (const VX_HTML_VALUE& value : change.values)
+                        if (change.pageRow == pageRow && !isPassword(instance_, value.column)) note(value.column);
+            } else {
+                std::erase_if(stored_, [&](const StoredRow& known) { return known.pageRow == pageRow; });
+            }
+            stored_.push_back(std::move(stored));
         }
     }
-    // Only with a seal does a request speak for a page that another report made.
-    void remember(int result, bool isStored) const {
-        if (isOwn_ || (isStored && isSealed_))
-            doneRequests.add(context_->generation, {request_, instance_.handle, result, isStored, stored_});
+    void remember(int result) {
+        if (name_.empty()) return;
+        noteAnswer(visitor_, {request_, result, isStored_});
+        if (!isStored_ || (context_->knownToServer.empty() && stored_.empty())) return;
+        const PostedChanges shown(instance_, {}, {});
+        for (StoredRow& row : stored_) row.wasShown |= !row.sent.empty() && shown.isShown(row);
+        noteStoredRows(name_, stored_);
     }
 
 private:
-    bool isKnown() const { return isOwn_ || (done_ && done_->isStored); }
-
     void startChanges() {
         using enum PostedChanges::MadeBy;
         changes_.emplace(instance_, keylessRowsOf(instance_, context_->generation), stored_);
-        changes_->hear(context_->knownToServer, isKnown() || isSealed_ ? engine : people);
+        changes_->meetAgain(context_->fromPage);
+        changes_->hear(context_->knownToServer, isOwn_ || isSealed_ ? engine : people);
         changes_->hear(context_->fromPage, people);
+        typed_ = context_->fromPage;
+        std::erase_if(context_->fromPage, [&](const VX_HTML_CHANGE& each) {  // the report doesn't show it
+            return changes_->isStoredAsSent(each.pageRow) && changes_->positionOf(each.pageRow, each.key) < 0;
+        });
+    }
+
+    // The report has what its own pages know, and the database what was stored from a page: all but new rows that this
+    // request fills otherwise.
+    std::vector<VX_HTML_CHANGE> missingChanges() const {
+        std::vector<VX_HTML_CHANGE> known;
+        if (isSealed_) known = context_->knownToServer;
+        if (!isOwn_ && !wasStored_) return known;
+        for (const int place : isSealed_ ? std::vector<int>() : emptyRowsOf(instance_, context_->generation))
+            known.push_back({.kind = VX_HTML_CHANGE::insert, .pageRow = place});
+        std::erase_if(known, [&](const VX_HTML_CHANGE& change) {
+            const bool isNew = change.kind == VX_HTML_CHANGE::insert || change.kind == VX_HTML_CHANGE::unmodify;
+            return !isNew || !isAskedFor(change.pageRow) || changes_->knows(change.pageRow);
+        });
+        return known;
+    }
+    bool isAskedFor(int pageRow) const {
+        return (!context_->actionKey.empty() && context_->actionRow == pageRow) ||
+               std::ranges::find(context_->fromPage, pageRow, &VX_HTML_CHANGE::pageRow) != context_->fromPage.end();
     }
 
     bool sortAsPage() {
@@ -304,19 +317,16 @@ private:
     }
 
     Expected<int> carryOut(PostedChanges& changes, bool needsRow) {
-        const auto rowOfAction = [&] { return changes.positionOf(context_->actionRow, context_->actionKey); };
-        isRemoved_ = needsRow && rowOfAction() < 0 && changes.isRemoved(context_->actionRow, context_->actionKey);
-        if (isRemoved_)  // with what was typed there
-            std::erase_if(context_->fromPage, [&](const auto& each) { return each.pageRow == context_->actionRow; });
-        // Without a seal somebody else may have written it.
-        if (isKnown() || isSealed_) context_->knownToServer.clear();
-        for (const std::vector<VX_HTML_CHANGE>* made : {&context_->knownToServer, &context_->fromPage}) {
-            if (!made->empty() && !takesChanges(instance_)) return notChangeable;
-            const Status status = changes.carryOut(*made, PostedChanges::MadeBy::people);
-            if (status != Status::ok) return status;
-        }
-        if (isRemoved_) return -1;
-        const int row = context_->actionKey.empty() ? context_->actionRow : rowOfAction();
+        const auto enter = [&](const std::vector<VX_HTML_CHANGE>& made) {
+            if (!made.empty() && !takesChanges(instance_)) return notChangeable;
+            return changes.carryOut(made, PostedChanges::MadeBy::people);
+        };
+        // Without a seal somebody else may have written what the server knew.
+        if (!isOwn_ && !isSealed_)
+            if (const Status status = enter(context_->knownToServer); status != Status::ok) return status;
+        if (const Status status = enter(context_->fromPage); status != Status::ok) return status;
+        const int row = context_->actionKey.empty() ? context_->actionRow
+                                                    : changes.positionOf(context_->actionRow, context_->actionKey);
         if (row < 0 && (needsRow || !context_->actionKey.empty())) return Status::badRow;
         if (row >= 0 && row < ownerOfRows(instance_).rows.set->count()) changes.expect(row, context_->actionBefore);
         return row;
@@ -336,11 +346,14 @@ private:
     bool isOwn_ = false;     // the report itself made the page
     bool isSealed_ = false;  // one of the program did
     bool isSorted_ = false;  // as the page says
-    bool isRemoved_ = false;
-    std::optional<DoneRequests::Done> done_;
-    std::optional<PostedChanges> changes_;                // until they are kept
-    std::vector<std::pair<int, RememberedRow>> newKeys_;  // that an update is about to give
-    std::vector<StoredRow> stored_;                       // by requests of this page
+    std::u16string name_;    // of the page; empty: it may be anybody's
+    std::u16string visitor_;
+    std::optional<int> before_;
+    bool wasStored_ = false, isStored_ = false;  // the database has what the page knew, since before or by this request
+    std::vector<StoredRow> stored_;
+    std::vector<VX_HTML_CHANGE> typed_;                  // all that the request brought
+    std::optional<PostedChanges> changes_;               // until they are kept
+    std::vector<PostedChanges::RowWithNewKey> newKeys_;  // that an update is about to give
 };
 
 }  // namespace
@@ -361,9 +374,9 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
         const std::optional<int> before = posted->resultBefore();
         if (before && posted->isOwn()) return *before;
         posted->goOn();
+        if (before) return *before;
         if (!posted->fitsColumns()) return Status::badArgument;
         const Status knownStatus = posted->bringBack();
-        if (before) return *before;
         if (!isKnown && !name.empty()) return Status::badArgument;
         const Expected<int> actionRow = posted->bringIn(isKnown && action->needsRow);
         if (!actionRow) return actionRow;
@@ -376,13 +389,11 @@ Expected<int> vxApplyHTMLAction(VX_INSTANCE& instance, const Text& name, const T
     if (!isKnown) return Status::badArgument;
     if (action->changesRows && !takesChanges(instance)) return notChangeable;
     const auto whenStored = [&] {
-        if (posted) posted->noteStoredRows();
+        if (posted) posted->rowsAreStored();
     };
-    const Expected<int> result =
-        posted && posted->isRemoved() ? Expected<int>(1) : (HtmlAction(instance, page, row, whenStored).*action->run)();
+    const Expected<int> result = (HtmlAction(instance, page, row, whenStored).*action->run)();
     checkPinned();
     page.sort = Text();
-    if (posted && result && (action->changesRows || posted->hasChanges()))
-        posted->remember(*result, action->run == &HtmlAction::update);
+    if (posted && result) posted->remember(*result);
     return result;
 }

@@ -195,14 +195,24 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
     return key && !key->empty() ? onlyOneWith(*key) : -1;
 }
 
-bool PostedChanges::isRemoved(int pageRow, const std::vector<VX_HTML_VALUE>& given) const {
-    for (const auto& [place, row] : keyless_)
-        if (place == pageRow)  // the database never had it, so nothing is left of it
-            return rows_->positionOf(row, RowBuffer::primary) < 0 && rows_->positionOf(row, RowBuffer::filtered) < 0;
+void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
+    std::erase_if(stored_, [&](const StoredRow& stored) {
+        if (stored.sent.empty()) return false;  // the database had it before
+        return stored.sent != signOfValues(fromPage, stored.pageRow) || (stored.wasShown && !isShown(stored));
+    });
+}
+
+bool PostedChanges::knows(int pageRow) const {
+    return storedFrom(pageRow) || std::ranges::find(keyless_, pageRow, &std::pair<int, RowId>::first) != keyless_.end();
+}
+
+bool PostedChanges::isStoredAsSent(int pageRow) const {
     const StoredRow* const stored = storedFrom(pageRow);
-    const std::optional<Key> key = stored ? stored->key : keyIn(given);
-    return key && !key->empty() &&
-           std::ranges::any_of(rows_->rows(RowBuffer::deleted), [&](RowId row) { return hasKey(row, *key); });
+    return stored && !stored->sent.empty();
+}
+
+bool PostedChanges::isShown(const StoredRow& stored) const {
+    return !stored.key.empty() && !rowsWith(stored.key).empty();
 }
 
 // Changes
@@ -406,12 +416,15 @@ void PostedChanges::keep() {
     }
 }
 
-std::vector<std::pair<int, RememberedRow>> PostedChanges::rowsWithNewKeys() const {
-    std::vector<std::pair<int, RememberedRow>> found;
+std::vector<PostedChanges::RowWithNewKey> PostedChanges::rowsWithNewKeys() const {
+    std::vector<RowWithNewKey> found;
     if (!areRowsThere()) return found;
-    for (const auto& [place, row] : keyless_) found.emplace_back(place, RememberedRow(rows_, row));
+    const auto note = [&](int pageRow, RowId row) {
+        found.push_back({pageRow, RememberedRow(rows_, row), rows_->marks(row).isNew});
+    };
+    for (const auto& [place, row] : keyless_) note(place, row);
     for (const auto& [place, row] : modified_)
-        if (getsNewKey(owner_, row)) found.emplace_back(place, RememberedRow(rows_, row));
+        if (getsNewKey(owner_, row) && !rows_->marks(row).isNew && !isStoredAsSent(place)) note(place, row);
     return found;
 }
 

@@ -16,6 +16,7 @@
 #include "engine/model/web_settings.h"
 #include "engine/rows/remembered_row.h"
 #include "engine/rows/rows.h"
+#include "engine/web/posted/answered_pages.h"
 #include "engine/web/posted/context.h"
 #include "engine/web/posted/refused_values.h"
 
@@ -23,12 +24,6 @@
 #include <unordered_map>
 #include <utility>
 #include <vector>
-
-// A row that was stored from a page, which still calls it by the key that it had before, or had not.
-struct StoredRow {
-    int pageRow = -1;
-    std::vector<std::pair<int, Value>> key;  // by column
-};
 
 class PostedChanges {
 public:
@@ -41,6 +36,12 @@ public:
     // Those of the engine itself come back from a page as they were. Those of people may be anybody's: only what could
     // be entered on the page is taken.
     enum class MadeBy { engine, people };
+    // Of the new rows that were stored from the page, only those are meant that it sends again as they were stored.
+    void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
+    bool knows(int pageRow) const;                // a row that had no key when the page was made
+    bool isStoredAsSent(int pageRow) const;       // it was new
+    bool isShown(const StoredRow& stored) const;  // by the report
+
     // All that the page asks for, before any of it is carried out; also what is in the rows already.
     void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
     Status carryOut(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);
@@ -52,12 +53,16 @@ public:
 
     // From 0; -1 for a row that is gone. The one in its place belongs to somebody else.
     int positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;
-    bool isRemoved(int pageRow, const std::vector<VX_HTML_VALUE>& key) const;  // not stored yet
     void expect(int position, const std::vector<VX_HTML_VALUE>& before);  // in the database, when the row is stored
 
     void keep();  // and tells the windows
     // Those that the next update gives a key, or another one, by their places there
-    std::vector<std::pair<int, RememberedRow>> rowsWithNewKeys() const;
+    struct RowWithNewKey {
+        int pageRow;
+        RememberedRow row;
+        bool wasNew;
+    };
+    std::vector<RowWithNewKey> rowsWithNewKeys() const;
     // Takes all back, and answers what people could have entered there. Not for a row that others changed: its new page
     // shows what they stored, and would not tell that it is about to be overwritten.
     RefusedValues giveUp();
@@ -86,7 +91,7 @@ private:
     bool isWished(RowId row, int column) const;  // what the database holds there
     bool isThere(const Entry& entry) const;
 
-    using Key = std::vector<std::pair<int, Value>>;                            // by column
+    using Key = StoredRow::Key;
     std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;  // nothing: no row can have it
     bool hasKey(RowId row, const Key& key) const;
     std::vector<RowId> rowsLike(const Key& key) const;  // all that have it, and some others
@@ -106,7 +111,7 @@ private:
     std::vector<Step> steps_;
     std::vector<Entry> entries_;
     std::vector<std::pair<int, RowId>> keyless_, modified_;  // by their places on the page
-    const std::vector<StoredRow> stored_;
+    std::vector<StoredRow> stored_;
     std::unordered_map<RowId, std::vector<std::pair<int, Value>>> wishes_;  // by column
 
     // A page may name thousands of rows. What the database holds of a row stays while changes are carried out, so it is

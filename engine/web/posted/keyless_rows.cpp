@@ -1,9 +1,38 @@
 #include "engine/web/posted/keyless_rows.h"
 
 #include "engine/data/data.h"
+#include "engine/model/life.h"
 #include "engine/model/web_settings.h"
 
 #include <algorithm>
+
+namespace {
+
+KeylessRows& stateOf(VX_INSTANCE& instance) {
+    auto& state = instance.web->page.keylessRows;
+    return state ? *state : state.make();
+}
+
+void lookAtRows(KeylessRows& known, const VX_INSTANCE& owner) {
+    const std::shared_ptr<RowSet>& rows = owner.rows.set;
+    if (known.lookedAt.lock() == rows && known.changes == rows->changes()) return;
+    std::vector<KeylessRows::Row> found;
+    for (int place = 0; const RowId row : rows->rows()) {
+        if (getsNewKey(owner, row)) found.push_back({place, RememberedRow(rows, row), rows->marks(row)});
+        ++place;
+    }
+    known.found = std::make_shared<const std::vector<KeylessRows::Row>>(std::move(found));
+    known.lookedAt = rows;
+    known.changes = rows->changes();
+}
+
+KeylessRows::Rows rowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
+    const auto& pages = stateOf(instance).byPage;
+    const auto page = std::ranges::find(pages, pageNumber, [](const auto& each) { return each.first; });
+    return page == pages.end() ? std::make_shared<const std::vector<KeylessRows::Row>>() : page->second;
+}
+
+}  // namespace
 
 bool getsNewKey(const VX_INSTANCE& owner, RowId row) {
     const RowSet& rows = *owner.rows.set;
@@ -12,37 +41,62 @@ bool getsNewKey(const VX_INSTANCE& owner, RowId row) {
             std::ranges::any_of(owner.table->keyColumns, [&](int key) { return rows.original(row, key).has_value(); }));
 }
 
-static void lookAtRows(KeylessRows& known, const VX_INSTANCE& owner) {
-    const std::shared_ptr<RowSet>& rows = owner.rows.set;
-    if (known.lookedAt.lock() == rows && known.changes == rows->changes()) return;
-    known.found.clear();
-    for (int place = 0; const RowId row : rows->rows()) {
-        if (getsNewKey(owner, row)) known.found.emplace_back(place, RememberedRow(rows, row));
-        ++place;
-    }
-    known.lookedAt = rows;
-    known.changes = rows->changes();
-}
-
 void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber) {
+    constexpr std::size_t mostPages = 100;
     const VX_INSTANCE& owner = ownerOfRows(instance);
     if (!owner.rows.set) return;
-    auto& state = instance.web->page.keylessRows;
-    KeylessRows& known = state ? *state : state.make();
+    KeylessRows& known = stateOf(instance);
     lookAtRows(known, owner);
-    // Those that were read again have their keys.
-    std::erase_if(known.byPage, [&](const auto& page) { return !page.second.front().second.isOf(*owner.rows.set); });
-    if (!known.found.empty()) known.byPage.emplace(pageNumber, known.found);
+    if (known.found->empty()) return;
+    known.byPage.emplace_back(pageNumber, known.found);
+    if (known.byPage.size() > mostPages) known.byPage.pop_front();
 }
 
 std::vector<std::pair<int, RowId>> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
     const RowSet& rows = *ownerOfRows(instance).rows.set;
-    const auto& known = instance.web->page.keylessRows;
     std::vector<std::pair<int, RowId>> found;
-    if (!known) return found;
-    const auto page = known->byPage.find(pageNumber);
-    if (page == known->byPage.end()) return found;
-    for (const auto& [place, row] : page->second)
-        if (row.isOf(rows)) found.emplace_back(place, row.id());
+    for (const auto& [place, row, marks] : *rowsOf(instance, pageNumber)) {
+        const bool isStored = row.isOf(rows) && marks.isNew && !rows.marks(row.id()).isNew;
+        if (row.isKeptIn(rows) && !isStored) found.emplace_back(place, row.id());
+    }
     return found;
+}
+
+std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
+    std::vector<int> places;
+    for (const KeylessRows::Row& row : *rowsOf(instance, pageNumber))
+        if (row.marks.isNew && !row.marks.modified) places.push_back(row.place);
+    return places;
+}
+
+void noteDeletedRow(VX_INSTANCE& instance, int place) {
+    const std::shared_ptr<RowSet>& rows = ownerOfRows(instance).rows.set;
+    if (place < 0 || place >= rows->count()) return;
+    std::vector<KeylessRows::Deleted>& deleted = stateOf(instance).deleted;
+    std::erase_if(deleted, [&](const auto& each) { return !each.row.isKeptIn(*rows); });
+    deleted.push_back({RememberedRow(rows, rows->rows()[place]), place, instance.web->page.generations.size()});
+}
+
+void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber) {
+    const std::vector<std::uint32_t>& pages = instance.web->page.generations;
+    const auto page = static_cast<std::size_t>(std::ranges::find(pages, pageNumber) - pages.begin());
+    const VX_INSTANCE& owner = ownerOfRows(instance);
+    std::vector<KeylessRows::Deleted> deleted = stateOf(instance).deleted;
+    for (std::size_t i = deleted.size(); i-- > 0;) {  // the last one first: places are those of that time
+        const auto [row, place, from, until] = deleted[i];
+        const bool isOnPage = page < from || page >= until, isDeleted = until == KeylessRows::Deleted::today;
+        if (isOnPage != isDeleted) continue;
+        const RowBuffer buffer = isDeleted ? RowBuffer::deleted : RowBuffer::primary;
+        const int at = row.positionIn(*owner.rows.set, buffer);
+        if (at < 0 || (isDeleted && owner.rows.set->marks(row.id()).updated)) continue;  // the database has lost it
+        if (isDeleted) {
+            std::ignore = vxRowsMoveCopy(instance, {{at, at + 1}, buffer}, instance, place, RowBuffer::primary);
+            deleted[i].until = pages.size();
+        } else {
+            vxDeleteRow(instance, at);
+            deleted.push_back({row, at, pages.size()});
+        }
+        checkPinned();
+    }
+    stateOf(instance).deleted = std::move(deleted);
 }

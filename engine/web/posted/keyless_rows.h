@@ -1,19 +1,34 @@
-// Rows on the pages of a report that the next update gives a key, or another one. A page also knows them by their
-// places, but on the server they may stand elsewhere by the time when it comes back.
+// What a report remembers of the rows on its pages, since these come back at any time.
+//
+// Rows that the next update gives a key, or another one, are known to a page by their places, but on the server they
+// may stand elsewhere by then. And a page that was made before a row was deleted shows it.
 #pragma once
 
 #include "engine/model/instance.h"
 #include "engine/rows/remembered_row.h"
 
 #include <cstdint>
-#include <map>
+#include <deque>
 #include <memory>
 #include <utility>
 #include <vector>
 
 struct KeylessRows {
-    using Rows = std::vector<std::pair<int, RememberedRow>>;  // with their places
-    std::map<std::int64_t, Rows> byPage;                      // by its number; never empty
+    struct Row {
+        int place;
+        RememberedRow row;
+        RowMarks marks;  // when the page was made
+    };
+    using Rows = std::shared_ptr<const std::vector<Row>>;  // pages between two changes have the same
+    std::deque<std::pair<std::int64_t, Rows>> byPage;      // the last ones that have any, by their numbers
+
+    struct Deleted {  // by somebody on a page
+        static constexpr std::size_t today = static_cast<std::size_t>(-1);
+        RememberedRow row;
+        int place;
+        std::size_t from, until = today;  // the pages without it, as they were made
+    };
+    std::vector<Deleted> deleted;
 
     // What the last look at all rows found holds for further pages, as long as nothing changes.
     Rows found;
@@ -24,3 +39,9 @@ struct KeylessRows {
 bool getsNewKey(const VX_INSTANCE& owner, RowId row);
 void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 std::vector<std::pair<int, RowId>> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);  // by their places
+// The places of those that nobody had filled: all that is known of a page that doesn't say what is on it.
+std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
+
+void noteDeletedRow(VX_INSTANCE& instance, int place);  // that is about to go
+// Somebody goes on with an older page: what was deleted since comes back, and what was deleted there goes again.
+void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber);

@@ -136,6 +136,7 @@ ClientScript ClientModel::WriteControlCompletion(std::u16string_view dataForm) {
     script += lists_;
     if (const auto& refused = instance_.web->page.refused)
         for (const RefusedValues::Typed& typed : refused->typed) writeTypedAgain(script, typed);
+    if (page_.isXhtml && page_.inputForm) expand(u"RowsAreThere", script);
     return scriptOf(std::move(script));
 }
 

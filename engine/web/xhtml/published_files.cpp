@@ -231,8 +231,11 @@ const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     location = locate(file, hasNumber ? numbered(isOfPage(file) ? session_ + page_ : session_) : std::u16string());
     location.content = std::move(content);
     location.isWritten = true;
-    if (!isOfPage(file)) share(file);
-    return location.url;
+    if (isOfPage(file)) return location.url;
+    // Browsers may keep a file for days, and then another one has its name.
+    const std::u16string letters = lettersOf(fromUtf8(location.content));
+    share(file);
+    return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += letters;
 }
 
 // The report of somebody else may have other looks, or need other scripts, and be published under the same name.

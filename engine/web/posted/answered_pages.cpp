@@ -1,0 +1,65 @@
+#include "engine/web/posted/answered_pages.h"
+
+#include "platform/values/number_text.h"
+#include "platform/values/seal.h"
+
+#include <deque>
+#include <mutex>
+#include <unordered_map>
+
+namespace {
+
+template <class Known>
+class LastOnes {
+public:
+    explicit LastOnes(std::size_t most) : most_(most) {}
+
+    std::optional<Known> of(const std::u16string& name) {
+        const std::lock_guard guard(lock_);
+        const auto found = all_.find(name);
+        return found == all_.end() ? std::nullopt : std::optional(found->second.known);
+    }
+    void note(const std::u16string& name, Known known, std::size_t size = 1) {
+        const std::lock_guard guard(lock_);
+        const auto [noted, isNew] = all_.try_emplace(name);
+        if (isNew) order_.push_back(name);
+        size_ += size - noted->second.size;
+        noted->second = {std::move(known), size};
+        for (; size_ > most_ && order_.size() > 1; order_.pop_front())
+            size_ -= all_.extract(order_.front()).mapped().size;
+    }
+
+private:
+    struct Noted {
+        Known known;
+        std::size_t size = 0;
+    };
+    const std::size_t most_;
+    std::size_t size_ = 0;
+    std::mutex lock_;
+    std::unordered_map<std::u16string, Noted> all_;
+    std::deque<std::u16string> order_;
+};
+LastOnes<std::vector<StoredRow>> storedRows(100'000);  // with their pages
+LastOnes<Answer> answers(10'000);
+
+}  // namespace
+
+std::u16string signOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow) {
+    std::u16string values;
+    for (const VX_HTML_CHANGE& change : fromPage)
+        for (const VX_HTML_VALUE& value : change.values)
+            if (change.pageRow == pageRow)
+                ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();
+    constexpr std::size_t enough = 16;
+    return sealOf(contextKey(), values).substr(0, enough);  // there may be passwords among them
+}
+
+std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page) { return storedRows.of(page); }
+void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows) {
+    const std::size_t size = rows.size() + 1;
+    storedRows.note(page, std::move(rows), size);
+}
+
+std::optional<Answer> lastAnswerTo(const std::u16string& visitor) { return answers.of(visitor); }
+void noteAnswer(const std::u16string& visitor, Answer answer) { answers.note(visitor, std::move(answer)); }

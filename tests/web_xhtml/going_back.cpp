@@ -1,0 +1,173 @@
+// Somebody with a browser's history: she adds people, saves, loses an answer, presses a button twice, and goes back to
+// any older page, which shows what it showed first or what she typed there. Whatever a save answers, each row that it
+// asked for is there once, and no other one has changed.
+#include "tests/given_number.h"
+#include "tests/web_xhtml/people.h"
+
+#include <map>
+#include <random>
+#include <set>
+
+namespace {
+
+using Fate = Program::Fate;
+
+class Story {
+public:
+    Story(Keeps keeps, unsigned seed)
+        : keeps_(keeps), program_(keeps, u"orvex.data.html", seed), random_(seed), givesNumbers_(seed % 2 == 0) {
+        history_.push_back({program_.pageOf(0), {}, {}});
+        stored_ = stored();
+    }
+
+    void next() {
+        switch (below(7)) {
+            case 0:
+                return goBack();
+            case 1:
+                return ask(u"AppendRow");
+            case 2:
+                return ask(below(2) ? u"PagePrior" : u"PageLast");
+            case 3:
+            case 4:
+                return type();
+            default:
+                return save();
+        }
+    }
+
+    void ask(const char16_t* action) {
+        const auto fate = static_cast<Fate>(below(3));
+        ask(action, fate);
+        if (fate != Fate::lost) goOn();
+    }
+
+private:
+    using Names = std::map<std::string, std::string>;  // by the number of the person, as both are sent
+    struct Visited {
+        Page page;
+        std::map<int, std::string> typed;              // names by their rows
+        std::set<std::pair<int, std::string>> stored;  // new rows, with the names that came with them
+        bool wasSaved = false;
+    };
+
+    int below(int end) { return static_cast<int>(random_() % static_cast<unsigned>(end)); }
+    Visited& here() { return history_.at(here_); }
+
+    void goBack() {
+        constexpr int far = 4;  // mostly not
+        const int pages = static_cast<int>(history_.size());
+        here_ = static_cast<std::size_t>(below(3) ? pages - 1 - below(std::min(pages, far)) : below(pages));
+        if (below(2)) here().typed.clear();
+        program_.show(0, here().page);
+        done_ += "back to " + std::to_string(here_) + (here().typed.empty() ? " anew\n" : "\n");
+    }
+    void type() {
+        if (here().page.rows.empty()) return;
+        const Page::Row& row =
+            below(2) ? here().page.rows.back() : here().page.rows.at(below(static_cast<int>(here().page.rows.size())));
+        here().typed[row.number] = below(2) ? "0 'Zoe'" : "0 'Yan'";
+    }
+    std::string changes() {
+        std::string entries;
+        for (const Page::Row& row : here().page.rows)
+            if (const auto typed = here().typed.find(row.number); typed != here().typed.end())
+                entries += "(ModifyRow " + std::to_string(row.number) + ' ' + row.key + " (" +
+                           (row.isNew ? numberOf(row.number, typed->second) : "") + "(2 " + typed->second + "))" +
+                           row.before(here().page.compared) + ')';
+        return entries;
+    }
+    // That she gives to a new person, or the database does
+    std::string numberOf(int row, const std::string& name) {
+        if (!givesNumbers_) return "";
+        const int last = 1000 + static_cast<int>(numbers_.size());
+        return "(1 0 '" + std::to_string(numbers_.try_emplace({here_, row, name}, last).first->second) + "')";
+    }
+    int ask(const char16_t* action, Fate fate) {
+        static constexpr const char* fates[] = {"", " lost", " twice"};
+        const std::string entries = changes();
+        const int result = program_.request(0, action, entries, fate);
+        done_ += std::to_string(here_) + ' ' + toUtf8(action) + fates[static_cast<int>(fate)] + ' ' + entries + ": " +
+                 std::to_string(result) + '\n';
+        return result;
+    }
+    void goOn() {
+        history_.push_back({program_.pageOf(0), {}, {}});
+        here_ = history_.size() - 1;
+    }
+
+    Names stored() const {
+        Names names;
+        const std::string all = program_.stored();
+        static const std::regex line("([0-9]+)\t([^\t]*)\t[^\r]*");
+        for (std::sregex_iterator each(all.begin(), all.end(), line), end; each != end; ++each)
+            names["0 '" + (*each)[1].str() + "'"] = "0 '" + (*each)[2].str() + "'";
+        return names;
+    }
+
+    void save() {
+        const auto fate = static_cast<Fate>(below(3));
+        const int result = ask(u"Update", fate);
+        const Names before = std::exchange(stored_, stored());
+        if (result == 1) {
+            expectWhatSheAskedFor(before);
+        } else {
+            EXPECT_EQ(stored_, before) << done_;
+        }
+        if (fate != Fate::lost) goOn();
+    }
+    void expectWhatSheAskedFor(const Names& before) {
+        // What an earlier page brought waits in the context of this one, also where the rows are not on it. In a report
+        // that is kept waits what any page brought.
+        const bool isKept = keeps_ == Keeps::reports;
+        std::multiset<std::string> wanted, added;
+        std::map<std::string, std::set<std::string>> mayBe;
+        const std::string& context = here().page.context;
+        static const std::regex waiting(R"((InsertRow|ModifyRow) (\d+) \(\(1 ([^)]*)\)\)? ?\(+2 ([^)]*)\))");
+        for (std::sregex_iterator each(context.begin(), context.end(), waiting), end; each != end; ++each) {
+            if ((*each)[1] == "ModifyRow")
+                mayBe[(*each)[3]].insert((*each)[4]);
+            else if (const bool isTyped = here().typed.contains(std::stoi((*each)[2]));
+                     !isTyped && !isKept && !here().wasSaved && (*each)[4] != "1 ")
+                wanted.insert((*each)[4]);
+        }
+        for (const auto& [number, name] : here().typed) {
+            const Page::Row& row = *std::ranges::find(here().page.rows, number, &Page::Row::number);
+            if (row.isNew && here().stored.emplace(number, name).second) wanted.insert(name);
+            if (row.isNew) continue;
+            EXPECT_EQ(stored_[row.values[0]], name) << row.values[0] << '\n' << done_;
+            mayBe[row.values[0]].insert(name);
+        }
+        for (const auto& [id, name] : before) {
+            EXPECT_TRUE(stored_.contains(id)) << id << " is gone\n" << done_;
+            const bool mayHaveChanged = isKept || mayBe[id].contains(stored_[id]);
+            EXPECT_TRUE(mayHaveChanged || stored_[id] == name) << id << " has changed\n" << done_;
+        }
+        for (const auto& [id, name] : stored_)
+            if (!before.contains(id)) added.insert(name);
+        EXPECT_TRUE(isKept ? std::ranges::includes(added, wanted) : added == wanted) << done_;
+        here().wasSaved = true;
+    }
+
+    const Keeps keeps_;
+    Program program_;
+    std::minstd_rand random_;
+    const bool givesNumbers_;
+    std::map<std::tuple<std::size_t, int, std::string>, int> numbers_;
+    std::vector<Visited> history_;
+    std::size_t here_ = 0;
+    Names stored_;
+    std::string done_;
+};
+
+TEST(GoingBack, storesEachRowThatIsEnteredOnce) {
+    const unsigned seed = givenNumber("ORVEX_SEED", 1), stories = givenNumber("ORVEX_STORIES", 20);
+    for (const Keeps keeps : {Keeps::itself, Keeps::reports})
+        for (unsigned number = 0; number < stories && !HasFailure(); ++number) {
+            Story story(keeps, seed + number);
+            story.ask(u"AppendRow");
+            for (int step = 0; step < 18 && !HasFailure(); ++step) story.next();
+        }
+}
+
+}  // namespace
