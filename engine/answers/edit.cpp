@@ -53,7 +53,7 @@ struct EditAnswersData final : DataAsksEdit {
         EditState& state = editState(instance);
         if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
             const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
-            if (showsCriteria(instance) && rows && state.wasEntered && state.row != 0 && !state.comesBack) {
+            if (showsCriteria(instance) && rows && state.wasEntered && state.row != 0) {
                 leaveToComeBack(instance, rows);
                 state.left->edit = keepEdit(instance);
                 state.left->edit->typed.text = state.text;  // which was accepted
@@ -113,6 +113,7 @@ struct EditAnswersData final : DataAsksEdit {
         viewChanged(instance);
         listHasOtherRows(instance);
     }
+    void rowsWereRead(VX_INSTANCE& instance) override { comeBack(instance); }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     void rowsWereSent(VX_INSTANCE& instance) override {
         editState(instance).chosenFrom.reset();  // nobody takes back what was saved
@@ -141,6 +142,7 @@ struct EditAnswersData final : DataAsksEdit {
 private:
     // The host hears of it and may refuse: then the row with the old number is current.
     static void rowHasOtherNumber(VX_INSTANCE& instance, int before, int asked) {
+        if (editState(instance).news == EditState::News::waits) return;  // it is still to hear of the row at all
         const bool mayChange = mayChangeRow(instance, before, asked);
         checkPinned();
         const int now = ::currentRow(instance);

@@ -325,15 +325,9 @@ Text withoutZeroTime(const Text& text) {
     return shown.size() == text.size() ? text : Text(shown);
 }
 
-// Whose rows were read again just now may still have to come back to her text.
-static void comeBack(VX_INSTANCE& instance) {
-    if (editState(instance).left) itemOrFirst(instance);
-    checkPinned();
-}
-
 // A word that an input method has not finished belongs to the text, too.
 static void finishTyping(VX_INSTANCE& instance) {
-    comeBack(instance);
+    settleItem(instance);
     const WindowHandle focus = focusWindow();
     if (!focus || (focus != editControl(instance) && focus != windowOf(instance))) return;
     endComposing();
@@ -354,10 +348,11 @@ static bool takeAll(VX_INSTANCE& instance) {
 
 // Nothing: she is done with it, or does something else just now.
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
-    comeBack(instance);
+    settleItem(instance);
     EditState& state = editState(instance);
     const bool isWriting = state.wasEntered && !(state.isModified && state.isGiven);
-    if (!isWriting || personDoes() == PersonDoes::acts || state.tellsItemChanged) return {};
+    const bool isDone = personDoes() == PersonDoes::acts && state.news != EditState::News::isHeard;
+    if (!isWriting || isDone || state.tellsItemChanged) return {};
     if (!state.isModified || !hasItem(instance)) return true;
     const MaskEditor* mask = state.editor && state.editor->window ? maskOf(state.editor->window) : nullptr;
     if (mask && !mask->isComplete()) return false;

@@ -97,13 +97,17 @@ void itemIsLost(VX_INSTANCE& instance) {
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (state.comesBack) return;  // she is not there yet
-    if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
-    state.left = LeftItem{.row = KeyedRow(instance, rows, state.row), .column = column};
+    const bool isHere = isHers(instance);
+    const bool works = isHere || std::ranges::any_of(rows->shownBy, [](VX_INSTANCE* shows) {
+                           return isHers(*shows) || (editState(*shows).left && editState(*shows).left->isHers);
+                       });
+    if (!works || state.row == 0) return itemIsLost(instance);
+    state.left = LeftItem{.row = KeyedRow(instance, rows, state.row), .isHers = isHere, .column = column};
     if (!column) return;
     state.left->number = column->column;
     state.left->before = rows->valueBefore(state.row, column->column);
-    if (state.hasBegun || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
+    const bool isToBeStored = state.isModified && (!state.isGiven || state.tellsItemChanged);
+    if (state.hasBegun || isToBeStored) state.left->edit = keepEdit(instance);
     state.left->chosenFrom = state.chosenFrom;
     if (state.chosenFrom) state.left->chosen = state.text;
 }
@@ -116,7 +120,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
     editState(instance).lastPress.reset();
-    if (editState(instance).left) itemOrFirst(instance);
+    settleItem(instance);
     movePlacedDocument(instance);  // its row may have gone
     checkPinned();
     if (isOfLostText(instance)) return {};

@@ -51,9 +51,11 @@ struct KeptEdit {
 
 constexpr int firstEditorId = 10;  // of the windows in which items are edited; smaller numbers are other controls
 
-// The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
+// The item of a report whose rows went, or are aside, while somebody works with them there or in another one. It is
+// current again as soon as they are there.
 struct LeftItem {
     KeyedRow row;
+    bool isHers = false;  // else she is in the other report
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there
@@ -75,7 +77,8 @@ struct EditState : EditedItem {
     bool hasMoved = false;      // with its row, since then
     bool hasLeftItems = false;  // she clicked beside them
     std::optional<LeftItem> left;
-    bool comesBack = false;  // just now
+    // Of the program, which reads the rows and hears of her item behind that
+    enum class News : std::uint8_t { none, waits, isHeard } news = News::none;
     std::weak_ptr<RowSet> rowsOfItem;
     std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
 
@@ -263,6 +266,9 @@ bool isHers(VX_INSTANCE& instance);
 void itemIsLost(VX_INSTANCE& instance);
 // While its rows are still there, or, in query mode, aside
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
+void comeBack(VX_INSTANCE& instance);  // where her row is there again: with her text, and without a word to anybody
+// itemOrFirst() may still bring her back, or tell the program that she is.
+void settleItem(VX_INSTANCE& instance);
 
 // Input
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);
