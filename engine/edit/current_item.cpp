@@ -279,7 +279,8 @@ void comeBack(VX_INSTANCE& instance) {
     const auto item = itemToComeBackTo(instance);
     checkPinned();
     if (!item || !state.left) return;
-    const LeftItem left = *std::exchange(state.left, {});
+    const LeftItem left = std::move(*state.left);
+    state.left.reset();
     const bool isNews =
         state.choice == EditState::Choice::told && state.news == EditState::News::none && !isHeardElsewhere(instance);
     vxMakeItemCurrent(instance, *item, {.asksHost = false, .tellsHost = false});
@@ -304,7 +305,7 @@ Item itemOrFirst(VX_INSTANCE& instance) {
     if (isAway) comeBack(instance);
     if (state.news == EditState::News::waits) tellItem(instance);
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
-        if (state.left && state.left->edit && hasRows) state.lostTextAt = tickCount();
+        if (hasRows && state.left && isMeantForIt(instance, *state.left)) state.lostTextAt = tickCount();
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
                           {.asksHost = choice == told, .tellsHost = choice == told});
@@ -348,7 +349,8 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
-    if (how.asksHost) {  // also about rows side by side
+    if (how.asksHost) {          // also about rows side by side
+        state.hasBegun = false;  // what was typed there is handed over
         const MeantItem meant(instance, wanted);
         const bool mayChange = mayChangeRow(instance, oldRow, rowOf(instance, target));
         checkPinned();
@@ -432,6 +434,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
     if (from == to || isNestedChild(instance)) return true;
     const InputWaits waits(windowOf(instance));
+    const Meanwhile hears(editState(instance).news, EditState::News::isHeard);
     return vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGING, {from + 1, to + 1}) == 0;
 }
 

@@ -132,12 +132,14 @@ void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
 // Where the click goes. What is protected can be clicked as long as it is current.
 std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!pressed.item) return {};
+    const Item current = itemOrFirst(instance);  // the program may hear of it, and arrange the rows
+    checkPinned();
     const Item item = pressed.item->now();
     const TabOrder& order = tabOrder(instance);
     if (item.stop < 0 || item.stop >= order.stops) return {};
     const VX_GOB_COLUMN& column = *order.columns[item.stop];
     const EvaluationRow scope(instance, rowShownBy(instance, column, item.row));
-    const bool isFree = item == itemOrFirst(instance) || numberOf(instance, column.protect) == 0;
+    const bool isFree = item == current || numberOf(instance, column.protect) == 0;
     return isFree ? std::optional(item) : std::nullopt;
 }
 
@@ -152,12 +154,15 @@ void clickEdit(VX_INSTANCE& instance, int part) {
         [](const TypedEdit&) {});
 }
 
-void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
+void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.wasEntered = true;  // also for what the program does on the way
+    state.cameAt = tickCount();
     const bool isRight = pressed.pane == Pane::right;
-    if (item != itemOrFirst(instance) || isRight != state.isInRightPane) {
+    const Item before = itemOrFirst(instance);
+    checkPinned();
+    if (pressed.item->now() != before || isRight != state.isInRightPane) {
         if (!acceptToGo(instance)) return;
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
@@ -169,7 +174,7 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
-    item = itemOrFirst(instance);
+    const Item item = itemOrFirst(instance);
     if (pressed.item->isGone()) state.lostTextAt = tickCount();  // what she types at once was meant for that row
     if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->now()) return;
     state.lostTextAt = 0;  // whatever became of the one that she left
@@ -245,7 +250,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() && !pressed.cell;
     const std::optional<Item> item = isTaken || button ? std::nullopt : itemFor(instance, pressed);
     if (item)
-        clickItem(instance, *item, pressed);
+        clickItem(instance, pressed);
     else if (!isTaken && !button)
         clickBackground(instance, at, row - 1);
     checkPinned();

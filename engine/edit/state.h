@@ -54,7 +54,7 @@ constexpr int firstEditorId = 10;  // of the windows in which items are edited; 
 // The item of a report whose rows went, or are aside, while somebody works with them there or in another one. It is
 // current again as soon as they are there.
 struct LeftItem {
-    KeyedRow row;
+    KeyedRow row, beside;
     bool isHers = false;  // else she is in the other report
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
@@ -81,6 +81,7 @@ struct EditState : EditedItem {
     enum class News : std::uint8_t { none, waits, isHeard } news = News::none;
     std::weak_ptr<RowSet> rowsOfItem;
     std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
+    std::int64_t cameAt = 0;      // when she went to her item; 0: she has done something else since then
 
     // Its text
     Editor* editor = nullptr;
@@ -266,6 +267,7 @@ bool isHers(VX_INSTANCE& instance);
 void itemIsLost(VX_INSTANCE& instance);
 // While its rows are still there, or, in query mode, aside
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
+bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);  // what she types next
 void comeBack(VX_INSTANCE& instance);  // where her row is there again: with her text, and without a word to anybody
 // itemOrFirst() may still bring her back, or tell the program that she is.
 void settleItem(VX_INSTANCE& instance);
