@@ -194,6 +194,7 @@ private:
     // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {
         EditState& state = editState(instance);
+        if (from == From::elsewhere && isTakenBack(instance)) return reloadText(instance);
         if (state.tellsItemChanged || (from == From::unknown && state.isModified)) return;
         const Text now = textOfItem(instance);
         // The same value came once more, or the one before a program took over half a text: what is being typed stays.

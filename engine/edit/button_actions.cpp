@@ -123,6 +123,10 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
         const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
         return static_cast<ButtonAction>(numberOf(instance, button.action));
     }();
+    using enum ButtonAction;
+    const bool isOfProgram = action == ButtonAction();
+    const Meanwhile works(editState(instance).worksForButton,
+                          isOfProgram || action == retrieveAll || action == retrieve);
     const Text reference = objectReference(instance, &button);
     const bool isHeard = !button.suppressEvents;
     const MeantRow own(instance, row);

@@ -349,8 +349,9 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
-    if (how.asksHost) {          // also about rows side by side
-        state.hasBegun = false;  // what was typed there is handed over
+    if (how.asksHost) {  // also about rows side by side
+        // What was typed there is handed over.
+        state.hasBegun = false;
         const MeantItem meant(instance, wanted);
         const bool mayChange = mayChangeRow(instance, oldRow, rowOf(instance, target));
         checkPinned();

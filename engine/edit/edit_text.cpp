@@ -215,7 +215,7 @@ void textWasTyped(VX_INSTANCE& instance) {
     ++state.timesTyped;
     state.typed.reset();
     state.hasBegun = true;
-    state.isGiven = false;
+    state.isGiven = state.worksForButton = false;
 }
 
 KeptEdit keepEdit(VX_INSTANCE& instance) {

@@ -95,6 +95,11 @@ bool isHers(VX_INSTANCE& instance) {
     return editState(instance).wasEntered || isBeingTyped(instance) || placedDocument(instance);
 }
 
+bool isTakenBack(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    return state.worksForButton && personDoes() == PersonDoes::acts && state.isModified && !state.tellsItemChanged;
+}
+
 void itemIsLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     if (personDoes() != PersonDoes::nothing) return;                // she goes on in the next one
@@ -117,6 +122,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     if (beside >= 0) state.left->beside = KeyedRow(instance, rows, rows->rows()[beside]);
     if (!column) return;
     state.left->number = column->column;
+    if (isTakenBack(instance)) return;
     state.left->before = rows->valueBefore(state.row, column->column);
     const bool isToBeStored = state.isModified && (!state.isGiven || state.tellsItemChanged);
     if (state.hasBegun || isToBeStored) state.left->edit = keepEdit(instance);

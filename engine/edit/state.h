@@ -126,6 +126,7 @@ struct EditState : EditedItem {
     VX_GOB_BUTTON* pressedButton = nullptr;
     std::optional<MeantRow> pressedRow;
     bool looksPressed = false;
+    bool worksForButton = false;  // the program, or a retrieve; until she types on
     struct Press {
         const VX_GOB* object = nullptr;
         std::optional<MeantRow> row;  // none outside the rows
@@ -261,6 +262,9 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
 enum class RadioStep { previous, next };
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
+// She has pressed a button for what the program does just now. That comes after her text, which she has not handed
+// over: "Undo" and "Cancel" mean it, too.
+bool isTakenBack(VX_INSTANCE& instance);
 // Whether somebody works in the current item, or writes a document in its place, so that sorting and filtering keep it
 bool isHers(VX_INSTANCE& instance);
 // The item goes, and not by what she does just now. The rest of her text belongs to nobody.
