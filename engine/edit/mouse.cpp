@@ -349,10 +349,11 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
     const Hit hit = hitAt(instance, at);
     const bool isOnIt = isOnPressedButton(instance, hit);
     VX_GOB_BUTTON* const pressed = std::exchange(state.pressedButton, nullptr);
+    const std::optional<MeantRow> row = std::exchange(state.pressedRow, {});
     if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
     const bool wasMoved = state.heldObject.by != Margins();
     if (isOnIt && !wasMoved && (!instance.print.preview || instance.print.previewButtons)) {
-        vxButtonAction(instance, *pressed, std::max(0, state.pressedRow->now()));
+        vxButtonAction(instance, *pressed, std::max(0, row->now()));
         checkPinned();
     }
     const int answer = tellMouseEvent(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object);
@@ -422,6 +423,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     if (!(message.word & leftButtonIsDown)) {  // somebody let go of it elsewhere, perhaps in a message of the program
         if (state.drag != Drag::none) letGo(instance);
         state.pressedButton = nullptr;
+        state.pressedRow.reset();
         if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
     }
     Hit hit = hitAt(instance, at);
