@@ -157,7 +157,8 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     if (placedDocument(instance) && (isCharacter || isForField(message))) return {};  // nobody sees it now
 
     EditState& state = editState(instance);
-    if (instance.richTextView && currentColumn(instance) && staysInField(message)) onlyTypes();
+    const bool isInText = currentColumn(instance) && (instance.richTextView || takesText(currentEdit(instance)));
+    if (isInText && staysInField(message)) onlyTypes();  // also where the field is out of view
     const bool wasHers = std::exchange(state.wasEntered, !hasStyle(instance, styleDropDown));
     const WindowHandle edit = currentColumn(instance) && state.editor ? state.editor->window : 0;
     if (!edit || instance.print.preview || message.number == messageSystemCharacter) return 0;
