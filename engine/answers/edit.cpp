@@ -245,7 +245,7 @@ struct EditAnswersPaint final : PaintAsksEdit {
     Button stateOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int row) override {
         const EditState& state = editState(instance);
         const bool isPressed =
-            state.pressedButton == &button && std::max(0, state.pressedRow->now()) == row && state.looksPressed;
+            state.pressedButton == &button && std::max(0, state.pressedRow->find()) == row && state.looksPressed;
         return {isPressed, isPressed};
     }
     bool isHot(VX_INSTANCE& instance, const VX_GOB& object, int row, int part, Pane pane) override {
@@ -321,7 +321,7 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     void beforePaint(VX_INSTANCE& instance) override {
         itemOrFirst(instance);
-        if (const auto& pressed = editState(instance).pressedRow) pressed->now();  // rows may come, and not later
+        if (const auto& pressed = editState(instance).pressedRow) pressed->find();  // rows may come, and not later
         followItem(instance);
         placeEdit(instance);
         movePlacedDocument(instance);

@@ -200,7 +200,7 @@ namespace {
 // Where she was before all rows were read again. Nothing: it is gone.
 std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     const LeftItem left = *editState(instance).left;  // rows may come, and with them events
-    const RowId row = left.row.in(instance);
+    const RowId row = left.row.fetchedIn(instance);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
     // Of rows that stand side by side each has columns of its own.
@@ -355,12 +355,12 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         const MeantItem meant(instance, wanted);
         const bool mayChange = mayChangeRow(instance, oldRow, rowOf(instance, target));
         checkPinned();
-        wanted = meant.now();
+        wanted = meant.find();
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
     // Another row may have come to the place of the one that is left.
-    const bool isOtherRow = left.isGone() || rowOf(instance, target) != left.now();
+    const bool isOtherRow = left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
     // The first item, or hers after the rows were read again, is nothing that somebody goes to.
     if (how.isGoing && isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
@@ -369,7 +369,7 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     loadItem(instance);  // before anybody hears of it, or the text that was typed would count as typed here
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
-    if (isOtherRow) rowHasChanged(instance, left.isGone() ? -1 : left.now(), newRow, how.asksHost);
+    if (isOtherRow) rowHasChanged(instance, left.isGone() ? -1 : left.find(), newRow, how.asksHost);
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
     if (isOther && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
@@ -396,7 +396,7 @@ bool acceptToGo(VX_INSTANCE& instance) {
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const MeantItem meant(instance, wanted);
     if (!acceptToGo(instance)) return false;
-    vxMakeItemCurrent(instance, meant.now(), how);
+    vxMakeItemCurrent(instance, meant.find(), how);
     return true;
 }
 
@@ -458,7 +458,7 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
         const MeantRow told(instance, row);
         vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});
         row = currentRow(instance);  // people go on while the program works
-        if (row < 0 || (!told.isGone() && told.now() == row)) break;
+        if (row < 0 || (!told.isGone() && told.find() == row)) break;
     }
 }
 

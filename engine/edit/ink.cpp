@@ -63,7 +63,7 @@ bool pressInk(VX_INSTANCE& instance, Point at) {
     const KeyedRow drawn(instance, instance.rows.set, instance.rows.set->rows()[row]);
     if (!inkOf(instance, *picture, drawn.id()) || !vxAcceptText(instance)) return false;
     checkPinned();
-    const RowId id = drawn.in(instance);  // the program may have read the rows again
+    const RowId id = drawn.fetchedIn(instance);  // the program may have read the rows again
     std::optional<Ink> ink = id ? inkOf(instance, *picture, id) : std::nullopt;
     if (!ink) return false;  // another program's bytes stay untouched
 
@@ -115,7 +115,7 @@ void followInk(VX_INSTANCE& instance, Point at) {
 }
 
 void endInk(VX_INSTANCE& instance, Point at) {
-    editState(instance).heldInk.row.in(instance);  // which may still have to come
+    editState(instance).heldInk.row.fetchedIn(instance);  // which may still have to come
     followInk(instance, at);
     setOverlay(windowOf(instance), {});
     const EditState::HeldInk held = std::exchange(editState(instance).heldInk, {});

@@ -278,7 +278,7 @@ std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& messag
 // What was typed changed the text.
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
-    state.typed.reset();
+    state.asStored.reset();
     state.pasted = Text();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
     textWasTyped(instance);

@@ -86,7 +86,7 @@ public:
         if (isBeside || (target && then.isAddedSince(target->row))) return goTo(target);
         const MeantItem& seen = then.seen_ ? *then.seen_ : then.left_;
         if (seen.isGone()) editState(instance_).lostTextAt = tickCount();  // what she types next is for that row
-        return goTo(then.seen_ ? skip(seen.now()) : target);
+        return goTo(then.seen_ ? skip(seen.find()) : target);
     }
 
 private:

@@ -135,7 +135,7 @@ struct EditState : EditedItem {
 
         bool isSame(const Press& later) const {
             if (object != later.object || part != later.part || row.has_value() != later.row.has_value()) return false;
-            return !row || (!row->isGone() && row->now() == later.row->now());
+            return !row || (!row->isGone() && row->find() == later.row->find());
         }
     };
     std::optional<Press> lastPress;  // none when people did something else since
