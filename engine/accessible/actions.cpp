@@ -23,12 +23,12 @@ public:
         const MeantItem wanted(instance, *place);  // the program hears of the text, and may change the rows
         if (!wanted.isCurrent() && !vxAcceptText(instance)) return;
         checkPinned();
-        if (!wanted.isCurrent()) vxMakeItemCurrent(instance, wanted.now(), silently);
+        if (!wanted.isCurrent()) vxMakeItemCurrent(instance, wanted.find(), silently);
         checkPinned();
         isThere_ = wanted.isCurrent();
     }
     void goBack() {
-        if (before_.now().row >= 0 && !before_.isCurrent()) vxMakeItemCurrent(instance_, before_.now(), silently);
+        if (before_.find().row >= 0 && !before_.isCurrent()) vxMakeItemCurrent(instance_, before_.find(), silently);
         checkPinned();
     }
     explicit operator bool() const { return isThere_; }

@@ -53,7 +53,7 @@ struct EditAnswersData final : DataAsksEdit {
         EditState& state = editState(instance);
         if (state.rowsOfItem.lock() != instance.rows.set) {  // query mode shows others
             const std::shared_ptr<RowSet> rows = state.rowsOfItem.lock();
-            if (showsCriteria(instance) && rows && state.wasEntered && state.row != 0 && !state.comesBack) {
+            if (showsCriteria(instance) && rows && state.wasEntered && state.row != 0) {
                 leaveToComeBack(instance, rows);
                 state.left->edit = keepEdit(instance);
                 state.left->edit->typed.text = state.text;  // which was accepted
@@ -113,6 +113,7 @@ struct EditAnswersData final : DataAsksEdit {
         viewChanged(instance);
         listHasOtherRows(instance);
     }
+    void rowsWereRead(VX_INSTANCE& instance) override { comeBack(instance); }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     void rowsWereSent(VX_INSTANCE& instance) override {
         editState(instance).chosenFrom.reset();  // nobody takes back what was saved
@@ -141,6 +142,7 @@ struct EditAnswersData final : DataAsksEdit {
 private:
     // The host hears of it and may refuse: then the row with the old number is current.
     static void rowHasOtherNumber(VX_INSTANCE& instance, int before, int asked) {
+        if (editState(instance).news == EditState::News::waits) return;  // it is still to hear of the row at all
         const bool mayChange = mayChangeRow(instance, before, asked);
         checkPinned();
         const int now = ::currentRow(instance);
@@ -192,6 +194,7 @@ private:
     // The current item holds another value. While the host is asked about a typed text, that one is still to be stored.
     static void itemIsOther(VX_INSTANCE& instance, From from) {
         EditState& state = editState(instance);
+        if (from == From::elsewhere && isTakenBack(instance)) return reloadText(instance);
         if (state.tellsItemChanged || (from == From::unknown && state.isModified)) return;
         const Text now = textOfItem(instance);
         // The same value came once more, or the one before a program took over half a text: what is being typed stays.
@@ -242,7 +245,7 @@ struct EditAnswersPaint final : PaintAsksEdit {
     Button stateOf(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, int row) override {
         const EditState& state = editState(instance);
         const bool isPressed =
-            state.pressedButton == &button && std::max(0, state.pressedRow->now()) == row && state.looksPressed;
+            state.pressedButton == &button && std::max(0, state.pressedRow->find()) == row && state.looksPressed;
         return {isPressed, isPressed};
     }
     bool isHot(VX_INSTANCE& instance, const VX_GOB& object, int row, int part, Pane pane) override {
@@ -318,7 +321,7 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     void beforePaint(VX_INSTANCE& instance) override {
         itemOrFirst(instance);
-        if (const auto& pressed = editState(instance).pressedRow) pressed->now();  // rows may come, and not later
+        if (const auto& pressed = editState(instance).pressedRow) pressed->find();  // rows may come, and not later
         followItem(instance);
         placeEdit(instance);
         movePlacedDocument(instance);

@@ -199,8 +199,10 @@ struct WindowAnswersProps final : EditAnswersProps {
     void laidOutAnew(VX_INSTANCE& instance) override {
         std::optional<StayInItem> stay;
         // Somebody works here, or in another report on the same rows, which a program may keep in step with this one.
-        const bool works = std::ranges::any_of(instance.rows.set->shownBy,
-                                               [](VX_INSTANCE* shows) { return editState(*shows).hasFocus; });
+        // On her way from one to the other neither has the keys.
+        const bool works = std::ranges::any_of(instance.rows.set->shownBy, [](VX_INSTANCE* shows) {
+            return editState(*shows).hasFocus || isHers(*shows);
+        });
         if (works && !instance.print.preview && !isBeingTyped(instance)) stay.emplace(instance);
         startAgain(instance);
     }

@@ -21,6 +21,7 @@ struct DataAsksEdit {
     // Rows are about to go from the primary buffer, so another one may have to be current. Not the time for events.
     virtual void rowsGo(VX_INSTANCE&, RowRange, RowAfterwards) {}
     virtual void rowsChanged(VX_INSTANCE&) {}               // others, or in another order
+    virtual void rowsWereRead(VX_INSTANCE&) {}              // all of them again; not the time for events
     virtual void statusChanged(VX_INSTANCE&) {}             // of rows that stay as they are
     virtual void rowsWereSent(VX_INSTANCE&) {}              // by a good update
     virtual void rowInserted(VX_INSTANCE&, int /*row*/) {}  // besides; the time for events

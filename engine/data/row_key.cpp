@@ -76,7 +76,7 @@ bool KeyedRow::hasKey() const {
 
 KeyedRow KeyedRow::as(const std::shared_ptr<RowSet>& rows, RowId row) const { return {rows, row, key()}; }
 
-RowId KeyedRow::in(VX_INSTANCE& instance) const {
+RowId KeyedRow::fetchedIn(VX_INSTANCE& instance) const {
     const RowId row = in(*instance.rows.set);
     const bool mayCome = row == 0 && hasKey() && !isOf(*instance.rows.set);
     const bool hasCome = mayCome && vxRetrieveMore(instance, MoreRows::all);

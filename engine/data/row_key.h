@@ -31,8 +31,9 @@ public:
 
     // Its name in these rows, whatever buffer it is in. 0: it is not there, or has not been read yet.
     RowId in(const RowSet& rows) const { return row_.isKeptIn(rows) ? row_.id() : rowWithKey(rows, key()); }
-    // The same in the rows that a report shows. Where they come as they are needed, it reads on until the row is there.
-    RowId in(VX_INSTANCE& instance) const;
+    // The same in the rows that a report shows. Where they come as they are needed and it is not among the first, all
+    // are read, and the program may hear of that.
+    RowId fetchedIn(VX_INSTANCE& instance) const;
 
 private:
     const RowKey& key() const;

@@ -73,7 +73,7 @@ public:
         const auto [verdict, value, told] = check(text, numbers, Source::person);
         if (verdict == Verdict::letGo) return dropEdit();
         if (verdict != Verdict::accepted) return false;
-        if (!isStillThere()) return dropEdit();
+        if (!findRow()) return dropEdit();
         if (isSameValue(*value, rows_->value(row_, column_.column), described_.type)) {
             state_.text = textOfItem(instance_);
             return dropEdit();
@@ -124,10 +124,10 @@ private:
     int position() const { return rows_->positionOf(row_, RowBuffer::primary); }
     // The host may have replaced the rows meanwhile, or read them again. What another person stored there since then is
     // not replaced.
-    bool isStillThere() {
+    bool findRow() {
         if (place_.id() == 0) return position() >= 0;  // it has heard of nothing
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
-        const RowId row = place_.hasKey() ? place_.in(instance_) : 0;
+        const RowId row = place_.hasKey() ? place_.fetchedIn(instance_) : 0;
         const std::shared_ptr<RowSet>& rows = instance_.rows.set;
         const auto isThere = [&](const Value& value) {
             return isSameValue(rows->valueBefore(row, column_.column), value, described_.type);
@@ -145,8 +145,7 @@ private:
 
     // The host let the typed text go, or stored a value of its own.
     bool showItem() {
-        const bool isCurrent =
-            isStillThere() && currentColumn(instance_) == &column_ && currentRow(instance_) == position();
+        const bool isCurrent = findRow() && currentColumn(instance_) == &column_ && currentRow(instance_) == position();
         if (isCurrent) reloadText(instance_);
         return dropEdit();
     }
@@ -161,7 +160,7 @@ private:
             if (verdict != Verdict::accepted && verdict != Verdict::letGo) return false;
             kept = verdict == Verdict::accepted ? text : Text();
         }
-        if (!isStillThere()) return dropEdit();
+        if (!findRow()) return dropEdit();
         return askAndStore(text, kept->empty() ? Value() : Value(*kept));
     }
 
@@ -269,7 +268,7 @@ private:
         if (answer == reject)
             return report(isRead ? vxValueToEditText(value, described_.type) : text, false) == Verdict::letGo;
         if (answer == rejectSilently) return asks_ == Asks::everybody && showItem();
-        if (!isStillThere()) return dropEdit();
+        if (!findRow()) return dropEdit();
         const bool isHere = currentColumn(instance_) == &column_ && currentRow(instance_) == position();
         const std::pair<RowId, int> item = {row_, column_.column};
         // A program may run messages of its own meanwhile. Then the person goes on, and her newer text counts.
@@ -325,15 +324,9 @@ Text withoutZeroTime(const Text& text) {
     return shown.size() == text.size() ? text : Text(shown);
 }
 
-// Whose rows were read again just now may still have to come back to her text.
-static void comeBack(VX_INSTANCE& instance) {
-    if (editState(instance).left) itemOrFirst(instance);
-    checkPinned();
-}
-
 // A word that an input method has not finished belongs to the text, too.
 static void finishTyping(VX_INSTANCE& instance) {
-    comeBack(instance);
+    settleItem(instance);
     const WindowHandle focus = focusWindow();
     if (!focus || (focus != editControl(instance) && focus != windowOf(instance))) return;
     endComposing();
@@ -354,10 +347,11 @@ static bool takeAll(VX_INSTANCE& instance) {
 
 // Nothing: she is done with it, or does something else just now.
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
-    comeBack(instance);
+    settleItem(instance);
     EditState& state = editState(instance);
     const bool isWriting = state.wasEntered && !(state.isModified && state.isGiven);
-    if (!isWriting || personDoes() == PersonDoes::acts || state.tellsItemChanged) return {};
+    const bool isDone = personDoes() == PersonDoes::acts && state.news != EditState::News::isHeard;
+    if (!isWriting || isDone || state.tellsItemChanged) return {};
     if (!state.isModified || !hasItem(instance)) return true;
     const MaskEditor* mask = state.editor && state.editor->window ? maskOf(state.editor->window) : nullptr;
     if (mask && !mask->isComplete()) return false;
@@ -411,7 +405,7 @@ void storeKept(VX_INSTANCE& instance, int row, int column, const KeptEdit& kept)
     const KeyedRow place(instance, instance.rows.set, instance.rows.set->rows()[row]);
     const CheckedText typed = vxTextToItemValue(instance, kept.typed.text, row, column, NumberForm::typed);
     checkPinned();
-    const RowId id = place.in(instance);  // the program may have heard of it
+    const RowId id = place.fetchedIn(instance);  // the program may have heard of it
     const int now = id ? instance.rows.set->positionOf(id, RowBuffer::primary) : -1;
     if (typed.value && now >= 0) vxRowSetItemValue(instance, now, column, *typed.value, &instance);
     checkPinned();

@@ -33,7 +33,7 @@ Expected<int> newRow(VX_INSTANCE& instance, const std::optional<MeantRow>& place
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
     if (!vxAcceptText(instance)) return Status::editRefused;
     checkPinned();
-    const int row = vxInsertRow(instance, place ? place->now() : atTheEnd);
+    const int row = vxInsertRow(instance, place ? place->find() : atTheEnd);
     checkPinned();
     // At once into the first field: the same one as before may not be left while it is empty.
     const auto first = vxRowColumnToNup(instance, {row, tabOrder(instance).columns[0]->column});
@@ -77,7 +77,7 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
         case deleteRow: {
             if (tabOrder(instance).columns.empty()) return Status::badColumn;
             if (!isInDetail(instance, button)) return vxDeleteRow(instance, chosenRow(instance)), 0;
-            const bool isDeleted = !own.isGone() && vxDeleteRow(instance, own.now());
+            const bool isDeleted = !own.isGone() && vxDeleteRow(instance, own.find());
             return isDeleted ? Expected(1) : Status::badRow;
         }
         case appendRow:
@@ -123,6 +123,10 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
         const EvaluationRow scope(instance, std::max(0, currentRow(instance)));
         return static_cast<ButtonAction>(numberOf(instance, button.action));
     }();
+    using enum ButtonAction;
+    const bool isOfProgram = action == ButtonAction();
+    const Meanwhile works(editState(instance).worksForButton,
+                          isOfProgram || action == retrieveAll || action == retrieve);
     const Text reference = objectReference(instance, &button);
     const bool isHeard = !button.suppressEvents;
     const MeantRow own(instance, row);

@@ -79,7 +79,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
-    if (!state.comesBack && !showsCriteria(instance)) state.left.reset();  // she, or the program, has gone elsewhere
+    if (!showsCriteria(instance)) state.left.reset();  // she, or the program, has gone elsewhere
     state.choice = EditState::Choice::made;
     state.opensList = true;
 }
@@ -200,7 +200,7 @@ namespace {
 // Where she was before all rows were read again. Nothing: it is gone.
 std::optional<Item> itemToComeBackTo(VX_INSTANCE& instance) {
     const LeftItem left = *editState(instance).left;  // rows may come, and with them events
-    const RowId row = left.row.in(instance);
+    const RowId row = left.row.fetchedIn(instance);
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     if (position < 0) return {};
     // Of rows that stand side by side each has columns of its own.
@@ -220,10 +220,11 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     const RowId row = left.row.in(*instance.rows.set);
     const VX_GOB_COLUMN* const column = currentColumn(instance);
     const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
-    state.wasEntered = state.hasMoved = isThere;
+    state.wasEntered = isThere && left.isHers;
+    state.hasMoved = isThere;
     if (isThere) state.lostTextAt = 0;
     if (isThere && left.chosen) {  // the next arrow would choose from another entry
-        if (textOfItem(instance) == *left.chosen)
+        if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)  // it is still to be stored, or was
             state.chosenFrom = left.chosenFrom;
         else
             state.lostTextAt = tickCount();
@@ -244,35 +245,67 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     if (isSame) storeKept(instance, position, left.number, *left.edit);  // as when it goes meanwhile
 }
 
+// Where a program reads the rows when it hears of one, nobody has gone anywhere in the other reports that show them.
+bool isHeardElsewhere(VX_INSTANCE& instance) {
+    return std::ranges::any_of(instance.rows.set->shownBy, [&](VX_INSTANCE* shows) {
+        const EditState& state = editState(*shows);
+        return shows != &instance && (state.tellsRowChanged || state.news == EditState::News::isHeard);
+    });
+}
+
+// The program hears of the item only now: it may set a flag for the time in which it reads the rows.
+void tellItem(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    state.news = EditState::News::none;
+    const Meanwhile hears(state.news, EditState::News::isHeard);
+    const bool mayChange = mayChangeRow(instance, -1, currentRow(instance));
+    checkPinned();
+    if (!mayChange) {
+        vxAcceptText(instance, Accept::soFar);
+        checkPinned();
+        return noItemIsCurrent(instance);
+    }
+    rowHasChanged(instance, -1, currentRow(instance), true);
+    checkPinned();
+    if (currentColumn(instance)) itemHasChanged(instance);
+    checkPinned();
+}
+
 }  // namespace
+
+void comeBack(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (state.choice == EditState::Choice::made || !state.left || showsCriteria(instance)) return;
+    const auto item = itemToComeBackTo(instance);
+    checkPinned();
+    if (!item || !state.left) return;
+    const LeftItem left = std::move(*state.left);
+    state.left.reset();
+    const bool isNews =
+        state.choice == EditState::Choice::told && state.news == EditState::News::none && !isHeardElsewhere(instance);
+    vxMakeItemCurrent(instance, *item, {.asksHost = false, .tellsHost = false});
+    checkPinned();
+    if (isNews) state.news = EditState::News::waits;
+    goOnThere(instance, left);
+    invalidateReport(instance);  // what was painted meanwhile need not show her row
+}
+
+void settleItem(VX_INSTANCE& instance) {
+    if (editState(instance).left || editState(instance).news == EditState::News::waits) itemOrFirst(instance);
+    checkPinned();
+}
 
 Item itemOrFirst(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     using enum EditState::Choice;
-    if (state.choice != made && state.comesBack) return itemNow(instance);  // as soon as the host has heard of it
-    if (state.choice != made && state.left && !showsCriteria(instance) && instance.rows.set->count() > 0) {
-        if (isDatabaseWorking(ownerOfRows(instance))) return itemNow(instance);  // her row may still come
-        const auto item = itemToComeBackTo(instance);
-        checkPinned();
-        if (item && state.left) {
-            const bool tells = std::exchange(state.choice, made) == told;
-            {
-                const Meanwhile comingBack(state.comesBack, true);
-                vxMakeItemCurrent(instance, *item, {.asksHost = tells, .tellsHost = tells});
-                checkPinned();
-            }
-            if (state.choice != made) {  // the program has read the rows once more when it heard of her
-                state.choice = silent;
-                return itemOrFirst(instance);
-            }
-        }
-        const std::optional<LeftItem> left = std::exchange(state.left, {});
-        if (item && left)
-            goOnThere(instance, *left);
-        else if (left && left->edit)
-            state.lostTextAt = tickCount();
-    }
+    const bool hasRows = !showsCriteria(instance) && instance.rows.set->count() > 0;
+    const bool isAway = state.choice != made && state.left && hasRows;
+    if ((isAway || state.news == EditState::News::waits) && isDatabaseWorking(ownerOfRows(instance)))
+        return itemNow(instance);  // her row may still come
+    if (isAway) comeBack(instance);
+    if (state.news == EditState::News::waits) tellItem(instance);
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
+        if (hasRows && state.left && isMeantForIt(instance, *state.left)) state.lostTextAt = tickCount();
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
                           {.asksHost = choice == told, .tellsHost = choice == told});
@@ -317,24 +350,26 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     };
     Item target = nearest();
     if (how.asksHost) {  // also about rows side by side
+        // What was typed there is handed over.
+        state.hasBegun = false;
         const MeantItem meant(instance, wanted);
         const bool mayChange = mayChangeRow(instance, oldRow, rowOf(instance, target));
         checkPinned();
-        wanted = meant.now();
+        wanted = meant.find();
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
     // Another row may have come to the place of the one that is left.
-    const bool isOtherRow = left.isGone() || rowOf(instance, target) != left.now();
+    const bool isOtherRow = left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
     // The first item, or hers after the rows were read again, is nothing that somebody goes to.
     if (how.isGoing && isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
     repaintItem(instance, before);
     setItem(instance, target);
+    loadItem(instance);  // before anybody hears of it, or the text that was typed would count as typed here
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
-    if (isOtherRow) rowHasChanged(instance, left.isGone() ? -1 : left.now(), newRow, how.asksHost);
-    loadItem(instance);
+    if (isOtherRow) rowHasChanged(instance, left.isGone() ? -1 : left.find(), newRow, how.asksHost);
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
     if (isOther && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
@@ -361,7 +396,7 @@ bool acceptToGo(VX_INSTANCE& instance) {
 bool vxMoveEditToItem(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const MeantItem meant(instance, wanted);
     if (!acceptToGo(instance)) return false;
-    vxMakeItemCurrent(instance, meant.now(), how);
+    vxMakeItemCurrent(instance, meant.find(), how);
     return true;
 }
 
@@ -380,6 +415,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
     if (!instance.table || instance.rows.set->count() == 0) return;
     EditState& state = editState(instance);
     if (state.choice != EditState::Choice::made) return;  // the first item will be current
+    if (what == UnderItem::everything && state.news == EditState::News::waits) return;  // she has just come back there
     const std::optional<Item> place = placeAfter(instance, what, changed);
     if (!place) return;
     const Operation operation(instance);
@@ -399,6 +435,7 @@ void reportHasChanged(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN
 bool mayChangeRow(VX_INSTANCE& instance, int from, int to) {
     if (from == to || isNestedChild(instance)) return true;
     const InputWaits waits(windowOf(instance));
+    const Meanwhile hears(editState(instance).news, EditState::News::isHeard);
     return vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGING, {from + 1, to + 1}) == 0;
 }
 
@@ -417,11 +454,11 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
     const Operation operation(instance);
     const Meanwhile telling(state.tellsRowChanged, true);
     constexpr int most = 1000;  // where the program goes on by itself each time
-    RowId told = 0;
-    for (int row = to, count = 0; count < most && (count == 0 || (row >= 0 && state.row != told)); ++count) {
-        told = state.row;
+    for (int row = to, count = 0; count < most; ++count) {
+        const MeantRow told(instance, row);
         vxNotifyHost(instance, VX_EVENT_ROW_FOCUS_CHANGED, {row + 1});
         row = currentRow(instance);  // people go on while the program works
+        if (row < 0 || (!told.isGone() && told.find() == row)) break;
     }
 }
 

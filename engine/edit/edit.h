@@ -82,12 +82,12 @@ Text textInDocument(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row)
 struct TypedText {
     Text text;  // of the item, until it is modified
     bool isModified = false;
-    bool hasBegun = false;      // since the item became current, though a part of it may be stored already
-    bool isGiven = false;       // by a program, which wants to hear when it breaks a rule
-    bool replacesAll = false;   // what is being typed or pasted just now
-    bool isTypedAnew = false;   // nothing is left of the text that was there
-    std::optional<Text> typed;  // as it is stored, read before the choices changed that it was made with
-    Text pasted;                // what shows the copied value in the edit, as long as nobody changes it
+    bool hasBegun = false;         // since the item became current, though a part of it may be stored already
+    bool isGiven = false;          // by a program, which wants to hear when it breaks a rule
+    bool replacesAll = false;      // what is being typed or pasted just now
+    bool isTypedAnew = false;      // nothing is left of the text that was there
+    std::optional<Text> asStored;  // read before the choices changed that it was made with
+    Text pasted;                   // what shows the copied value in the edit, as long as nobody changes it
     // What the item held when somebody began to type, and as programs took it over since then
     std::vector<Text> textsBefore;
     // Before somebody chose from a list, since it was opened or the item became current; not given: null

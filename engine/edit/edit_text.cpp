@@ -157,7 +157,7 @@ void vxSetEditText(VX_INSTANCE& instance, const Text& text) {
     if (!column) return;
     const bool before = std::exchange(state.setsText, true);
     state.text = text;
-    state.typed.reset();
+    state.asStored.reset();
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (window && as<EditMask>(currentEdit(instance))) {
         putIntoMask(instance, *column, window, text);
@@ -213,9 +213,9 @@ void textWasTyped(VX_INSTANCE& instance) {
     if (!state.hasBegun) state.textsBefore = {state.text};
     textIsTyped(instance);
     ++state.timesTyped;
-    state.typed.reset();
+    state.asStored.reset();
     state.hasBegun = true;
-    state.isGiven = false;
+    state.isGiven = state.worksForButton = false;
 }
 
 KeptEdit keepEdit(VX_INSTANCE& instance) {
@@ -232,7 +232,7 @@ KeptEdit keepEdit(VX_INSTANCE& instance) {
                      .selection = selection,
                      .mask = mask ? std::optional(*mask) : std::nullopt};
     kept.typed.text = vxGetEditText(instance);
-    kept.typed.typed.reset();  // its list may be another one then
+    kept.typed.asStored.reset();  // its list may be another one then
     return kept;
 }
 
@@ -294,14 +294,14 @@ Text vxGetEditText(VX_INSTANCE& instance) {
     if (!column) return {};
     const WindowHandle window = state.editor ? state.editor->window : 0;
     if (const auto typed = typedInLetter(instance))
-        return state.typed ? *state.typed : readFromDocument(instance, *column, *typed);
+        return state.asStored ? *state.asStored : readFromDocument(instance, *column, *typed);
     if (!window) return state.text;
     if (const MaskEditor* mask = maskOf(window)) {
         const Text typed = instance.queryMode ? criterionIn(*mask) : mask->value();
         return isNullWord(typed) ? Text() : typed;
     }
     if (!state.isModified) return state.text;
-    if (state.typed) return *state.typed;
+    if (state.asStored) return *state.asStored;
     const Text typed = windowText(window);
     // Several values may read alike: the text that was there stands for the one that it came from.
     const bool isAsBefore = !typed.empty() && typed == shownFor(instance, *column, currentRow(instance), state.text);
@@ -319,7 +319,7 @@ bool isUnreadInMask(VX_INSTANCE& instance, const Text& text) {
 
 void readTyped(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    if (state.isModified) state.typed = vxGetEditText(instance);
+    if (state.isModified) state.asStored = vxGetEditText(instance);
 }
 
 WindowHandle editControl(VX_INSTANCE& instance) {

@@ -66,7 +66,7 @@ struct Drawing {
 // As the program left it when it heard of the click: it may have locked the picture. Another program's bytes stay
 // untouched.
 std::optional<Drawing> drawingIn(VX_INSTANCE& instance, const EditState::HeldInk& paper) {
-    const RowId row = paper.picture ? paper.row.in(instance) : 0;
+    const RowId row = paper.picture ? paper.row.fetchedIn(instance) : 0;
     const int position = instance.rows.set->positionOf(row, RowBuffer::primary);
     if (position < 0 || !canDrawOn(instance, *paper.picture, position)) return {};
     std::optional<Ink> ink = inkOf(instance, *paper.picture, row);
@@ -141,7 +141,7 @@ void followInk(VX_INSTANCE& instance, Point at) {
 }
 
 void endInk(VX_INSTANCE& instance, Point at) {
-    editState(instance).heldInk.row.in(instance);  // which may still have to come
+    editState(instance).heldInk.row.fetchedIn(instance);  // which may still have to come
     followInk(instance, at);
     setOverlay(windowOf(instance), {});
     const EditState::HeldInk held = std::exchange(editState(instance).heldInk, {});

@@ -60,13 +60,22 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
     return !state.isHidden && state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
 }
 
+// Alt with a letter, and F keys: they save, or open something.
+bool isCommand(const Message& message) {
+    constexpr int functionKeys = 24;
+    const int key = static_cast<int>(message.word);
+    if (message.number == messageKeyDown) return key >= keyF1 && key < keyF1 + functionKeys;
+    return message.number == messageSystemCharacter || (message.number == messageSystemKeyDown && !isForField(message));
+}
+
+constexpr int longestPause = 1000;  // of people who go on without looking
+
 // Until she clicks, or stops typing
-bool isOfLostText(VX_INSTANCE& instance) {
-    constexpr int pause = 1000;
+bool isOfLostText(VX_INSTANCE& instance, const Message& message) {
     std::int64_t& last = editState(instance).lostTextAt;
-    if (last == 0) return false;
+    if (last == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount(), before = std::exchange(last, now);
-    if (now - before >= pause) last = 0;
+    if (now - before >= longestPause) last = 0;
     return last != 0;
 }
 
@@ -86,6 +95,11 @@ bool isHers(VX_INSTANCE& instance) {
     return editState(instance).wasEntered || isBeingTyped(instance) || placedDocument(instance);
 }
 
+bool isTakenBack(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    return state.worksForButton && personDoes() == PersonDoes::acts && state.isModified && !state.tellsItemChanged;
+}
+
 void itemIsLost(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     if (personDoes() != PersonDoes::nothing) return;                // she goes on in the next one
@@ -97,15 +111,33 @@ void itemIsLost(VX_INSTANCE& instance) {
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
-    if (state.comesBack) return;  // she is not there yet
-    if (!isHers(instance) || state.row == 0) return itemIsLost(instance);
-    state.left = LeftItem{.row = KeyedRow(instance, rows, state.row), .column = column};
+    const bool isHere = isHers(instance);
+    const bool works = isHere || std::ranges::any_of(rows->shownBy, [](VX_INSTANCE* shows) {
+                           return isHers(*shows) || (editState(*shows).left && editState(*shows).left->isHers);
+                       });
+    if (!works || state.row == 0) return itemIsLost(instance);
+    const int place = rows->positionOf(state.row, RowBuffer::primary),
+              beside = place + 1 < rows->count() ? place + 1 : place - 1;
+    state.left = LeftItem{.row = KeyedRow(instance, rows, state.row), .isHers = isHere, .column = column};
+    if (beside >= 0) state.left->beside = KeyedRow(instance, rows, rows->rows()[beside]);
     if (!column) return;
     state.left->number = column->column;
+    if (isTakenBack(instance)) return;
     state.left->before = rows->valueBefore(state.row, column->column);
-    if (state.hasBegun || (state.isModified && !state.isGiven)) state.left->edit = keepEdit(instance);
+    const bool isToBeStored = state.isModified && (!state.isGiven || state.tellsItemChanged);
+    if (state.hasBegun || isToBeStored) state.left->edit = keepEdit(instance);
     state.left->chosenFrom = state.chosenFrom;
     if (state.chosenFrom) state.left->chosen = state.text;
+}
+
+// Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the
+// program shows other rows, or a new one.
+bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone) {
+    if (gone.edit) return true;
+    const RowSet& rows = *instance.rows.set;
+    const bool isSameList = gone.beside.id() != 0 && (!gone.beside.hasKey() || gone.beside.in(rows) != 0) &&
+                            !rows.marks(rows.rows()[0]).isNew;
+    return gone.column && isSameList && tickCount() - editState(instance).cameAt < longestPause;
 }
 
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {
@@ -116,15 +148,17 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     const int key = static_cast<int>(message.word);
     if (!isCharacter && isHeldWithOthers(key)) return 0;
     editState(instance).lastPress.reset();
-    if (editState(instance).left) itemOrFirst(instance);
+    if (!staysInField(message)) editState(instance).cameAt = 0;
+    settleItem(instance);
     movePlacedDocument(instance);  // its row may have gone
     checkPinned();
-    if (isOfLostText(instance)) return {};
+    if (isOfLostText(instance, message)) return {};
     if (const WindowHandle note = placedNote(instance)) return note;
     if (placedDocument(instance) && (isCharacter || isForField(message))) return {};  // nobody sees it now
 
     EditState& state = editState(instance);
-    if (instance.richTextView && currentColumn(instance) && staysInField(message)) onlyTypes();
+    const bool isInText = currentColumn(instance) && (instance.richTextView || takesText(currentEdit(instance)));
+    if (isInText && staysInField(message)) onlyTypes();  // also where the field is out of view
     const bool wasHers = std::exchange(state.wasEntered, !hasStyle(instance, styleDropDown));
     const WindowHandle edit = currentColumn(instance) && state.editor ? state.editor->window : 0;
     if (!edit || instance.print.preview || message.number == messageSystemCharacter) return 0;

@@ -16,14 +16,25 @@ bool goByKey(VX_INSTANCE& instance, Navigation action) {
     const bool wasTyped = editState(instance).isModified;
     if (vxNavigate(instance, action)) return true;
     checkPinned();
-    if (wasTyped && !editState(instance).isModified && !breaksLines(instance)) markWhole(instance);
+    if (wasTyped && !editState(instance).isModified && !breaksLines(instance)) {
+        markWhole(instance);
+        editState(instance).hasBegun = false;
+    }
     return false;
+}
+
+// The program may go on from there, to a row that it adds or reads: what she types next is for that one.
+void tellEdge(VX_INSTANCE& instance, VX_EVENT atEdge) {
+    const MeantItem last(instance, itemNow(instance));
+    vxNotifyHost(instance, atEdge);
+    checkPinned();
+    if (!last.isCurrent()) editState(instance).lostTextAt = 0;
 }
 
 std::intptr_t tellUnlessMoved(VX_INSTANCE& instance, bool hasMoved, VX_EVENT atEdge) {
     if (hasMoved) return 0;
     checkPinned();
-    vxNotifyHost(instance, atEdge);
+    tellEdge(instance, atEdge);
     return 1;
 }
 
@@ -40,7 +51,7 @@ bool chooseByKey(VX_INSTANCE& instance, Navigation action) {
 void changeRow(VX_INSTANCE& instance, Navigation action, VX_EVENT atEdge) {
     if (chooseByKey(instance, action)) return;
     checkPinned();
-    vxNotifyHost(instance, atEdge);
+    tellEdge(instance, atEdge);
 }
 
 bool isRadio(VX_INSTANCE& instance) {
@@ -267,7 +278,7 @@ std::intptr_t handleSystemCharacter(VX_INSTANCE& instance, const Message& messag
 // What was typed changed the text.
 void textHasChanged(VX_INSTANCE& instance, WindowHandle edit) {
     EditState& state = editState(instance);
-    state.typed.reset();
+    state.asStored.reset();
     state.pasted = Text();
     if (state.setsText || !state.editor || edit != state.editor->window) return;
     textWasTyped(instance);

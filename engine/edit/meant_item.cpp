@@ -29,7 +29,7 @@ bool MeantRow::isAsBefore() const {
 void MeantRow::findAgain() const {
     const auto& rows = instance_->rows.set;
     if (row_.isOf(*rows) || !row_.hasKey() || isDatabaseWorking(ownerOfRows(*instance_))) return;
-    const RowId row = row_.in(*instance_), next = row ? 0 : next_.in(*instance_);
+    const RowId row = row_.fetchedIn(*instance_), next = row ? 0 : next_.fetchedIn(*instance_);
     row_ = row_.as(rows, row);
     next_ = next_.as(rows, next);
     orderedAt_ = 0;
@@ -40,7 +40,7 @@ bool MeantRow::isGone() const {
     return !isAsBefore() && row_.positionIn(*instance_->rows.set) < 0;
 }
 
-int MeantRow::now() const {
+int MeantRow::find() const {
     findAgain();
     if (isAsBefore()) return number_;
     const RowSet& rows = *instance_->rows.set;
@@ -64,10 +64,10 @@ MeantItem::MeantItem(VX_INSTANCE& instance, Item item)
       column_(columnOf(instance, item)),
       row_(instance, column_ ? rowShownBy(instance, *column_, item.row) : item.row) {}
 
-Item MeantItem::now() const {
+Item MeantItem::find() const {
     Item item = item_;
     if (row_.hasMoved()) {
-        const int row = row_.now();
+        const int row = row_.find();
         // Of rows that stand side by side each has columns of its own.
         const auto beside =
             column_ && rowsInDetail(instance_) > 1 ? vxRowColumnToNup(instance_, {row, column_->column}) : std::nullopt;
@@ -80,4 +80,4 @@ Item MeantItem::now() const {
     return item;
 }
 
-bool MeantItem::isCurrent() const { return !isGone() && now() == itemNow(instance_); }
+bool MeantItem::isCurrent() const { return !isGone() && find() == itemNow(instance_); }

@@ -10,8 +10,8 @@ class MeantRow {
 public:
     MeantRow(VX_INSTANCE& instance, int row);  // from 0; -1 for none
     RowId id() const { return row_.id(); }     // 0 for none
-    int now() const;
-    bool hasMoved() const { return now() != number_; }
+    int find() const;                          // where it is then
+    bool hasMoved() const { return find() != number_; }
     bool isGone() const;
     bool isOf(const VX_INSTANCE& instance) const { return instance_ == &instance; }
 
@@ -28,7 +28,7 @@ private:
 class MeantItem {
 public:
     MeantItem(VX_INSTANCE& instance, Item item);
-    Item now() const;
+    Item find() const;
     bool isGone() const { return row_.isGone(); }
     bool isCurrent() const;
 

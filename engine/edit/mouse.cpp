@@ -54,7 +54,7 @@ void pressButton(VX_INSTANCE& instance, VX_GOB_BUTTON& button, const MeantRow& r
     state.pressedButton = &button;
     state.pressedRow.emplace(row);
     state.looksPressed = true;
-    state.lastPressed = {button.name, std::max(0, row.now())};
+    state.lastPressed = {button.name, std::max(0, row.find())};
     invalidateReport(instance);
 }
 
@@ -63,7 +63,7 @@ bool isOnPressedButton(VX_INSTANCE& instance, const Hit& hit) {
     const VX_GOB_BUTTON* button = state.pressedButton;
     if (!button || hit.object != button) return false;
     return !isInRow(instance, *button) ||
-           (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->now());
+           (!state.pressedRow->isGone() && std::max(0, hit.row) == state.pressedRow->find());
 }
 
 // In an item whose parts do different things: the round button, or 1 for the arrow of a list.
@@ -127,7 +127,7 @@ Pressed pressedIn(VX_INSTANCE& instance, Point at) {
 EditState::HeldInk paperFor(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
     if (pressed.paper.picture) return pressed.paper;
     const Hit now = hitAt(instance, at);
-    const bool isSameRow = !pressed.hitRow.isGone() && now.row == pressed.hitRow.now();
+    const bool isSameRow = !pressed.hitRow.isGone() && now.row == pressed.hitRow.find();
     return isSameRow ? paperUnderPen(instance, now, at) : EditState::HeldInk();
 }
 
@@ -142,12 +142,14 @@ void noteWaitingClick(VX_INSTANCE& instance, WaitingClick& click) {
 // Where the click goes. What is protected can be clicked as long as it is current.
 std::optional<Item> itemFor(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!pressed.item) return {};
-    const Item item = pressed.item->now();
+    const Item current = itemOrFirst(instance);  // the program may hear of it, and arrange the rows
+    checkPinned();
+    const Item item = pressed.item->find();
     const TabOrder& order = tabOrder(instance);
     if (item.stop < 0 || item.stop >= order.stops) return {};
     const VX_GOB_COLUMN& column = *order.columns[item.stop];
     const EvaluationRow scope(instance, rowShownBy(instance, column, item.row));
-    const bool isFree = item == itemOrFirst(instance) || numberOf(instance, column.protect) == 0;
+    const bool isFree = item == current || numberOf(instance, column.protect) == 0;
     return isFree ? std::optional(item) : std::nullopt;
 }
 
@@ -162,16 +164,19 @@ void clickEdit(VX_INSTANCE& instance, int part) {
         [](const TypedEdit&) {});
 }
 
-void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
+void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.wasEntered = true;  // also for what the program does on the way
+    state.cameAt = tickCount();
     const bool isRight = pressed.pane == Pane::right;
-    if (item != itemOrFirst(instance) || isRight != state.isInRightPane) {
+    const Item before = itemOrFirst(instance);
+    checkPinned();
+    if (pressed.item->find() != before || isRight != state.isInRightPane) {
         if (!acceptToGo(instance)) return;
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
-        vxMakeItemCurrent(instance, pressed.item->now());
+        vxMakeItemCurrent(instance, pressed.item->find());
         checkPinned();
         // What was typed may have moved it, and the program may have sorted the rows.
         if (const int row = itemNow(instance).row; row >= 0 && !isOnScreen(instance, row)) showRow(instance, row);
@@ -179,9 +184,9 @@ void clickItem(VX_INSTANCE& instance, Item item, const Pressed& pressed) {
     setFocus(windowOf(instance));
     updateWindow(windowOf(instance));  // the edit stands there from now on
     checkPinned();
-    item = itemOrFirst(instance);
+    const Item item = itemOrFirst(instance);
     if (pressed.item->isGone()) state.lostTextAt = tickCount();  // what she types at once was meant for that row
-    if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->now()) return;
+    if (!currentColumn(instance) || pressed.item->isGone() || item != pressed.item->find()) return;
     state.lostTextAt = 0;  // whatever became of the one that she left
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
@@ -245,17 +250,17 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     if (button) pressButton(instance, *button, pressed.hitRow);
 
     const auto rowNow = [&] {
-        const int row = pressed.row.now();
+        const int row = pressed.row.find();
         return row >= 0 && row < instance.rows.set->count() ? row + 1 : 0;
     };
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
-    const int rowOfButton = rowForHost(instance, {nullptr, pressed.hit.band, pressed.hitRow.now()});
+    const int rowOfButton = rowForHost(instance, {nullptr, pressed.hit.band, pressed.hitRow.find()});
     const bool isTaken = tellMouseEvent(instance, VX_EVENT_CLICKED, at, button ? rowOfButton : rowNow(), named) != 0;
     const int row = rowNow();
     const bool isBesideColumns = !isTaken && !button && row > 0 && !named && instance.isTabular() && !pressed.cell;
     const std::optional<Item> item = isTaken || button ? std::nullopt : itemFor(instance, pressed);
     if (item)
-        clickItem(instance, *item, pressed);
+        clickItem(instance, pressed);
     else if (!isTaken && !button)
         clickBackground(instance, at, row - 1);
     checkPinned();
@@ -274,7 +279,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
     if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
     if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
     if (!isTaken && !item) takeKeysBesideItems(instance, button != nullptr);
-    state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->now();
+    state.lastPress.emplace(pressed.meaning).wasCurrent = item.has_value() && itemNow(instance) == pressed.item->find();
     const bool isElsewhere = item && meaningOfClick() && !pressed.isUnderEdit;  // the edit has come there since
     return int{isBesideColumns || isElsewhere};
 }
@@ -354,10 +359,11 @@ std::intptr_t leftUp(VX_INSTANCE& instance, Point at) {
     const Hit hit = hitAt(instance, at);
     const bool isOnIt = isOnPressedButton(instance, hit);
     VX_GOB_BUTTON* const pressed = std::exchange(state.pressedButton, nullptr);
+    const std::optional<MeantRow> row = std::exchange(state.pressedRow, {});
     if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
     const bool wasMoved = state.heldObject.by != Margins();
     if (isOnIt && !wasMoved && (!instance.print.preview || instance.print.previewButtons)) {
-        vxButtonAction(instance, *pressed, std::max(0, state.pressedRow->now()));
+        vxButtonAction(instance, *pressed, std::max(0, row->find()));
         checkPinned();
     }
     const int answer = tellMouseEvent(instance, VX_EVENT_LEFT_BUTTON_UP, at, rowForHost(instance, hit), hit.object);
@@ -377,9 +383,9 @@ bool isInItsBand(const VX_GOB& object) {
 // The rows have moved since the first press, whose document is meant.
 void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
     if (!as<VX_GOB_TABLEBLOB>(first.object) || first.row->isGone()) return;
-    const int answer = tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, first.row->now() + 1, first.object);
+    const int answer = tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, first.row->find() + 1, first.object);
     if (answer != 0 || first.row->isGone() || !isInItsBand(*first.object)) return;
-    openByPerson(instance, *first.object, first.row->now());
+    openByPerson(instance, *first.object, first.row->find());
 }
 
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
@@ -389,19 +395,20 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
     // The first press may have brought another row there: it deletes one, or takes over a text that needs more lines.
     // Nobody meant that row.
     if (before && before->row && !isSame) return openPressedDocument(instance, *before, at), 1;
-    const bool isLeft = before && before->wasCurrent && pressed.item && pressed.item->now() != itemNow(instance);
+    const bool isLeft = before && before->wasCurrent && pressed.item && pressed.item->find() != itemNow(instance);
     if (!isSame || isLeft) return leftDown(instance, pressed, at);
 
     const VX_GOB* named = pressed.pointed.object ? pressed.pointed.object : pressed.hit.object;
-    if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pressed.row.now() + 1), named) != 0) return 0;
+    if (tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, std::max(0, pressed.row.find() + 1), named) != 0)
+        return 0;
     if (pressed.hit.object && !isInItsBand(*pressed.hit.object)) return 0;  // the host has destroyed it
     if (auto* button = as<VX_GOB_BUTTON>(pressed.hit.object)) {             // who presses it quickly means each press
         pressButton(instance, *button, pressed.hitRow);
         return 0;
     }
-    if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.now()})) return 0;
+    if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.find()})) return 0;
     if (pressInk(instance, paperFor(instance, pressed, at))) return 0;  // who writes quickly puts the pen down twice
-    if (pressed.item && currentColumn(instance) && pressed.item->now() == itemNow(instance))
+    if (pressed.item && currentColumn(instance) && pressed.item->find() == itemNow(instance))
         clickEdit(instance, pressed.meaning.part);
     return 0;
 }
@@ -435,6 +442,7 @@ std::intptr_t mouseMove(VX_INSTANCE& instance, const Message& message) {
     if (!(message.word & leftButtonIsDown)) {  // somebody let go of it elsewhere, perhaps in a message of the program
         if (state.drag != Drag::none) letGo(instance);
         state.pressedButton = nullptr;
+        state.pressedRow.reset();
         if (std::exchange(state.looksPressed, false)) invalidateReport(instance);
     }
     Hit hit = hitAt(instance, at);

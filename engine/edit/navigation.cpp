@@ -58,25 +58,57 @@ public:
           action_(action),
           argument_(argument),
           step_(rowsInDetail(instance)),
-          from_(itemOrFirst(instance)) {}
+          from_(itemOrFirst(instance)),
+          rows_(instance.rows.set),
+          generation_(rows_->generation()),
+          lastRow_(rows_->lastId()),
+          orderedAt_(rows_->orderedAt()),
+          left_(instance, from_) {}
+
+    const MeantItem& left() const { return left_; }
 
     // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
     bool leave() {
-        if (count() == 0 || reached() == from_ || vxAcceptText(instance_, Accept::toLeave)) return true;
+        const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
+        if (target) seen_.emplace(instance_, *target);
+        if (count() == 0 || target == from_ || vxAcceptText(instance_, Accept::toLeave)) return true;
         if (const WindowHandle edit = editControl(instance_)) setFocus(edit);
         return false;
     }
 
-    bool go() {
+    // To what was seen there before the text was accepted, which may have brought the rows into another order and
+    // hidden hers. But where the program has gone elsewhere itself, or added a row, she goes on from there or into that
+    // one.
+    bool go(const Move& then) {
         const std::optional<Item> target = count() > 0 ? reached() : std::nullopt;
+        const bool isElsewhere = !then.left_.isGone() && !then.left_.isCurrent();
+        const bool isBeside = count() == 0 || !isStep() || !then.isArrangedAnew() || isElsewhere;
+        if (isBeside || (target && then.isAddedSince(target->row))) return goTo(target);
+        const MeantItem& seen = then.seen_ ? *then.seen_ : then.left_;
+        if (seen.isGone()) editState(instance_).lostTextAt = tickCount();  // what she types next is for that row
+        return goTo(then.seen_ ? skip(seen.find()) : target);
+    }
+
+private:
+    bool isArrangedAnew() const { return instance_.rows.set != rows_ || rows_->orderedAt() != orderedAt_; }
+    bool isAddedSince(int row) const {
+        return instance_.rows.set == rows_ && rows_->generation() == generation_ && rows_->rows()[row] > lastRow_;
+    }
+    bool isStep() const {
+        return action_ == Navigation::previousRow || action_ == Navigation::nextRow ||
+               action_ == Navigation::previousColumn || action_ == Navigation::nextColumn || isPage();
+    }
+    bool isPage() const { return action_ == Navigation::previousPage || action_ == Navigation::nextPage; }
+
+    bool goTo(std::optional<Item> target) {
         if (!target) return false;
+        editState(instance_).cameAt = tickCount();
         if (*target != from_) vxMakeItemCurrent(instance_, *target);
         checkPinned();
         bringIntoView();
         return true;
     }
 
-private:
     std::optional<Item> reached() {
         const std::optional<Item> target = wanted();
         return target ? skip(*target) : std::nullopt;
@@ -180,6 +212,9 @@ private:
     // The row that begins the next page of the view. One that is higher than a page is read to its end first.
     int pageAway(int direction) {
         bringViewUpToDate(instance_);
+        const EditState& state = editState(instance_);
+        if (state.hasMoved && (state.seenAt || isForm()))
+            showRow(instance_, from_.row);  // the view follows it, and not later
         RowGeometry& rows = geometryOf(instance_);
         const int top = rows.target.scroll.y, page = rows.pageHeight();
         if (page <= 0) return std::max(0, from_.row);  // without a window all rows are on one
@@ -241,9 +276,8 @@ private:
     void bringIntoView() {
         if (windowOf(instance_) && !instance_.richTextView && !instance_.print.preview) {
             const int row = itemOrFirst(instance_).row;
-            const bool isPage = action_ == Navigation::previousPage || action_ == Navigation::nextPage;
             if (action_ == Navigation::firstItem) scrollDown(instance_, ScrollTo::first);  // with all that stands above
-            if (isPage && !isLowerThanRow(instance_)) {
+            if (isPage() && !isLowerThanRow(instance_)) {
                 RowGeometry& rows = geometryOf(instance_);
                 const RowLine line = rows.lineOf(row);
                 const int before = action_ == Navigation::nextPage ? rows.target.scroll.y : pageTop_;
@@ -265,6 +299,13 @@ private:
     const int argument_;
     const int step_;
     const Item from_;
+    // The rows as they were then
+    const std::shared_ptr<RowSet> rows_;
+    const std::uint32_t generation_;
+    const RowId lastRow_;
+    const std::uint64_t orderedAt_;
+    const MeantItem left_;
+    std::optional<MeantItem> seen_;
     int pageTop_ = 0;  // a page away from the view
 };
 
@@ -371,12 +412,11 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
-    itemOrFirst(instance);
-    const MeantItem left(instance, itemNow(instance));
-    if (!Move(instance, action, argument).leave()) return true;
+    Move then(instance, action, argument);
+    if (!then.leave()) return true;
     checkPinned();
-    if (isTypedElsewhere(instance, left)) return true;
-    return Move(instance, action, argument).go();  // rows and columns may have other places now
+    if (isTypedElsewhere(instance, then.left())) return true;
+    return Move(instance, action, argument).go(then);  // rows and columns may have other places now
 }
 
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument) {

@@ -55,7 +55,7 @@ bool findRowAgain(VX_INSTANCE& instance) {
     if (!lost()) return true;
     if (isDatabaseWorking(ownerOfRows(instance))) return false;
     const KeyedRow row = lost()->before->row;
-    row.in(instance);
+    row.fetchedIn(instance);
     if (PlacedDocument* const placed = lost()) goOnIn(instance, *placed, row.in(*instance.rows.set));
     return true;
 }
@@ -213,7 +213,7 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
         editState(instance).lostTextAt = tickCount();
         return false;
     }
-    const PlacedDocument wanted = placeFor(instance, object, meant.now());
+    const PlacedDocument wanted = placeFor(instance, object, meant.find());
     const auto openInPlace = [&](const ShownDocument& document, const Text& oleClass) {
         return place(instance, wanted, document, oleClass);
     };

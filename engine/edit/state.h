@@ -51,9 +51,11 @@ struct KeptEdit {
 
 constexpr int firstEditorId = 10;  // of the windows in which items are edited; smaller numbers are other controls
 
-// The item of somebody whose rows went, or are aside. She comes back to it when they are there again.
+// The item of a report whose rows went, or are aside, while somebody works with them there or in another one. It is
+// current again as soon as they are there.
 struct LeftItem {
-    KeyedRow row;
+    KeyedRow row, beside;
+    bool isHers = false;  // else she is in the other report
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there
@@ -75,9 +77,11 @@ struct EditState : EditedItem {
     bool hasMoved = false;      // with its row, since then
     bool hasLeftItems = false;  // she clicked beside them
     std::optional<LeftItem> left;
-    bool comesBack = false;  // just now
+    // Of the program, which reads the rows and hears of her item behind that
+    enum class News : std::uint8_t { none, waits, isHeard } news = News::none;
     std::weak_ptr<RowSet> rowsOfItem;
     std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
+    std::int64_t cameAt = 0;      // when she went to her item; 0: she has done something else since then
 
     // Its text
     Editor* editor = nullptr;
@@ -122,6 +126,7 @@ struct EditState : EditedItem {
     VX_GOB_BUTTON* pressedButton = nullptr;
     std::optional<MeantRow> pressedRow;
     bool looksPressed = false;
+    bool worksForButton = false;  // the program, or a retrieve; until she types on
     struct Press {
         const VX_GOB* object = nullptr;
         std::optional<MeantRow> row;  // none outside the rows
@@ -130,7 +135,7 @@ struct EditState : EditedItem {
 
         bool isSame(const Press& later) const {
             if (object != later.object || part != later.part || row.has_value() != later.row.has_value()) return false;
-            return !row || (!row->isGone() && row->now() == later.row->now());
+            return !row || (!row->isGone() && row->find() == later.row->find());
         }
     };
     std::optional<Press> lastPress;  // none when people did something else since
@@ -257,12 +262,19 @@ bool vxAcceptQueryCriteria(VX_INSTANCE& instance, const Text& text, int column, 
 enum class RadioStep { previous, next };
 void stepRadioButton(VX_INSTANCE& instance, RadioStep step);
 
+// She has pressed a button for what the program does just now. That comes after her text, which she has not handed
+// over: "Undo" and "Cancel" mean it, too.
+bool isTakenBack(VX_INSTANCE& instance);
 // Whether somebody works in the current item, or writes a document in its place, so that sorting and filtering keep it
 bool isHers(VX_INSTANCE& instance);
 // The item goes, and not by what she does just now. The rest of her text belongs to nobody.
 void itemIsLost(VX_INSTANCE& instance);
 // While its rows are still there, or, in query mode, aside
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
+bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);  // what she types next
+void comeBack(VX_INSTANCE& instance);  // where her row is there again: with her text, and without a word to anybody
+// itemOrFirst() may still bring her back, or tell the program that she is.
+void settleItem(VX_INSTANCE& instance);
 
 // Input
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);

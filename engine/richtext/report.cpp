@@ -151,7 +151,7 @@ void ReportDocument::bringUpToDate() {
     EditedItem& state = editedItem(instance_);
     const bool stands =
         editor_->hasTyped() || holdsTyped();  // in the document; else it waits until its field can be seen
-    const Text typed = stands && !state.typed ? editor_->typedText() : Text();  // else its column was changed
+    const Text typed = stands && !state.asStored ? editor_->typedText() : Text();  // else its column was changed
     const Text stored = vxGetEditText(instance_);
     if (stands) caret_ = editor_->typedSelection();
     const auto [start, end] = caret_;
@@ -166,7 +166,7 @@ void ReportDocument::bringUpToDate() {
         typed.given() ? editor_->setTypedText(typed) : typeIntoEdit(instance_, stored);
         editor_->selectTyped(start, end);
     }
-    state.typed.reset();
+    state.asStored.reset();
     noteTyping();
 }
 

@@ -392,4 +392,42 @@ TEST(KeptText, ofTwoWindowsIsTheNewestOne) {
     });
 }
 
+// The program keeps two lists in the same row, and gives the one that loses the keys lower rows.
+VX_HANDLE lists[2];
+intptr_t keepInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
+    const auto list = static_cast<VX_HANDLE>(value), other = lists[list == lists[0]];
+    const int event = static_cast<int>(word >> 16 & 0xFFFF);
+    if (event == VX_EVENT_FOCUS_LOST) vxStgFree(list, vxModify(list, u"orvex.detail.height=19"));
+    if (event == VX_EVENT_ROW_FOCUS_CHANGED && vxOpGetRow(other) != vxOpGetRow(list))
+        vxOpScrollToRow(other, vxOpGetRow(list));
+    return 0;
+}
+
+TEST(KeptText, goesIntoTheRowThatWasClickedInTheOtherList) {
+    withoutDisplay([] {
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, keepInStep);
+        for (int i = 0; i < 2; ++i)
+            lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr,
+                                      vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                                          table(column=(type=char(9) name=a dbname="a")) data("a", "b", "c", "d")
+                                          column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10))",
+                                                nullptr, nullptr, nullptr));
+        ASSERT_EQ(vxShareData(lists[0], lists[1]), 0);
+        vxShowWindow(frame, 1);
+        for (const VX_HANDLE list : lists) orvexMouse(list, 40, 45, "click", 0);
+        orvexPressKey("Ctrl+A");
+        orvexType(u"new");
+        EXPECT_EQ(vxOpAcceptText(lists[1]), 1);
+        std::string all;
+        for (int row = 1; row <= 4; ++row) {
+            std::array<char16_t, 10> text = {};
+            vxGetItemString(lists[0], row, 1, text.data(), int(text.size()), 0, 0);
+            all += toUtf8(text.data()) + " ";
+        }
+        EXPECT_EQ(all, "a b new d ");
+        vxDestroyWindow(frame);
+    });
+}
+
 }  // namespace

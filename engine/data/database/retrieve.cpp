@@ -250,18 +250,26 @@ Expected<int> askHostAndRetrieve(VX_INSTANCE& owner, const RetrieveOptions& opti
     return isComplete ? Expected(owner.rows.set->count()) : Status::failed;
 }
 
+Expected<int> retrieveWhenFree(VX_INSTANCE& owner, const RetrieveOptions& options) {
+    const DatabaseWork work(owner);
+    if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return Status::failed;
+    owner.rows.set->mustBeFree();
+    if (owner.queryMode && !owner.data->edit->acceptEdit(owner)) return Status::failed;
+    checkPinned();
+    const DataRows data(owner);
+    return askHostAndRetrieve(owner, options);
+}
+
 }  // namespace
 
 Expected<int> vxRetrieveRows(VX_INSTANCE& instance, const RetrieveOptions& options) {
-    return recover(Expected<int>(Status::failed), [&]() -> Expected<int> {
+    return recover(Expected<int>(Status::failed), [&] {
         VX_INSTANCE& owner = ownerOfRows(instance);
-        const DatabaseWork work(owner);
-        if (!work || owner.table->dataSource == VX_TABLE::DataSource::none) return Status::failed;
-        owner.rows.set->mustBeFree();
-        if (owner.queryMode && !owner.data->edit->acceptEdit(owner)) return Status::failed;
+        const Operation operation(owner);
+        const Expected<int> rows = retrieveWhenFree(owner, options);
         checkPinned();
-        const DataRows data(owner);
-        return askHostAndRetrieve(owner, options);
+        tellWindows(owner, [](DataAsksEdit& window, VX_INSTANCE& shows) { window.rowsWereRead(shows); });
+        return rows;
     });
 }
 
