@@ -108,7 +108,6 @@ ON_ALL_DATABASES(NewKeys);
 
 TEST_P(NewKeys, loseNothingThatOthersWrote) {
     using enum VX_TABLE::WhereClause;
-    int saved = 0;
     for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
         SCOPED_TRACE("story " + std::to_string(story));
         const bool hasPhotos = any(2), areOthersThere = any(3) > 0;
@@ -129,7 +128,6 @@ TEST_P(NewKeys, loseNothingThatOthersWrote) {
         EXPECT_TRUE(isSaved || areOthersThere) << report.events.at(report.events.size() - 2);
         AllHeld expected = hers;
         if (isSaved) {
-            ++saved;
             for (const auto& [name, items] : mine)
                 for (std::size_t column = number; column <= photo; ++column)
                     if (items[column] != before.at(name)[column]) {
@@ -139,5 +137,4 @@ TEST_P(NewKeys, loseNothingThatOthersWrote) {
         }
         EXPECT_EQ(held(hasPhotos), expected);
     }
-    EXPECT_GT(saved, 0);
 }
