@@ -5,7 +5,6 @@
 #include "engine/expr/compare.h"
 #include "engine/items/typed_text.h"
 #include "engine/web/gen_args.h"
-#include "engine/web/posted/keyless_rows.h"
 #include "engine/web/script/script_text.h"
 #include "engine/web/script/values.h"
 #include "platform/values/date_time.h"
@@ -82,8 +81,7 @@ std::size_t signOf(const Value& value) {
 
 }  // namespace
 
-PostedChanges::PostedChanges(VX_INSTANCE& instance, std::vector<std::pair<int, RowId>> keyless,
-                             std::vector<StoredRow> stored)
+PostedChanges::PostedChanges(VX_INSTANCE& instance, std::vector<KeylessRow> keyless, std::vector<StoredRow> stored)
     : instance_(instance),
       owner_(ownerOfRows(instance)),
       data_(owner_),
@@ -182,8 +180,8 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
         const std::vector<RowId> rows = rowsWith(key);
         return rows.size() == 1 ? rows_->positionOf(rows.front(), RowBuffer::primary) : -1;
     };
-    for (const auto& [place, row] : keyless_)
-        if (place == pageRow) return rows_->positionOf(row, RowBuffer::primary);
+    for (const KeylessRow& each : keyless_)
+        if (each.place == pageRow) return rows_->positionOf(each.row, RowBuffer::primary);
     if (const StoredRow* const stored = storedFrom(pageRow)) return onlyOneWith(stored->key);
     const std::optional<Key> key = keyIn(given);
     if (pageRow >= 0 && pageRow < rows_->count()) {
@@ -196,14 +194,26 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
 }
 
 void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
+    std::erase_if(keyless_, [&](const KeylessRow& known) {
+        return known.isStored && std::ranges::any_of(fromPage, [&](const VX_HTML_CHANGE& change) {
+                   return change.pageRow == known.place && !holds(known.row, change.values);
+               });
+    });
     std::erase_if(stored_, [&](const StoredRow& stored) {
         if (stored.sent.empty()) return false;  // the database had it before
         return stored.sent != signOfValues(fromPage, stored.pageRow) || (stored.wasShown && !isShown(stored));
     });
 }
 
+bool PostedChanges::holds(RowId row, const std::vector<VX_HTML_VALUE>& values) const {
+    return std::ranges::all_of(values, [&](const VX_HTML_VALUE& given) {
+        const auto value = owner_.table->hasColumn(given.column) ? valueOf(given, MadeBy::people) : std::nullopt;
+        return value && isThere({row, given.column, *value});
+    });
+}
+
 bool PostedChanges::knows(int pageRow) const {
-    return storedFrom(pageRow) || std::ranges::find(keyless_, pageRow, &std::pair<int, RowId>::first) != keyless_.end();
+    return storedFrom(pageRow) || std::ranges::find(keyless_, pageRow, &KeylessRow::place) != keyless_.end();
 }
 
 bool PostedChanges::isStoredAsSent(int pageRow) const {
@@ -298,7 +308,7 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
         const int end = rows_->count(), place = change.pageRow >= 0 ? std::min(change.pageRow, end) : end;
         const RowId row = vxMakeInitialRow(owner_, place);
         steps_.push_back({Step::inserted, row});
-        if (madeBy == MadeBy::engine) keyless_.emplace_back(change.pageRow, row);
+        if (madeBy == MadeBy::engine) keyless_.push_back({change.pageRow, row, false});
         return setValues(row, change, madeBy);
     }
     if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
@@ -419,12 +429,12 @@ void PostedChanges::keep() {
 std::vector<PostedChanges::RowWithNewKey> PostedChanges::rowsWithNewKeys() const {
     std::vector<RowWithNewKey> found;
     if (!areRowsThere()) return found;
-    const auto note = [&](int pageRow, RowId row) {
-        found.push_back({pageRow, RememberedRow(rows_, row), rows_->marks(row).isNew});
+    const auto note = [&](int pageRow, RowId row, bool wasNew) {
+        found.push_back({pageRow, RememberedRow(rows_, row), wasNew});
     };
-    for (const auto& [place, row] : keyless_) note(place, row);
+    for (const KeylessRow& each : keyless_) note(each.place, each.row, each.isStored || rows_->marks(each.row).isNew);
     for (const auto& [place, row] : modified_)
-        if (getsNewKey(owner_, row) && !rows_->marks(row).isNew && !isStoredAsSent(place)) note(place, row);
+        if (getsNewKey(owner_, row) && !rows_->marks(row).isNew && !isStoredAsSent(place)) note(place, row, false);
     return found;
 }
 

@@ -18,6 +18,7 @@
 #include "engine/rows/rows.h"
 #include "engine/web/posted/answered_pages.h"
 #include "engine/web/posted/context.h"
+#include "engine/web/posted/keyless_rows.h"
 #include "engine/web/posted/refused_values.h"
 
 #include <optional>
@@ -28,7 +29,7 @@
 class PostedChanges {
 public:
     // The rows of the page that its key does not find: by their places there
-    PostedChanges(VX_INSTANCE& instance, std::vector<std::pair<int, RowId>> keyless, std::vector<StoredRow> stored);
+    PostedChanges(VX_INSTANCE& instance, std::vector<KeylessRow> keyless, std::vector<StoredRow> stored);
     ~PostedChanges();  // takes back what was not kept
     PostedChanges(const PostedChanges&) = delete;
     PostedChanges& operator=(const PostedChanges&) = delete;
@@ -90,6 +91,7 @@ private:
 
     bool isWished(RowId row, int column) const;  // what the database holds there
     bool isThere(const Entry& entry) const;
+    bool holds(RowId row, const std::vector<VX_HTML_VALUE>& values) const;
 
     using Key = StoredRow::Key;
     std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;  // nothing: no row can have it
@@ -110,7 +112,8 @@ private:
     const std::uint32_t generation_;
     std::vector<Step> steps_;
     std::vector<Entry> entries_;
-    std::vector<std::pair<int, RowId>> keyless_, modified_;  // by their places on the page
+    std::vector<KeylessRow> keyless_;
+    std::vector<std::pair<int, RowId>> modified_;  // by their places on the page
     std::vector<StoredRow> stored_;
     std::unordered_map<RowId, std::vector<std::pair<int, Value>>> wishes_;  // by column
 

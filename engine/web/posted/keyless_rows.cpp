@@ -26,10 +26,11 @@ void lookAtRows(KeylessRows& known, const VX_INSTANCE& owner) {
     known.changes = rows->changes();
 }
 
-KeylessRows::Rows rowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
+const std::vector<KeylessRows::Row>& rowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
+    static const std::vector<KeylessRows::Row> none;
     const auto& pages = stateOf(instance).byPage;
     const auto page = std::ranges::find(pages, pageNumber, [](const auto& each) { return each.first; });
-    return page == pages.end() ? std::make_shared<const std::vector<KeylessRows::Row>>() : page->second;
+    return page == pages.end() ? none : *page->second;
 }
 
 }  // namespace
@@ -52,19 +53,17 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber) {
     if (known.byPage.size() > mostPages) known.byPage.pop_front();
 }
 
-std::vector<std::pair<int, RowId>> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
+std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
     const RowSet& rows = *ownerOfRows(instance).rows.set;
-    std::vector<std::pair<int, RowId>> found;
-    for (const auto& [place, row, marks] : *rowsOf(instance, pageNumber)) {
-        const bool isStored = row.isOf(rows) && marks.isNew && !rows.marks(row.id()).isNew;
-        if (row.isKeptIn(rows) && !isStored) found.emplace_back(place, row.id());
-    }
+    std::vector<KeylessRow> found;
+    for (const auto& [place, row, marks] : rowsOf(instance, pageNumber))
+        if (row.isKeptIn(rows)) found.push_back({place, row.id(), marks.isNew && !rows.marks(row.id()).isNew});
     return found;
 }
 
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
     std::vector<int> places;
-    for (const KeylessRows::Row& row : *rowsOf(instance, pageNumber))
+    for (const KeylessRows::Row& row : rowsOf(instance, pageNumber))
         if (row.marks.isNew && !row.marks.modified) places.push_back(row.place);
     return places;
 }

@@ -38,7 +38,12 @@ struct KeylessRows {
 
 bool getsNewKey(const VX_INSTANCE& owner, RowId row);
 void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
-std::vector<std::pair<int, RowId>> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);  // by their places
+struct KeylessRow {
+    int place;
+    RowId row;
+    bool isStored;  // since, by the program itself
+};
+std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 // The places of those that nobody had filled: all that is known of a page that doesn't say what is on it.
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 
