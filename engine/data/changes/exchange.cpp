@@ -2,6 +2,7 @@
 
 #include "engine/data/changes/form.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 
 #include <algorithm>
 #include <random>
@@ -39,16 +40,13 @@ ValuesOfRow valuesOf(const RowSet& rows, RowId row) {
     return values;
 }
 
-// Others may still know rows that were discarded here. So that none of their numbers comes again, they begin elsewhere
-// each time: multiples of this lie far apart, however many there are. The upper half is for rows made far away.
-std::uint32_t firstNumber(const RowSet& rows) {
+// Others may still know rows that the report had before. So that none of their numbers comes again, they begin
+// elsewhere each time: multiples of this lie far apart, however many there are. The upper half is for rows made far
+// away.
+std::shared_ptr<RowExchange> newExchange(VX_INSTANCE& owner) {
     constexpr std::uint32_t apart = 506952113, lowerHalf = 0x7FFFFFFF;
-    return rows.generation() * apart & lowerHalf;
-}
-
-std::shared_ptr<RowExchange> newExchange(const RowSet& rows) {
     auto exchange = std::make_shared<RowExchange>();
-    exchange->numbersFrom = firstNumber(rows);
+    exchange->numbersFrom = retrieveState(owner).exchanges++ * apart & lowerHalf;
     return exchange;
 }
 
@@ -59,7 +57,7 @@ bool hasRows(const RowSet& rows) {
 }  // namespace
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row) {
-    if (!rows.exchange) return {0, firstNumber(rows) + row};
+    if (!rows.exchange) return {0, row};
     const auto named = rows.exchange->names.find(row);
     return named == rows.exchange->names.end() ? ExchangedRow{0, rows.exchange->numbersFrom + row} : named->second;
 }
@@ -69,7 +67,7 @@ RowId rowOfName(const RowSet& rows, ExchangedRow name) {
         const auto named = rows.exchange->rows.find(name);
         if (named != rows.exchange->rows.end()) return named->second;
     }
-    const RowId row = name.number - (rows.exchange ? rows.exchange->numbersFrom : firstNumber(rows));
+    const RowId row = name.number - (rows.exchange ? rows.exchange->numbersFrom : 0);
     const bool isMadeHere = name.madeBy == 0 && row >= 1 && row <= rows.lastId();
     return isMadeHere && exchangedName(rows, row) == name ? row : 0;
 }
@@ -114,7 +112,7 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) {
-        rows.exchange = newExchange(rows);
+        rows.exchange = newExchange(owner);
         rows.exchange->partners = {idOf(owner)};
     }
     RowExchange& exchange = *rows.exchange;
@@ -132,7 +130,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
     if (ids.empty() || ids.size() > mostPartners) return {};
     if (rows.exchange && rows.exchange->writtenAt != rows.valueChanges()) return {};
 
-    JoinedExchange joined{rows.exchange ? std::make_shared<RowExchange>(*rows.exchange) : newExchange(rows), {}};
+    JoinedExchange joined{rows.exchange ? std::make_shared<RowExchange>(*rows.exchange) : newExchange(owner), {}};
     const bool takesOver = !rows.exchange && !hasRows(rows);
     if (takesOver) joined.exchange->numbersFrom = farAwayNumber();
     std::vector<std::uint32_t>& partners = joined.exchange->partners;

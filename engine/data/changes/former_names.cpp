@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -36,8 +37,12 @@ bool isFormer(const RowExchange& exchange, RowId row, ExchangedRow name, const C
 std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& changes) {
     RowSet& rows = *owner.rows.set;
     std::vector<const ComingRow*> unknown;
-    for (const ComingRow& coming : changes.rows)
-        if (!coming.isStored && !coming.marks.isNew && !rowOfName(rows, coming.name)) unknown.push_back(&coming);
+    std::set<std::uint32_t> makers;
+    for (const ComingRow& coming : changes.rows) {
+        if (coming.isStored || coming.marks.isNew || rowOfName(rows, coming.name)) continue;
+        unknown.push_back(&coming);
+        makers.insert(coming.name.madeBy);
+    }
     const std::vector<int>& columns = owner.table->keyColumns;
     const auto isThere = [&](int column) { return owner.table->hasColumn(column); };
     if (unknown.empty() || columns.empty() || !std::ranges::all_of(columns, isThere)) return {};
@@ -46,7 +51,7 @@ std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& chang
     for (const changes_form::Section& section : changes_form::sections) {
         for (const RowId row : rows.rows(section.buffer)) {
             const ExchangedRow name = exchangedName(rows, row);
-            if (isFormer(*rows.exchange, row, name, changes))
+            if (makers.contains(name.madeBy) && isFormer(*rows.exchange, row, name, changes))
                 former.emplace(keyOf(name, columns, [&](int column) { return rows.value(row, column); }), row);
         }
     }

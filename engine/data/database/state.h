@@ -55,6 +55,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
     bool hasRetrieved = false;           // the rows that are there
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // that somebody looks for when all were read again
+    std::uint32_t exchanges = 0;                    // of changes, which begin anew with the rows
 
     // What runs
     bool isWorking = false, isCancelled = false;
