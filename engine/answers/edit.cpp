@@ -157,6 +157,7 @@ private:
         const RowSet& rows = *instance.rows.set;
         if (itemNow(instance).row < 0) {
             if (rows.count() > 0 && state.choice == EditState::Choice::made) state.choice = EditState::Choice::told;
+            if (!isDatabaseWorking(ownerOfRows(instance))) comeBack(instance);  // else hers may still come
             return;
         }
         const int position =

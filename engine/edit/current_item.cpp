@@ -290,11 +290,6 @@ void comeBack(VX_INSTANCE& instance) {
     invalidateReport(instance);  // what was painted meanwhile need not show her row
 }
 
-void settleItem(VX_INSTANCE& instance) {
-    if (editState(instance).left || editState(instance).news == EditState::News::waits) itemOrFirst(instance);
-    checkPinned();
-}
-
 Item itemOrFirst(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     using enum EditState::Choice;
