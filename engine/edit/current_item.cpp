@@ -455,6 +455,7 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
         row = currentRow(instance);  // people go on while the program works
         if (row < 0 || (!told.isGone() && told.find() == row)) break;
     }
+    if (!state.isModified && !state.hasBegun) reloadText(instance);  // its list may have been filled for this row
 }
 
 static ItemFollower* followedBy = nullptr;
