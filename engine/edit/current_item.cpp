@@ -258,6 +258,8 @@ void tellItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     state.news = EditState::News::none;
     const Meanwhile hears(state.news, EditState::News::isHeard);
+    const MeantItem hers(instance, itemNow(instance));
+    const bool isInTheMiddle = state.hasBegun;
     const bool mayChange = mayChangeRow(instance, -1, currentRow(instance));
     checkPinned();
     if (!mayChange) {
@@ -265,10 +267,12 @@ void tellItem(VX_INSTANCE& instance) {
         checkPinned();
         return noItemIsCurrent(instance);
     }
+    if (currentRow(instance) < 0) return;  // the program has taken the rows away
     rowHasChanged(instance, -1, currentRow(instance), true);
     checkPinned();
     if (currentColumn(instance)) itemHasChanged(instance);
     checkPinned();
+    if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program has taken her elsewhere
 }
 
 }  // namespace
