@@ -116,7 +116,8 @@ struct EditAnswersData final : DataAsksEdit {
     void rowsWereRead(VX_INSTANCE& instance) override { comeBack(instance); }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     void rowsWereSent(VX_INSTANCE& instance) override {
-        editState(instance).chosenFrom.reset();  // nobody takes back what was saved
+        EditState& state = editState(instance);
+        state.hasBegun |= std::exchange(state.chosenFrom, {}).has_value();  // nobody takes back what was saved
     }
     // The first row becomes the current one.
     void rowInserted(VX_INSTANCE& instance, int row) override {
@@ -157,6 +158,7 @@ private:
         const RowSet& rows = *instance.rows.set;
         if (itemNow(instance).row < 0) {
             if (rows.count() > 0 && state.choice == EditState::Choice::made) state.choice = EditState::Choice::told;
+            if (!isDatabaseWorking(ownerOfRows(instance))) comeBack(instance);  // else hers may still come
             return;
         }
         const int position =

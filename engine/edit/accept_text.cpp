@@ -326,7 +326,6 @@ Text withoutZeroTime(const Text& text) {
 
 // A word that an input method has not finished belongs to the text, too.
 static void finishTyping(VX_INSTANCE& instance) {
-    settleItem(instance);
     const WindowHandle focus = focusWindow();
     if (!focus || (focus != editControl(instance) && focus != windowOf(instance))) return;
     endComposing();
@@ -347,7 +346,6 @@ static bool takeAll(VX_INSTANCE& instance) {
 
 // Nothing: she is done with it, or does something else just now.
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
-    settleItem(instance);
     EditState& state = editState(instance);
     const bool isWriting = state.wasEntered && !(state.isModified && state.isGiven);
     const bool isDone = personDoes() == PersonDoes::acts && state.news != EditState::News::isHeard;

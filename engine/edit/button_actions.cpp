@@ -22,7 +22,7 @@ FurtherActions furtherActions = nullptr;
 
 bool isInDetail(VX_INSTANCE& instance, const VX_GOB_BUTTON& button) { return button.band == &instance.detail; }
 
-// Which may still have to come back, when all were read again.
+// The first one where nobody has chosen any since all were read.
 int chosenRow(VX_INSTANCE& instance) {
     itemOrFirst(instance);
     return currentRow(instance);

@@ -258,6 +258,8 @@ void tellItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     state.news = EditState::News::none;
     const Meanwhile hears(state.news, EditState::News::isHeard);
+    const MeantItem hers(instance, itemNow(instance));
+    const bool isInTheMiddle = state.hasBegun;
     const bool mayChange = mayChangeRow(instance, -1, currentRow(instance));
     checkPinned();
     if (!mayChange) {
@@ -265,10 +267,12 @@ void tellItem(VX_INSTANCE& instance) {
         checkPinned();
         return noItemIsCurrent(instance);
     }
+    if (currentRow(instance) < 0) return;  // the program has taken the rows away
     rowHasChanged(instance, -1, currentRow(instance), true);
     checkPinned();
     if (currentColumn(instance)) itemHasChanged(instance);
     checkPinned();
+    if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program has taken her elsewhere
 }
 
 }  // namespace
@@ -288,11 +292,6 @@ void comeBack(VX_INSTANCE& instance) {
     if (isNews) state.news = EditState::News::waits;
     goOnThere(instance, left);
     invalidateReport(instance);  // what was painted meanwhile need not show her row
-}
-
-void settleItem(VX_INSTANCE& instance) {
-    if (editState(instance).left || editState(instance).news == EditState::News::waits) itemOrFirst(instance);
-    checkPinned();
 }
 
 Item itemOrFirst(VX_INSTANCE& instance) {
@@ -460,6 +459,7 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
         row = currentRow(instance);  // people go on while the program works
         if (row < 0 || (!told.isGone() && told.find() == row)) break;
     }
+    if (!state.isModified && !state.hasBegun) reloadText(instance);  // its list may have been filled for this row
 }
 
 static ItemFollower* followedBy = nullptr;

@@ -270,14 +270,7 @@ void destroyEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* column, const Ed
 // the column as before stays: the key that led here may still be on its way through it.
 void remakeEditors(VX_INSTANCE& instance, const VX_GOB_COLUMN* changed) {
     EditState& state = editState(instance);
-    if (changed && changed != currentColumn(instance)) {
-        // While the host hears of a move, the edit is still that of the column left.
-        if (state.editor && state.editor->column == changed) {
-            hideEdit(instance);
-            state.editor = nullptr;
-        }
-        return destroyEditors(instance, changed);
-    }
+    if (changed && changed != currentColumn(instance)) return destroyEditors(instance, changed);
     const KeptEdit kept = keepEdit(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
     Editor* const editor = column ? editorFor(instance, *column) : nullptr;

@@ -27,7 +27,6 @@ bool goByKey(VX_INSTANCE& instance, Navigation action) {
 void tellEdge(VX_INSTANCE& instance, VX_EVENT atEdge) {
     const MeantItem last(instance, itemNow(instance));
     vxNotifyHost(instance, atEdge);
-    checkPinned();
     if (!last.isCurrent()) editState(instance).lostTextAt = 0;
 }
 

@@ -90,10 +90,8 @@ public:
     }
 
 private:
-    bool isArrangedAnew() const { return instance_.rows.set != rows_ || rows_->orderedAt() != orderedAt_; }
-    bool isAddedSince(int row) const {
-        return instance_.rows.set == rows_ && rows_->generation() == generation_ && rows_->rows()[row] > lastRow_;
-    }
+    bool isArrangedAnew() const { return instance_.rows.set == rows_ && rows_->orderedAt() != orderedAt_; }
+    bool isAddedSince(int row) const { return rows_->generation() == generation_ && rows_->rows()[row] > lastRow_; }
     bool isStep() const {
         return action_ == Navigation::previousRow || action_ == Navigation::nextRow ||
                action_ == Navigation::previousColumn || action_ == Navigation::nextColumn || isPage();

@@ -273,8 +273,6 @@ void itemIsLost(VX_INSTANCE& instance);
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
 bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);  // what she types next
 void comeBack(VX_INSTANCE& instance);  // where her row is there again: with her text, and without a word to anybody
-// itemOrFirst() may still bring her back, or tell the program that she is.
-void settleItem(VX_INSTANCE& instance);
 
 // Input
 std::optional<std::intptr_t> mouseMessage(VX_INSTANCE& instance, const Message& message);

@@ -26,6 +26,7 @@
 #include "orvex/windows.h"
 #include "platform/windows/queue.h"
 #include "tests/command.h"
+#include "tests/edit/keys.h"
 #include "tests/given_steps.h"
 #include "tests/person.h"
 
@@ -115,17 +116,6 @@ const struct Typed {
     {letters, inLetter, "Mil", "ler", "Miller"},
 };
 
-void press(const std::string& keys) {
-    for (std::size_t at = 0; at < keys.size(); ++at) {
-        const std::size_t end = keys[at] == '<' ? keys.find('>', at) : keys.npos;
-        if (end == keys.npos)
-            orvexType(std::u16string(1, static_cast<char16_t>(keys[at])).c_str());
-        else
-            orvexPressKey(keys.substr(at + 1, end - at - 1).c_str());
-        if (end != keys.npos) at = end;
-    }
-}
-
 // What the program does when it hears of this, once
 std::function<void()> program;
 int awaited = 0;
@@ -186,7 +176,7 @@ public:
         const std::string letterBefore = textOfLetter();
 
         done_.clear();
-        areRowsGone_ = isItemGone_ = isTaken_ = isInRow_ = isDone_ = isLeaving_ = false;
+        areRowsGone_ = isItemGone_ = isTaken_ = isInRow_ = isDone_ = isLeaving_ = isUndone_ = isLeft_ = false;
         next_.reset();
         isInEvent_ = below(3) == 0;
         awaited = std::array{VX_EVENT_KEY_DOWN, VX_EVENT_EDIT_CHANGED, VX_EVENT_ITEM_CHANGED,
@@ -313,7 +303,7 @@ private:
         done_ += (isInEvent_ ? "event: " : "") + doSomething(ofOther ? other_ : report_) + ", ";
     }
     bool mayTakeItem() const {
-        return !asksFor_ &&
+        return !asksFor_ && !isLeft_ &&
                (!isInEvent_ || (kind_ != letters && column_ != noteColumn && personDoes() != PersonDoes::nothing));
     }
     // In an event of her own key it is what the key does, and she goes on in the next item.
@@ -326,7 +316,7 @@ private:
     std::string doSomething(VX_HANDLE in) {
         const int place = placeOf(hers_), count = vxOpRowCount(other_);
         isInRow_ |= column_ == stateColumn || column_ == kindColumn;
-        switch (below(25)) {
+        switch (below(28)) {
             case 0:
                 if (calendarOf(vxGetEditControl(report_))) return "nothing";  // it would turn to another month
                 orvexMouse(report_, 50, 50, "wheel", below(9) - 4);
@@ -346,7 +336,8 @@ private:
             case 4:
             case 5: {
                 const int row = 1 + below(count);
-                if (row == place || place == 0 || count < 3 || asksFor_) return "nothing";
+                if (row == place || place == 0 || count < 3 || asksFor_ || (isLeft_ && idOf(row) == next_->first))
+                    return "nothing";
                 areRowsGone_ = true;
                 vxOpDeleteRow(in, row);
                 return "delete another row";
@@ -421,6 +412,32 @@ private:
                 vxSetFocus(frame_);
                 vxSetFocus(report_);
                 return "another window";
+            case 23:
+                if (isInEvent_ || isInRow_ || asksFor_ || !(kind_ & (list | form | sideBySide)) ||
+                    column_ == noteColumn || done_.find("save") != done_.npos)
+                    return "nothing";
+                isUndone_ = isItemGone_ = isDone_ = true;
+                awaited = VX_EVENT_BUTTON_CLICKED;
+                program = [this, place] { vxOpReselectRow(report_, place); };
+                orvexMouse(report_, 20, 10, "click", 0);
+                program = nullptr;
+                return "click Undo";
+            case 24:
+                if (isInEvent_ || asksFor_) return "nothing";
+                awaited = VX_EVENT_ITEM_CHANGED;
+                program = [this] { vxRetrieve(report_, nullptr, 0); };
+                EXPECT_TRUE(save());
+                program = nullptr;
+                return "read the rows while they are saved";
+            case 25: {
+                const int row = 1 + below(count);
+                const bool isText = column_ == nameColumn || column_ == numberColumn;
+                if (row == place || place == 0 || !isText || isInEvent_ || next_ || asksFor_) return "nothing";
+                next_ = {idOf(row), column_};
+                isInRow_ = isLeft_ = true;
+                vxOpScrollToRow(report_, row);
+                return "go to another row";
+            }
             default:
                 isItemGone_ |= (isInRow_ || isLeaving_ || editState(instance()).tellsItemChanged) &&
                                !asksFor_;  // and goes with the other changes
@@ -438,9 +455,11 @@ private:
                 EXPECT_TRUE(areRowsGone_) << "row " << place.first << " is gone after " << what;
             } else if (place == next_) {
                 continue;
-            } else if (place != std::pair(hers_, int{text.column}) || asksFor_) {
+            } else if (place != std::pair(hers_, int{text.column}) || asksFor_ || isUndone_) {
                 EXPECT_EQ(now->second, value)
                     << "row " << place.first << " column " << place.second << " after " << what;
+            } else if (isLeft_) {
+                EXPECT_TRUE(now->second == text.first || isItemGone_) << now->second << " after " << what;
             } else if (isTaken_ || (isSkipped && !isItemGone_)) {  // the rest of it belongs to nobody
                 EXPECT_TRUE(now->second != text.result || now->second == value) << "typed on after " << what;
             } else if (!isItemGone_ && !(text.orElse && now->second == text.orElse)) {
@@ -448,7 +467,7 @@ private:
             }
         }
         for (const auto& [place, value] : after)
-            if (!before.contains(place) && place.second != idColumn) {
+            if (!before.contains(place) && place.second != idColumn && place != next_) {
                 EXPECT_EQ(value, "") << "in a new row after " << what;
             }
     }
@@ -467,6 +486,8 @@ private:
     bool isInRow_ = false;                     // what was typed first
     bool isDone_ = false;                      // with that text, by a click
     bool isLeaving_ = false;
+    bool isUndone_ = false;  // by a click on a button
+    bool isLeft_ = false;    // when the program went elsewhere
     int nextId_ = 100;
 };
 

@@ -45,6 +45,8 @@ constexpr const char* definition =
     text(band=header name=note_t text="Note" x="40" y="0" width="80" height="18")
     text(band=header name=done_t text="Done" x="130" y="0" width="40" height="18")
     text(band=header name=kind_t text="Kind" x="270" y="0" width="80" height="18")
+    button(band=header name=save text="Save" action="13" enabled=yes x="360" y="0" width="60" height="18")
+    button(band=header name=undo text="Undo" action="0" enabled=yes x="430" y="0" width="60" height="18")
     column(band=detail id=1 name=tag x="0" y="0" width="30" height="18")
     column(band=detail id=2 name=note x="40" y="0" width="80" height="18" height.autosize=yes tabsequence=10)
     column(band=detail id=3 name=done x="130" y="0" width="40" height="18" tabsequence=20 checkbox.text="" checkbox.on="Y" checkbox.off="N")
@@ -69,6 +71,7 @@ int below(int count) { return static_cast<int>(chance() % static_cast<unsigned>(
 
 VX_HANDLE report = 0, others = 0, database = 0;  // another person has the same rows
 bool isDisturbed = false;                        // the program does something in the next event
+bool isSaving = false;                           // and then it reads the rows
 int lastId = 0;
 std::string happened;  // in this step
 
@@ -95,6 +98,7 @@ Rows rowsInDatabase() {
     return rows(others);
 }
 
+const std::array<std::string, 5> added = {"new", "N", "S", "R", "L"};
 void addRow(VX_HANDLE in, int before) {
     const int row = vxOpInsertRow(in, before, 0);
     const double id = ++lastId;
@@ -134,6 +138,15 @@ void titleIsClicked(const std::string& title) {
     sortBy(fromUtf8(sortedBy + (below(2) ? " A" : " D")).c_str());
 }
 
+// The row in which she is has what the database holds again.
+void undo() {
+    const int row = vxOpGetRow(report);
+    if (below(2))
+        vxOpReselectRow(report, row);
+    else
+        vxRetrieve(report, nullptr, 0);
+}
+
 intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
@@ -142,14 +155,19 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
             titleIsClicked(toUtf8(clicked));
             if (toUtf8(clicked) == "drop") return 0;  // which would move away under the mouse
         }
+    if (event == VX_EVENT_BUTTON_CLICKED)
+        if (const auto* button = reinterpret_cast<const char16_t*>(vxGetNotifyArgs(report)[2]);
+            toUtf8(button) == "undo")
+            undo();
     constexpr std::array isReadIn = {VX_EVENT_CLICKED,           VX_EVENT_LEFT_BUTTON_UP,    VX_EVENT_KEY_DOWN,
                                      VX_EVENT_EDIT_CHANGED,      VX_EVENT_DROP_DOWN,         VX_EVENT_BUTTON_CLICKING,
                                      VX_EVENT_ROW_FOCUS_CHANGED, VX_EVENT_ITEM_FOCUS_CHANGED};
     const bool isAsked = event == VX_EVENT_ITEM_CHANGED || event == VX_EVENT_ROW_FOCUS_CHANGING;
     const bool isRead = std::ranges::find(isReadIn, event) != isReadIn.end() && below(4) == 0;
     if ((!isAsked && !isRead) || !std::exchange(isDisturbed, false)) return 0;
-    const int does = isRead ? 3 : below(4);
-    happened += std::array{" deletes", " adds", " sorts", " reads"}[does] + (" in event " + std::to_string(event));
+    const int does = isRead || isSaving ? 3 : below(5);
+    happened += std::array{" deletes", " adds", " sorts", " reads", " goes elsewhere"}[does] +
+                (" in event " + std::to_string(event));
     switch (does) {
         case 0:
             vxOpDeleteRow(report, 1 + below(vxOpRowCount(report)));
@@ -160,8 +178,11 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
         case 2:
             sortBy(below(2) ? u"tag D" : u"long A");
             break;
-        default:
+        case 3:
             readAgain();
+            break;
+        default:
+            vxOpScrollToRow(report, 1 + below(vxOpRowCount(report)));
     }
     return 0;
 }
@@ -228,7 +249,7 @@ int clickPart(int part, int height, Rows& expected) {
     orvexMouse(report, x, y, times == 2 ? "double" : "click", 0);
     for (int more = times == 3 ? 2 : 0; more > 0; --more) orvexMouse(report, x, y, "click", 0);
     const bool isEven = times == 2;
-    auto& item = expected[row.id];
+    auto& item = expected.try_emplace(row.id, added).first->second;
     if (part == 0) {
         orvexPressKey("Ctrl+A");
         const std::u16string text(static_cast<std::size_t>(1 + below(90)), u'a' + char16_t(below(26)));
@@ -241,7 +262,8 @@ int clickPart(int part, int height, Rows& expected) {
     if (part >= 6) {
         const int entry = chooseEntry(4);
         if (entry >= 0) item[part - 3] = std::string(1, (part == 6 ? "RPDF" : "LDGN")[entry]);
-        EXPECT_EQ(entry < 0, isEven || !rows().contains(row.id)) << "a list:" << happened;
+        const bool closes = happened.ends_with("reads in event " + std::to_string(VX_EVENT_LEFT_BUTTON_UP));
+        EXPECT_EQ(entry < 0, isEven || closes || !rows().contains(row.id)) << "a list:" << happened;
     }
     return part == 5 ? 0 : row.id;
 }
@@ -255,6 +277,23 @@ void clickTitle(int row, Rows& expected) {
     orvexWait(20);
     orvexType(u"+");
     if (row) expected[row][0] += "+";
+}
+
+// Her text is saved, while the program reads the rows again, and she goes on in it. Or the program takes it back.
+void clickSaveOrUndo(int row, const Rows& before, Rows& expected) {
+    const bool saves = below(2);
+    happened += saves ? " click Save" : " click Undo";
+    isSaving = isDisturbed = saves && below(2);
+    orvexMouse(report, placeOf(saves ? u"save.x" : u"undo.x") + 20, 8, "click", 0);
+    isSaving = isDisturbed = false;
+    if (!row) return;
+    if (!saves) {
+        expected[row] = before.at(row);
+        return;
+    }
+    orvexWait(20);
+    orvexType(u"+");
+    expected[row][0] += "+";
 }
 
 class RandomClicks : public testing::TestWithParam<const char*> {};
@@ -292,12 +331,20 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
             orvexWait(20);
             Rows expected = rows();
             happened.clear();
+            const bool savesOrUndoes = below(4) == 0;
+            if (savesOrUndoes) {
+                ASSERT_TRUE(save(report));  // all that she did before
+            }
+            const Rows before = expected;
             const int typedIn = clickPart(0, height, expected);  // what is typed waits for the next click
             orvexWait(20);
-            if (below(4) == 0) clickTitle(typedIn, expected);
-            const bool disturbs = isDisturbed = below(3) == 0;
+            if (savesOrUndoes)
+                clickSaveOrUndo(typedIn, before, expected);
+            else if (below(4) == 0)
+                clickTitle(typedIn, expected);
+            isDisturbed = below(3) == 0;
             const int clicked = clickPart(below(partCount), height, expected);
-            const bool isAsked = disturbs && !isDisturbed;
+            const bool isAsked = happened.find("in event") != happened.npos;
             isDisturbed = false;
             vxOpAcceptText(report);
             const Rows now = rows();
@@ -312,7 +359,6 @@ TEST_P(RandomClicks, changeWhatWasClicked) {
                     if (!now.contains(id)) expected.erase(id);
             for (const auto& [id, items] : now) {
                 const auto was = expected.find(id);
-                const std::array<std::string, 5> added = {"new", "N", "S", "R", "L"};
                 EXPECT_EQ(items, was == expected.end() ? added : was->second)
                     << "row " << id << ", step " << step << ":" << happened;
             }
