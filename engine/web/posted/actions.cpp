@@ -262,7 +262,7 @@ public:
         noteAnswer(visitor_, {request_, result, isStored_});
         if (!isStored_ || (context_->knownToServer.empty() && stored_.empty())) return;
         const PostedChanges shown(instance_, {}, {});
-        for (StoredRow& row : stored_) row.wasShown |= !row.sent.empty() && shown.isShown(row);
+        for (StoredRow& row : stored_) row.wasShown = row.wasShown || (!row.sent.empty() && shown.isShown(row));
         noteStoredRows(name_, stored_);
     }
 

@@ -199,9 +199,15 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
                    return change.pageRow == known.place && !holds(known.row, change.values);
                });
     });
+    std::unordered_map<int, std::u16string> signs;  // many rows may have been stored from one place
+    const auto signOfRow = [&](int pageRow) {
+        const auto [sign, isNew] = signs.try_emplace(pageRow);
+        if (isNew) sign->second = signOfValues(fromPage, pageRow);
+        return std::u16string_view(sign->second);
+    };
     std::erase_if(stored_, [&](const StoredRow& stored) {
         if (stored.sent.empty()) return false;  // the database had it before
-        return stored.sent != signOfValues(fromPage, stored.pageRow) || (stored.wasShown && !isShown(stored));
+        return stored.sent != signOfRow(stored.pageRow) || (stored.wasShown && !isShown(stored));
     });
 }
 
