@@ -77,7 +77,8 @@ struct EditState : EditedItem {
     bool hasMoved = false;      // with its row, since then
     bool hasLeftItems = false;  // she clicked beside them
     std::optional<LeftItem> left;
-    // Of the program, which reads the rows and hears of her item behind that
+    // The program hears of an item that has come back behind reading the rows. Whatever it reads while it hears of a
+    // row is no news for the other reports.
     enum class News : std::uint8_t { none, waits, isHeard } news = News::none;
     std::weak_ptr<RowSet> rowsOfItem;
     std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
