@@ -148,6 +148,7 @@ std::vector<RowId> PostedChanges::rowsLike(const Key& key) const {
     std::vector<RowId> found;
     std::size_t fewest = std::numeric_limits<std::size_t>::max();
     for (const auto& [column, value] : key) {
+        if (fewest <= 1) break;  // more columns only cost time
         auto& known = keys_.rows[column];
         if (known.empty())
             for (const RowId row : rows_->rows())
