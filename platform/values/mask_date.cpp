@@ -509,8 +509,10 @@ std::optional<DateMask::FieldDigits> DateMask::digitsIn(std::u16string_view text
 
 std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const std::u16string& typed,
                                                  DateHints field) const {
-    const VX_DATETIME before = typingIn(typed).before;
-    if (hasDate(before) && !isTypedAnew(typed)) {
+    const Typing typing = typingIn(typed);
+    const VX_DATETIME before = typing.before;
+    const bool isOver = hasDate(before) && !isTypedAnew(typed);
+    if (isOver) {
         std::u16string shown;
         putValue(before, shown);
         field.isCorrection = isCorrection(show(shown).text, text);
@@ -518,6 +520,10 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     field.before = &before;
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
+    // In 08242026 the mask took the end of the year for an hour, but the time that stood there is still meant.
+    const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
+    if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
+        return joinDateTime(*value, before);
     return withHiddenTime(*value, text, before);
 }
 

@@ -191,6 +191,8 @@ inline constexpr struct {
     {FormatKind::datetime, u"dd.mm.yyyy hh:mm", u"2020-12-05 23:27", u"20110324", "20.11.0324 |23:27",
      "20.11.0324 23:27"},
     {FormatKind::datetime, u"dd.mm.yy hh:mm:ss", u"", u"851223 9:00", "08.05.12 23:09:00|", "08.05.12 23:09:00"},
+    {FormatKind::datetime, u"dd.mm.yy hh:mm", u"2020-12-05 07:49", u"24082026", "24082026|",
+     "2026-08-24 07:49:00:000000"},
     {FormatKind::datetime, u"dd.mm.yy hh:mm", u"", u"31.12.9999", "31.12.99 09:09|", "9999-12-31 00:00:00:000000"},
     {FormatKind::datetime, u"dd.mm.yy hh:mm:ss", u"", u"180526930", "18.05.26 09:30:|__", "2026-05-18 09:30:00:000000"},
     {FormatKind::datetime, u"dd.mm.yy hh:mm:ss", u"", u"166052035", "16.06.05 20:35:|__", "16.06.05 20:35:__"},
