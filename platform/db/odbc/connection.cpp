@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <map>
 
 namespace {
 
@@ -235,8 +236,7 @@ private:
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
-    std::vector<std::u16string> calledLast_;
-    bool answersNothing_ = false;  // that procedure may
+    std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;  // the procedures that this work has called
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -327,7 +327,7 @@ void OdbcConnection::beginWork() {
     setAutocommit(false);
     isWorking_ = true;
     hasLostWork_ = false;
-    calledLast_.clear();  // somebody may have changed the procedure
+    mayAnswerNothing_.clear();  // somebody may have changed them
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
@@ -433,11 +433,10 @@ std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16stri
 }
 
 bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {
-    if (procedure == calledLast_) return answersNothing_;
+    const auto known = mayAnswerNothing_.find(procedure);
+    if (known != mayAnswerNothing_.end()) return known->second;
     const auto question = questionFor(emptyAnswerQuestions, procedure);
-    answersNothing_ = question && !names(*question).empty();
-    calledLast_ = procedure;
-    return answersNothing_;
+    return mayAnswerNothing_[procedure] = question && !names(*question).empty();
 }
 
 std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& name,
