@@ -19,6 +19,19 @@ std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, RowRange 
     return range.first >= 0 && range.first < range.end ? std::optional(range) : std::nullopt;
 }
 
+// Where they stand now, together as before; nothing when they were parted or are gone.
+std::optional<RowRange> rangeOf(const RowSet& rows, RowBuffer buffer, std::span<const RowId> named) {
+    int first = rows.count(buffer), last = -1, count = 0;
+    for (const RowId row : named) {
+        const int position = rows.positionOf(row, buffer);
+        if (position < 0) continue;
+        first = std::min(first, position);
+        last = std::max(last, position);
+        ++count;
+    }
+    return count > 0 && last - first + 1 == count ? std::optional(RowRange{first, last + 1}) : std::nullopt;
+}
+
 bool mustBeDeletedInDatabase(const VX_TABLE& table, RowMarks marks) {
     return (!marks.isNew || marks.isBeingSent) && (!table.updateTable.empty() || table.deleteMethod);
 }
@@ -123,10 +136,17 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     sourceRows.mustBeFree();
     targetRows.mustBeFree();
     const auto range = [&] { return existing(sourceRows, moved.buffer, moved.range); };
-    if (!vxTableColumnsCompatible(*source.table, *target.table) || !range() || toRow < 0) return Status::refused;
+    const std::optional<RowRange> wanted = range();
+    if (!vxTableColumnsCompatible(*source.table, *target.table) || !wanted || toRow < 0) return Status::refused;
+    const auto there = sourceRows.rows(moved.buffer, wanted->first, wanted->end - wanted->first);
+    const std::vector<RowId> named(there.begin(), there.end());
+    const std::uint32_t generation = sourceRows.generation();
     if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return Status::refused;
-    const std::optional<RowRange> rows = range();  // the host may have changed them, or given the reports others
-    if (!rows || source.rows.set != sourceSet || target.rows.set != targetSet) return Status::refused;
+    if (source.rows.set != sourceSet || target.rows.set != targetSet) return Status::refused;
+    // The host heard of the texts, and may have sorted or deleted rows. All that were read again are others.
+    const bool isReadAgain = sourceRows.generation() != generation;
+    const std::optional<RowRange> rows = isReadAgain ? range() : rangeOf(sourceRows, moved.buffer, named);
+    if (!rows) return Status::refused;
 
     const int position = std::min(toRow, targetRows.count(toBuffer));
     const bool isSameSet = &sourceRows == &targetRows;

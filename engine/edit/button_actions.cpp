@@ -72,7 +72,9 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             return vxComputeVisibleRows(instance).first + 1;
         case firstRow:
         case lastRow:
-            vxNavigate(instance, Navigation::row, action == firstRow ? 0 : std::numeric_limits<int>::max());
+            // Whichever is at that end then
+            vxNavigate(instance, Navigation::row,
+                       action == firstRow ? std::numeric_limits<int>::min() : std::numeric_limits<int>::max());
             return vxComputeVisibleRows(instance).first + 1;
         case deleteRow: {
             if (tabOrder(instance).columns.empty()) return Status::badColumn;

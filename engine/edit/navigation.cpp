@@ -63,9 +63,13 @@ public:
           generation_(rows_->generation()),
           lastRow_(rows_->lastId()),
           orderedAt_(rows_->orderedAt()),
-          left_(instance, from_) {}
+          left_(instance, from_),
+          named_(instance, action == Navigation::row && argument < rows_->count() ? argument : -1) {}
 
     const MeantItem& left() const { return left_; }
+
+    // Whoever names a row means the one that had this number then. Where there was none yet, the number counts.
+    int argument() const { return named_.id() ? named_.find() : argument_; }
 
     // What was typed is accepted first, also at an edge: the host goes on from there. False when it was refused.
     bool leave() {
@@ -303,6 +307,7 @@ private:
     const RowId lastRow_;
     const std::uint64_t orderedAt_;
     const MeantItem left_;
+    const MeantRow named_;
     std::optional<MeantItem> seen_;
     int pageTop_ = 0;  // a page away from the view
 };
@@ -414,7 +419,7 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     if (!then.leave()) return true;
     checkPinned();
     if (isTypedElsewhere(instance, then.left())) return true;
-    return Move(instance, action, argument).go(then);  // rows and columns may have other places now
+    return Move(instance, action, then.argument()).go(then);  // rows and columns may have other places now
 }
 
 int vxNavigateByMessage(VX_INSTANCE& instance, Navigation action, int argument) {

@@ -194,6 +194,8 @@ int MaskEdit::textStart(double width) const {
 void MaskEdit::showCaret() {
     const Rect room = this->room();
     const PlacesOnLine places = shownText().placesOn(0, mask.text().size());
+    const int beyond = static_cast<int>(places.right()) + 1 - room.width();
+    scrolledAcross = std::clamp(scrolledAcross, 0, std::max(0, beyond));  // a shorter text may have room now
     const int x = textStart(places.right()) + static_cast<int>(places.caretAt(mask.caret()));
     if (x < room.left) scrolledAcross = std::max(0, scrolledAcross + x - room.left);
     if (x >= room.right && room.width() > 0) scrolledAcross += x - room.right + 1;

@@ -430,4 +430,64 @@ TEST(KeptText, goesIntoTheRowThatWasClickedInTheOtherList) {
     });
 }
 
+// A form beside a list of the same rows: the program keeps both in the same one, and does some work on the rows when it
+// hears of a text from the form.
+const char16_t* workOnRows = nullptr;
+void workWithText() {
+    const std::u16string_view work = workOnRows;
+    if (work == u"delete") vxOpDeleteRow(lists[0], 1);
+    if (work == u"insert") vxOpInsertRow(lists[0], 1, 0);
+    if (work == u"sort") vxOpSetSort(lists[0], u"a D"), vxOpSort(lists[0]);
+    if (work == u"filter") vxOpSetFilter(lists[0], u"a <> 'a'"), vxOpFilter(lists[0]);
+}
+intptr_t workWhileInStep(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    const bool isText = message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_ITEM_CHANGED;
+    if (isText && static_cast<VX_HANDLE>(value) == lists[1]) workWithText();
+    return keepInStep(window, message, word, value);
+}
+
+TEST(KeptText, goesIntoTheRowThatWasClickedBesideAForm) {
+    const struct {
+        const char16_t* work;
+        const char* rows;
+    } cases[] = {
+        {u"delete", "b form d list f "},
+        {u"insert", " a b form d list f "},
+        {u"sort", "form f list d b a "},
+        {u"filter", "b form d list f "},
+    };
+    for (const auto& [work, rows] : cases) {
+        SCOPED_TRACE(toUtf8(work));
+        workOnRows = work;
+        withoutDisplay([&] {
+            const VX_HANDLE frame = vxMakeWindow(u"", 300, 300, workWhileInStep);
+            for (int i = 0; i < 2; ++i)
+                lists[i] =
+                    vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 200 * i, 300, i ? 20 : 200, frame, 1, nullptr,
+                                   vxCompile(uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
+                                          table(column=(type=char(9) name=a dbname="a")) data("a", "b", "c", "d", "e", "f")
+                                          column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10))",
+                                             nullptr, nullptr, nullptr));
+            ASSERT_EQ(vxShareData(lists[0], lists[1]), 0);
+            vxShowWindow(frame, 1);
+            orvexMouse(lists[0], 40, 50, "click", 0);
+            orvexMouse(lists[1], 40, 10, "click", 0);
+            orvexPressKey("Ctrl+A");
+            orvexType(u"form");
+            orvexMouse(lists[0], 40, 90, "click", 0);
+            orvexPressKey("Ctrl+A");
+            orvexType(u"list");
+            EXPECT_EQ(vxOpAcceptText(lists[0]), 1);
+            std::string all;
+            for (int row = 1; row <= vxOpRowCount(lists[0]); ++row) {
+                std::array<char16_t, 10> text = {};
+                vxGetItemString(lists[0], row, 1, text.data(), int(text.size()), 0, 0);
+                all += toUtf8(text.data()) + " ";
+            }
+            EXPECT_EQ(all, rows);
+            vxDestroyWindow(frame);
+        });
+    }
+}
+
 }  // namespace
