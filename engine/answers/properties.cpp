@@ -44,6 +44,7 @@ struct EditAnswersProps : PropsAskWindow {
             edit.rowToChoose = row;
         }
         if (edit.pressedButton == &object) edit.pressedButton = nullptr;
+        if (edit.lastPress && edit.lastPress->object == &object) edit.lastPress.reset();
         if (edit.hot.object == &object) edit.hot = {};
         if (edit.heldObject.object == &object) edit.heldObject = {};
         if (edit.heldInk.picture == &object) edit.heldInk = {};

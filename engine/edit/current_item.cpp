@@ -153,6 +153,11 @@ std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_G
     return isHidden ? firstInRow : now;
 }
 
+void markFromStart(VX_INSTANCE& instance) {
+    const Editor* const editor = editState(instance).editor;
+    if (editor && editor->window && !markWhole(instance)) selectInEdit(editor->window, {0, 0});
+}
+
 void loadItem(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
     const VX_GOB_COLUMN* column = currentColumn(instance);
@@ -169,7 +174,16 @@ void loadItem(VX_INSTANCE& instance) {
     // What is there may be as long as it is: nobody counted the whole year that a short date gets here.
     const int limit = commonOf(edit).limit, length = static_cast<int>(windowText(editor->window).size());
     setEditLimit(editor->window, limit > 0 ? std::max(limit, length) : limit);
-    if (!markWhole(instance)) selectInEdit(editor->window, {0, 0});
+    markFromStart(instance);
+}
+
+// The program has heard of the row, and may have filled the item or the list that it chooses from. What she types takes
+// the place of that, too.
+void loadFilled(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    if (state.isModified || state.hasBegun) return;
+    reloadText(instance);
+    markFromStart(instance);
 }
 
 }  // namespace
@@ -270,6 +284,7 @@ void tellItem(VX_INSTANCE& instance) {
     if (currentRow(instance) < 0) return;  // the program has taken the rows away
     rowHasChanged(instance, -1, currentRow(instance), true);
     checkPinned();
+    loadFilled(instance);
     if (currentColumn(instance)) itemHasChanged(instance);
     checkPinned();
     if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program has taken her elsewhere
@@ -348,18 +363,21 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
         return isLabelReport(instance) && wanted.row >= 0 ? Item{wanted.row, -1} : nearestItem(instance, wanted);
     };
     Item target = nearest();
+    // The rows were read again, and the program hears of the one where she goes, not of both.
+    const bool isNews = how.asksHost && state.news == EditState::News::waits;
+    if (isNews) state.news = EditState::News::none;
     if (how.asksHost) {  // also about rows side by side
         // What was typed there is handed over.
         state.hasBegun = false;
         const MeantItem meant(instance, wanted);
-        const bool mayChange = mayChangeRow(instance, oldRow, rowOf(instance, target));
+        const bool mayChange = mayChangeRow(instance, isNews ? -1 : oldRow, rowOf(instance, target));
         checkPinned();
         wanted = meant.find();
         target = mayChange ? nearest() : itemNow(instance);  // rows and columns may have gone meanwhile
     }
 
     // Another row may have come to the place of the one that is left.
-    const bool isOtherRow = left.isGone() || rowOf(instance, target) != left.find();
+    const bool isOtherRow = isNews || left.isGone() || rowOf(instance, target) != left.find();
     const bool isOther = isOtherRow || target.stop != before.stop;
     // The first item, or hers after the rows were read again, is nothing that somebody goes to.
     if (how.isGoing && isOther && before.row >= 0 && !leavePlacedDocument(instance)) return;
@@ -368,7 +386,10 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     loadItem(instance);  // before anybody hears of it, or the text that was typed would count as typed here
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
-    if (isOtherRow) rowHasChanged(instance, left.isGone() ? -1 : left.find(), newRow, how.asksHost);
+    if (isOtherRow) {
+        rowHasChanged(instance, left.isGone() ? -1 : left.find(), newRow, how.asksHost);
+        loadFilled(instance);
+    }
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
     if (isOther && how.tellsHost && target.stop >= 0) itemHasChanged(instance);
@@ -459,7 +480,6 @@ void rowHasChanged(VX_INSTANCE& instance, int from, int to, bool tells) {
         row = currentRow(instance);  // people go on while the program works
         if (row < 0 || (!told.isGone() && told.find() == row)) break;
     }
-    if (!state.isModified && !state.hasBegun) reloadText(instance);  // its list may have been filled for this row
 }
 
 static ItemFollower* followedBy = nullptr;

@@ -65,36 +65,35 @@ struct Drawing {
 
 // As the program left it when it heard of the click: it may have locked the picture. Another program's bytes stay
 // untouched.
-std::optional<Drawing> drawingIn(VX_INSTANCE& instance, const EditState::HeldInk& paper) {
-    const RowId row = paper.picture ? paper.row.fetchedIn(instance) : 0;
-    const int position = instance.rows.set->positionOf(row, RowBuffer::primary);
-    if (position < 0 || !canDrawOn(instance, *paper.picture, position)) return {};
+std::optional<Drawing> drawingIn(VX_INSTANCE& instance, const PaperUnderPen& paper) {
+    const int position = paper.row.isGone() ? -1 : paper.row.find();
+    const RowSet& rows = *instance.rows.set;
+    if (position < 0 || position >= rows.count() || !canDrawOn(instance, *paper.picture, position)) return {};
+    const RowId row = rows.rows()[position];
     std::optional<Ink> ink = inkOf(instance, *paper.picture, row);
     return ink ? std::optional<Drawing>({row, std::move(*ink)}) : std::nullopt;
 }
 
 }  // namespace
 
-EditState::HeldInk paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at) {
+std::optional<PaperUnderPen> paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at) {
     const auto* picture = as<VX_GOB_INKPIC>(hit.object);
     const int row = std::max(0, hit.row);
     if (!picture || row >= instance.rows.set->count()) return {};
     const Rect box = vxObjectClientRect(instance, *picture, row, paneAt(targetOf(instance), at.x));
-    const KeyedRow drawn(instance, instance.rows.set, instance.rows.set->rows()[row]);
-    return {.picture = picture, .row = drawn, .box = box, .from = at, .last = at};
+    return PaperUnderPen{picture, {instance, row}, box, at};
 }
 
-bool pressInk(VX_INSTANCE& instance, const EditState::HeldInk& paper) {
+bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper) {
     if (!drawingIn(instance, paper) || !vxAcceptText(instance)) return false;
     checkPinned();
     std::optional<Drawing> drawing = drawingIn(instance, paper);  // the program may have read the rows again
     if (!drawing) return false;
 
-    const VX_GOB_INKPIC* const picture = paper.picture;
-    const Point at = paper.from;
+    const auto& [picture, row, box, at] = paper;
+    const KeyedRow drawn(instance, instance.rows.set, drawing->row);
     EditState::HeldInk& held = editState(instance).heldInk;
-    held = paper;
-    held.mode = modeOf(*picture);
+    held = {.picture = picture, .row = drawn, .mode = modeOf(*picture), .box = box, .from = at, .last = at};
     const InkScale scale = scaleOf(instance);
     if (!scale.paper.contains(at)) {
         held = {};

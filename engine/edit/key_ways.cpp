@@ -131,12 +131,12 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
 }
 
 // Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the
-// program shows other rows, or a new one.
+// program shows other rows, or has emptied the form and added a row.
 bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone) {
-    if (gone.edit) return true;
     const RowSet& rows = *instance.rows.set;
-    const bool isSameList = gone.beside.id() != 0 && (!gone.beside.hasKey() || gone.beside.in(rows) != 0) &&
-                            !rows.marks(rows.rows()[0]).isNew;
+    const bool isNew = rows.marks(rows.rows()[0]).isNew;
+    if (gone.edit) return !isNew || rows.count() > 1;
+    const bool isSameList = gone.beside.id() != 0 && (!gone.beside.hasKey() || gone.beside.in(rows) != 0) && !isNew;
     return gone.column && isSameList && tickCount() - editState(instance).cameAt < longestPause;
 }
 

@@ -110,12 +110,12 @@ struct Pressed {
     const Hit hit;
     const MeantRow row, hitRow;
     const Pane pane;
-    const VX_GOB* const cell;        // of a grid
-    const bool isUnderEdit;          // which gets the click behind the report
-    const EditState::HeldInk paper;  // of a drawing
-    std::optional<MeantItem> item;   // of a column
-    EditState::Press meaning;        // two that mean the same are a double click
-    Point within;                    // the item
+    const VX_GOB* const cell;                  // of a grid
+    const bool isUnderEdit;                    // which gets the click behind the report
+    const std::optional<PaperUnderPen> paper;  // of a drawing
+    std::optional<MeantItem> item;             // of a column
+    EditState::Press meaning;                  // two that mean the same are a double click
+    Point within;                              // the item
 };
 
 Pressed pressedIn(VX_INSTANCE& instance, Point at) {
@@ -124,11 +124,13 @@ Pressed pressedIn(VX_INSTANCE& instance, Point at) {
 }
 
 // The program may show a picture when it hears of the click, also in the row that was pressed.
-EditState::HeldInk paperFor(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
-    if (pressed.paper.picture) return pressed.paper;
-    const Hit now = hitAt(instance, at);
-    const bool isSameRow = !pressed.hitRow.isGone() && now.row == pressed.hitRow.find();
-    return isSameRow ? paperUnderPen(instance, now, at) : EditState::HeldInk();
+bool beginToDraw(VX_INSTANCE& instance, const Pressed& pressed, Point at) {
+    std::optional<PaperUnderPen> paper = pressed.paper;
+    if (!paper && !pressed.hitRow.isGone()) {
+        const Hit now = hitAt(instance, at);
+        if (now.row == pressed.hitRow.find()) paper = paperUnderPen(instance, now, at);
+    }
+    return paper && pressInk(instance, *paper);
 }
 
 // A click comes while the program is asked. It waits, unless it ends what takes so long.
@@ -274,7 +276,7 @@ std::intptr_t leftDown(VX_INSTANCE& instance, const Pressed& pressed, Point at) 
         setTimer(windowOf(instance), scrollTimer, scrollDelay);
         if (row > 0 && !isTaken) chooseCurrentRow(instance);
     } else if (isFree) {
-        if (!pressObject(instance, at) && !isTaken) pressInk(instance, paperFor(instance, pressed, at));
+        if (!pressObject(instance, at) && !isTaken) beginToDraw(instance, pressed, at);
     }
     if (!arranges(state.drag)) state.hasLeftItems = !isTaken && !item && !button;
     if (state.hasLeftItems) state.hasBegun = false;  // until the next letter
@@ -380,12 +382,19 @@ bool isInItsBand(const VX_GOB& object) {
                                object.band->objects.end();
 }
 
+bool isStillShown(VX_INSTANCE& instance, const VX_GOB& object, const MeantRow& meant) {
+    const int row = meant.isGone() ? -1 : meant.find();
+    if (row < 0 || row >= instance.rows.set->count() || !isInItsBand(object)) return false;
+    const EvaluationRow scope(instance, row);
+    return isShown(instance, object);
+}
+
 // The rows have moved since the first press, whose document is meant.
 void openPressedDocument(VX_INSTANCE& instance, const EditState::Press& first, Point at) {
-    if (!as<VX_GOB_TABLEBLOB>(first.object) || first.row->isGone()) return;
+    const auto isThere = [&] { return isStillShown(instance, *first.object, *first.row); };
+    if (!as<VX_GOB_TABLEBLOB>(first.object) || !isThere()) return;
     const int answer = tellMouseEvent(instance, VX_EVENT_DOUBLE_CLICKED, at, first.row->find() + 1, first.object);
-    if (answer != 0 || first.row->isGone() || !isInItsBand(*first.object)) return;
-    openByPerson(instance, *first.object, first.row->find());
+    if (answer == 0 && isThere()) openByPerson(instance, *first.object, first.row->find());
 }
 
 std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
@@ -407,7 +416,7 @@ std::intptr_t doubleClick(VX_INSTANCE& instance, Point at) {
         return 0;
     }
     if (pressed.row.isGone() || opensDocument(instance, {pressed.hit.object, nullptr, pressed.hitRow.find()})) return 0;
-    if (pressInk(instance, paperFor(instance, pressed, at))) return 0;  // who writes quickly puts the pen down twice
+    if (beginToDraw(instance, pressed, at)) return 0;  // who writes quickly puts the pen down twice
     if (pressed.item && currentColumn(instance) && pressed.item->find() == itemNow(instance))
         clickEdit(instance, pressed.meaning.part);
     return 0;

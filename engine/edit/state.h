@@ -288,9 +288,15 @@ void lookUnderMouse(VX_INSTANCE& instance);  // where something else may lie now
 void startDrag(VX_INSTANCE& instance, Drag drag);
 bool pressColumn(VX_INSTANCE& instance, Point at);  // in the headers of a grid; false: there is none to hold
 bool pressObject(VX_INSTANCE& instance, Point at);  // or the lower edge of a row
-EditState::HeldInk paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at);  // before anybody hears of the click
-bool pressInk(VX_INSTANCE& instance, const EditState::HeldInk& paper);              // false: nobody may draw there
-bool pressCells(VX_INSTANCE& instance, Point at, int row);  // begins to select some; false: not in this report
+struct PaperUnderPen {
+    const VX_GOB_INKPIC* picture;
+    MeantRow row;
+    Rect box;  // of the picture in the window
+    Point at;
+};
+std::optional<PaperUnderPen> paperUnderPen(VX_INSTANCE& instance, const Hit& hit, Point at);
+bool pressInk(VX_INSTANCE& instance, const PaperUnderPen& paper);  // false: nobody may draw there
+bool pressCells(VX_INSTANCE& instance, Point at, int row);         // begins to select some; false: not in this report
 void followGridDrag(VX_INSTANCE& instance, Point at);
 void endColumnDrag(VX_INSTANCE& instance, Point at);
 void endCellDrag(VX_INSTANCE& instance, Point at);

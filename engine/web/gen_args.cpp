@@ -4,16 +4,17 @@
 #include "engine/layout/viewport.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/rows/rows.h"
-#include "engine/web/posted/context.h"
 #include "engine/web/posted/keyless_rows.h"
+#include "platform/values/number_text.h"
 
 #include <algorithm>
 #include <random>
 
 namespace {
 
-// Pages of other processes come back to this one, also of those that were copied from it. A context holds nine digits.
-std::uint32_t newPageNumber() {
+// Of a page or a visitor. Those of other processes come to this one, too, also of its own copies. A context holds nine
+// digits.
+std::uint32_t newNumber() {
     static thread_local std::random_device random;
     return std::uniform_int_distribution<std::uint32_t>(1, 999'999'999)(random);
 }
@@ -54,8 +55,8 @@ bool isPassword(VX_INSTANCE& instance, int column) {
 std::uint32_t startPage(VX_INSTANCE& instance) {
     WebPage& page = pageOf(instance);
     page.rowsShown = 0;
-    if (page.visitor.empty()) page.visitor = newVisitor();
-    const std::uint32_t number = page.generations.emplace_back(newPageNumber());
+    if (page.visitor.empty()) page.visitor = decimalText(newNumber());
+    const std::uint32_t number = page.generations.emplace_back(newNumber());
     noteKeylessRows(instance, number);
     return number;
 }

@@ -547,9 +547,10 @@ void Database::endWork(WorkEnd end) {
     if (end == WorkEnd::commit && work_ != Work::none)
         for (OpenRequest* request : lockingRequests().ofThisThread())
             if (request->database.get() != this) request->keepRest();
+    // Those that a statement brings while it writes are part of the work.
     const bool keepsRows = work_ == Work::none || connection().keepsRowsAfter(end);
     for (OpenRequest* request : requests_)
-        if (!keepsRows || request->isCall) request->keepRest();
+        if (!keepsRows || (request->isFetching && request->statement->changesData())) request->keepRest();
     connection().endWork(end);
     if (end == WorkEnd::commit) ++commits_;
     workHasEnded(end);

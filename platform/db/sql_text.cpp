@@ -401,7 +401,8 @@ std::optional<ProcedureCall> procedureCall(std::u16string_view text) {
 }
 
 bool endsWithName(std::u16string_view sql) {
-    constexpr std::array wordsBeforeNumber = {"top", "first", "next", "rows", "interval", "div", "mod", "xor"};
+    constexpr std::array wordsBeforeNumber = {"top",      "skip", "first", "next", "rows",   "range",    "groups",
+                                              "interval", "div",  "mod",   "xor",  "binary", "symmetric"};
     Tokens tokens(sql);
     while (!tokens.atEnd()) tokens.advance();
     const Token& last = tokens.previous();

@@ -67,26 +67,29 @@ public:
 
     bool isThere() const { return printer_ != nullptr; }
 
+    // What a job gets that doesn't ask
+    std::string own(const char* option) const {
+        ipp_attribute_t* const found =
+            driver_ ? cupsFindDestDefault(CUPS_HTTP_DEFAULT, printer_, driver_, option) : nullptr;
+        const char* const value = found ? ippGetString(found, 0, nullptr) : nullptr;
+        return value ? value : "";
+    }
+
+    // What people set for themselves holds before that, but their programs have to ask for it.
     std::string usual(const char* option) const {
-        const std::string ofService = set(option);
-        ipp_attribute_t* const ofDriver =
-            ofService.empty() && driver_ ? cupsFindDestDefault(CUPS_HTTP_DEFAULT, printer_, driver_, option) : nullptr;
-        const char* const value = ofDriver ? ippGetString(ofDriver, 0, nullptr) : nullptr;
-        return value ? value : ofService;
+        const std::string ofDriver = option == std::string_view("media") ? set("PageSize") : "";
+        const std::string ofPerson = ofDriver.empty() ? set(option) : ofDriver;
+        return ofPerson.empty() ? own(option) : ofPerson;
     }
 
     // The name of its own paper of this size, in hundredths of a millimetre; empty when there is none.
     std::string paper(int width, int length) const {
-        // Whoever asks for a size gets the nearest one, however far that is.
-        constexpr int tolerance = 50;
-        const int count = driver_ ? cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, printer_, driver_, 0) : 0;
-        for (int i = 0; i < count; ++i) {
-            cups_size_t own = {};
-            if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, printer_, driver_, i, 0, &own) &&
-                std::abs(own.width - width) <= tolerance && std::abs(own.length - length) <= tolerance)
-                return own.media;
-        }
-        return "";
+        constexpr int tolerance = 50;  // whoever asks for a size gets the nearest one, however far that is
+        cups_size_t own = {};
+        const bool isKnown = driver_ && cupsGetDestMediaBySize(CUPS_HTTP_DEFAULT, printer_, driver_, width, length,
+                                                               CUPS_MEDIA_FLAGS_DEFAULT, &own) != 0;
+        const bool fits = std::abs(own.width - width) <= tolerance && std::abs(own.length - length) <= tolerance;
+        return isKnown && fits ? own.media : "";
     }
 
 private:
@@ -110,22 +113,22 @@ std::string nameOfPaper(const Destination& printer, Size sheet) {
 }
 
 // What the report and the printer agree on is left to the printer.
-void fill(Options& options, const PrinterSettings& settings, const PrinterSettings& usual, const Destination& printer) {
+void fill(Options& options, const PrinterSettings& settings, const PrinterSettings& own, const Destination& printer) {
     const auto nameOf = [](const auto& names, int code) {
         const auto found = std::ranges::find(names, code, [](const auto& each) { return each.code; });
         return std::string(found == std::end(names) ? names[0].name : found->name);
     };
-    const bool isUsual = settings.paper == usual.paper && settings.paperWidth == usual.paperWidth &&
-                         settings.paperLength == usual.paperLength;
-    if (const std::string paper = isUsual ? "" : nameOfPaper(printer, sheetOf(settings)); !paper.empty())
+    const bool isOwn =
+        settings.paper == own.paper && settings.paperWidth == own.paperWidth && settings.paperLength == own.paperLength;
+    if (const std::string paper = isOwn ? "" : nameOfPaper(printer, sheetOf(settings)); !paper.empty())
         options.add("media", paper);
     const auto tray = std::ranges::find(trays, settings.source.value_or(0), [](const auto& each) { return each.code; });
     if (tray != std::end(trays)) options.add("media-col", std::string("{media-source=") + tray->name + "}");
     options.add("copies", std::to_string(std::max(1, settings.copies.value_or(1))));
     options.add("multiple-document-handling", settings.collate.value_or(true) ? "separate-documents-collated-copies"
                                                                               : "separate-documents-uncollated-copies");
-    if (settings.duplex && settings.duplex != usual.duplex) options.add("sides", nameOf(sides, *settings.duplex));
-    if (settings.color && settings.color != usual.color)
+    if (settings.duplex && settings.duplex != own.duplex) options.add("sides", nameOf(sides, *settings.duplex));
+    if (settings.color && settings.color != own.color)
         options.add("print-color-mode", nameOf(colorModes, *settings.color));
     if (settings.quality)
         options.add("print-quality", settings.quality <= -3 ? "5" : settings.quality == -2 ? "4" : "3");
@@ -147,16 +150,17 @@ void takePaper(PrinterSettings& settings, int width, int length) {
     }
 }
 
-PrinterSettings usualSettings(const Destination& printer) {
+// By what the printer answers to the name of an option
+PrinterSettings settingsOf(const Destination& printer, std::string (Destination::*answer)(const char*) const) {
     PrinterSettings settings;
     if (!printer.isThere()) return settings;
     const auto take = [](std::optional<int>& setting, const auto& names, const std::string& value) {
         const auto found = std::ranges::find(names, value, [](const auto& each) { return each.name; });
         if (found != std::end(names)) setting = found->code;
     };
-    take(settings.duplex, sides, printer.usual("sides"));
-    take(settings.color, colorModes, printer.usual("print-color-mode"));
-    const std::string media = printer.usual("media");
+    take(settings.duplex, sides, (printer.*answer)("sides"));
+    take(settings.color, colorModes, (printer.*answer)("print-color-mode"));
+    const std::string media = (printer.*answer)("media");
     const pwg_media_t* paper = pwgMediaForPWG(media.c_str());
     if (!paper) paper = pwgMediaForPPD(media.c_str());
     if (!paper) paper = pwgMediaForLegacy(media.c_str());
@@ -194,7 +198,7 @@ public:
         if (!pages_->endDocument()) return false;
         Options options;
         const Destination printer(printer_);
-        fill(options, settingsOfJob(), usualSettings(printer), printer);
+        fill(options, settingsOfJob(), settingsOf(printer, &Destination::own), printer);
         const int job = cupsPrintFile(printer_.c_str(), file_.c_str(), name_.c_str(), options.count(), options.all());
         if (job == 0) refusal_ = fromUtf8(cupsLastErrorString());
         std::filesystem::remove(file_, ignored_);
@@ -262,7 +266,9 @@ std::optional<PrinterDescription> defaultCupsPrinter() {
     return printer;
 }
 
-PrinterSettings cupsPrinterSettings(std::u16string_view name) { return usualSettings(Destination(toUtf8(name))); }
+PrinterSettings cupsPrinterSettings(std::u16string_view name) {
+    return settingsOf(Destination(toUtf8(name)), &Destination::usual);
+}
 
 std::unique_ptr<Printer> openCupsPrinter(std::u16string_view printer, const PrinterSettings& settings) {
     const std::string file = newFile();

@@ -490,15 +490,14 @@ void RtfReader::endPart() {
 }
 
 // A letter has the same ones on all its pages. Most have one page, so those of the first are taken, also where it has
-// none.
+// none. A file may keep some that no page has.
 void RtfReader::useFirstPage() {
+    if (!hasFirstPage_) return;
     for (const DocumentPart part : {DocumentPart::header, DocumentPart::footer}) {
-        Document &all = read_[part], &first = first_[part];
-        if (first.empty() && (all.empty() || !hasFirstPage_)) continue;
         const bool isHeader = part == DocumentPart::header;
-        if (first != all)
+        if (first_[part] != read_[part])
             leaveOut(isHeader ? u"another header on the first page" : u"another footer on the first page");
-        if (hasFirstPage_ || all.empty()) all = std::move(first);
+        read_[part] = std::move(first_[part]);
     }
 }
 

@@ -76,9 +76,10 @@ constexpr PartOrder placesOf(DateOrder order) {
                                               : PartOrder{0, 1, 2};
 }
 
+// 9999 says that there is no end.
 bool isUsualYear(int year) {
-    constexpr int first = 1900, last = 2099;
-    return year >= first && year <= last;
+    constexpr int first = 1900, last = 2099, noEnd = 9999;
+    return (year >= first && year <= last) || year == noEnd;
 }
 
 // Reads what a text says, one part behind the other.
@@ -110,7 +111,8 @@ private:
     void takeDateMark();
     bool takePart(DatePart& part);
     bool takeYearBeforeTime(DatePart& part);
-    bool showsYearInFront() const {  // where nobody here expects it
+    bool isBeforeColon() const { return rest_.starts_with(u':'); }  // and ends with an hour
+    bool showsYearInFront() const {                                 // where nobody here expects it
         return hints_.yearDigits == wholeYearDigits && order_ == DateOrder::yearMonthDay && order_ != region_.dateOrder;
     }
     bool fits(const Parts& parts, DateOrder order) const;
@@ -193,14 +195,14 @@ bool DateReader::takePart(DatePart& part) {
 }
 
 // Nobody needs a blank before the time where the places of a mask tell them apart: 24.12.260930. Without one hours and
-// minutes have all their digits, and the year is whole or as the field shows it.
+// minutes have all their digits, and the year is whole or as the field shows it. Before 09:30 it is whole.
 bool DateReader::takeYearBeforeTime(DatePart& part) {
-    constexpr std::size_t hoursAndMinutes = 4;
-    const std::size_t all = piece_.kind == Piece::number ? piece_.text.size() : 0;
-    if (mode_ != DateTimeMode::datetime || hints_.timeDigits < int{hoursAndMinutes} || all <= hoursAndMinutes)
-        return false;
-    const int digits = static_cast<int>(all - hoursAndMinutes);
-    if (digits != wholeYearDigits && digits != hints_.yearDigits) return false;
+    constexpr int hoursAndMinutes = 4;
+    const int timeDigits = isBeforeColon() ? 2 : hoursAndMinutes;
+    const int all = piece_.kind == Piece::number ? static_cast<int>(piece_.text.size()) : 0;
+    if (mode_ != DateTimeMode::datetime || hints_.timeDigits < hoursAndMinutes || all <= timeDigits) return false;
+    const int digits = all - timeDigits;
+    if (digits != wholeYearDigits && (isBeforeColon() || digits != hints_.yearDigits)) return false;
     part = {Piece{Piece::number, piece_.text.substr(0, digits)}.value(), digits};
     piece_.text.remove_prefix(digits);
     return true;
@@ -226,14 +228,12 @@ bool DateReader::isCorrectedYear(const DatePart& year) const {
     return year.digits >= wholeYearDigits && (hints_.yearDigits == wholeYearDigits || isNear);
 }
 
-// In a field that shows two digits of the year the old ones may be left beside the new: 2526. 9999 says that there is
-// no end.
+// In a field that shows two digits of the year the old ones may be left beside the new: 2526.
 bool DateReader::holdsOldYear(const DatePart& year) const {
-    constexpr int century = 100, noEnd = 9999;
+    constexpr int century = 100;
     const int old = (hints_.before->year + 1900) % century;
     const bool hasOld = year.value / century == old || year.value % century == old;
-    return hints_.yearDigits == 2 && year.digits == wholeYearDigits && hasOld && !isUsualYear(year.value) &&
-           year.value != noEnd;
+    return hints_.yearDigits == 2 && year.digits == wholeYearDigits && hasOld && !isUsualYear(year.value);
 }
 
 std::optional<DateOrder> DateReader::firstThatFits(const Parts& parts, std::initializer_list<DateOrder> orders) const {
@@ -257,7 +257,7 @@ std::optional<DateOrder> DateReader::orderOf(const Parts& parts) const {
                     other = isMonthFirst ? DateOrder::dayMonthYear : DateOrder::monthDayYear;
     if (!showsYearInFront()) return firstThatFits(parts, {order_, here, usual, other});
     const auto otherwise = firstThatFits(parts, {usual, other});  // 07-04-25 in a field that shows 2025-07-04
-    if (hasOtherMarks_ || parts[2].digits == wholeYearDigits) return otherwise;
+    if (hasOtherMarks_ || isUsualYear(parts[2].value)) return otherwise;
     return otherwise && !isSameDay(parts, *otherwise) ? std::nullopt : firstThatFits(parts, {order_});
 }
 
@@ -317,14 +317,14 @@ std::optional<VX_DATETIME> DateReader::readDigits() {
 
 // How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when
 // hours and minutes follow. 1708200910 is in 2020 where the field shows two digits of the year, and unclear elsewhere.
-// Of 7 digits a zero was rather left out, and of 9 one is too many.
+// Of 7 digits a zero was rather left out, and of 9 one is too many; but 171020269:05 ends with an hour.
 std::size_t DateReader::lengthOfDate(std::u16string_view digits) {
     constexpr std::size_t pairs = 6, withWholeYear = 8, hoursAndMinutes = 4;
-    const bool isSlip = digits.size() == pairs + 1 || digits.size() == withWholeYear + 1;
+    const bool isSlip = !isBeforeColon() && (digits.size() == pairs + 1 || digits.size() == withWholeYear + 1);
     const bool mayHaveTime = mode_ == DateTimeMode::datetime && hints_.timeDigits > 0 && !isSlip;
     if (!mayHaveTime || orderOfDigits(digits)) return digits.size();
     const auto isFollowedByTime = [&](std::size_t length) {
-        if (digits.size() <= length || digits.size() > length + hints_.timeDigits) return false;
+        if (digits.size() <= length || digits.size() > length + (isBeforeColon() ? 2 : hints_.timeDigits)) return false;
         const auto order = orderOfDigits(digits.substr(0, length));
         return order && dateFrom(cut(digits.substr(0, length), *order), *order) &&
                readClockDigits({Piece::number, digits.substr(length)});
@@ -386,7 +386,7 @@ int DateReader::readFraction() {
     return microseconds;
 }
 
-// 9, 930, 0930 and 093015
+// 9, 930, 0930 and 093015, with am or pm behind them or not
 std::optional<VX_DATETIME> DateReader::readClockDigits(const Piece& digits) {
     const int value = digits.value();
     timeParts_ = static_cast<int>(digits.text.size() + 1) / 2;
@@ -422,14 +422,14 @@ std::optional<VX_DATETIME> DateReader::readTime() {
     }
     timeParts_ = std::max(timeParts_, count);
     const bool isMorning = beginsWith(u"am", piece_.text), isEvening = beginsWith(u"pm", piece_.text);
-    if (piece_.kind == Piece::word && (isMorning || isEvening)) {
-        if (parts[0] < 1 || parts[0] > 12 || first.text.size() > 2) return std::nullopt;
-        parts[0] = parts[0] % 12 + (isEvening ? 12 : 0);
-        take();
-    } else if (count == 1) {
-        return isTyped_ ? readClockDigits(first) : std::nullopt;
-    }
-    return makeTime(parts[0], parts[1], parts[2], fraction);
+    const bool hasHalf = piece_.kind == Piece::word && (isMorning || isEvening);
+    if (count == 1 && !isTyped_ && (!hasHalf || first.text.size() > 2)) return std::nullopt;
+    auto time = count == 1 ? readClockDigits(first) : makeTime(parts[0], parts[1], parts[2], fraction);
+    if (!time || !hasHalf) return time;
+    if (time->hour < 1 || time->hour > 12) return std::nullopt;
+    time->hour = time->hour % 12 + (isEvening ? 12 : 0);
+    take();
+    return time;
 }
 
 // What follows a date, if anything may.

@@ -187,6 +187,7 @@ private:
     std::optional<FieldDigits> digitsIn(std::u16string_view text) const;
     std::optional<VX_DATETIME> valueIn(const std::u16string& typed) const;
     bool areAsSeen(std::u16string_view keys, const std::u16string& typed) const;
+    bool mayHoldSlip(std::u16string_view keys, const std::u16string& typed) const;
     std::optional<VX_DATETIME> valueFrom(const FieldDigits& digits, const std::u16string& typed) const;
     std::optional<VX_DATETIME> dateFrom(const FieldDigits& digits, const std::u16string& typed) const;
     std::optional<VX_DATETIME> partOfDateFrom(const FieldDigits& digits, const std::u16string& typed) const;
@@ -385,11 +386,12 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
 }
 
 // The mask put zeros before single digits, and 5312026 became 05/31/2026. 201129 may be 2011-02-09, but was rather
-// meant otherwise.
+// meant otherwise. Nobody types seconds, so a time is whole without them.
 bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) const {
     const int end = this->end(typed);
-    const bool isWhole = end == length_ || (fieldAt(end - 1).isDate() && !fieldAt(end).isDate());
-    if (!isWhole || std::ranges::count_if(keys, isDigit) >= end) return false;
+    const Field& next = fieldAt(end);
+    const bool isWhole = end == length_ || (end == next.first && !next.isDate() && next.kind->code != minuteTwoDigits);
+    if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || mayHoldSlip(keys, typed)) return false;
     const std::size_t digits = digitsInFront(keys);
     if (fieldOf(&DateNumbers::year)->length == 2) {
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // 851223 9:00
@@ -398,6 +400,13 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     const bool isShort = digits == fewestDigits || digits == fewestDigits + hints_.timeDigits;
     const bool isUnclear = beginsWithWholeYear() && isShort;
     return !isUnclear && mayBeginYear(digitsIn(*fieldOf(&DateNumbers::year), typed));
+}
+
+// 166052035 is rather 16 May 2035 than 16 June 2005, 20:35.
+bool DateMask::mayHoldSlip(std::u16string_view keys, const std::u16string& typed) const {
+    for (std::size_t i = 1; i < keys.size(); ++i)
+        if (keys[i] == keys[i - 1] && readAsTyped(std::u16string(keys).erase(i, 1), typed, hints_)) return true;
+    return false;
 }
 
 // Nothing for half a date, and for one that does not exist. A time may end early.
@@ -525,7 +534,7 @@ bool DateMask::read(std::u16string_view text, std::u16string& typed) const {
     else if (const auto digits = digitsIn(text))
         value = valueFrom(*digits, typed);
     else if (std::ranges::any_of(text, isLetter))
-        value = parseDateTime(text, mode_);
+        value = parseDateTime(text, mode_, hints_);
     if (value) putValue(*value, typed);
     return value.has_value();
 }
@@ -608,8 +617,11 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     const std::u16string_view number = lastNumber(keys);
     if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;  // 12:7 and a 5
     if (!last.isDate() || typing.caret < last.end()) return false;
-    if (number.empty())  // 117.10. and a 2
-        return typing.start == 0 && !fieldAt(typing.caret).isDate() && dateMarks.find(keys.back()) != dateMarks.npos;
+    if (number.empty()) {  // 117.10. and a 2; but behind 17.10.07. comes the time
+        const auto dateNumbers = static_cast<std::size_t>(std::ranges::count_if(fields_, &Field::isDate));
+        return typing.start == 0 && !fieldAt(typing.caret).isDate() && dateMarks.find(keys.back()) != dateMarks.npos &&
+               numbersIn(keys).size() < dateNumbers;
+    }
     if (typing.number == 0) return false;
     // 18.5.20 and a 2, or 2609 and a 3
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)

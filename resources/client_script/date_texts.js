@@ -95,14 +95,14 @@ VX_DateReader.prototype.isCorrectedYear = function (year) {
     var isNear = Math.abs(year.value - before) <= (typed == before % 100 ? 50 : 100);
     return year.digits >= 4 && (this.field.yearDigits == 4 || isNear);
 };
+// 9999 says that there is no end.
 function VX_IsUsualYear(year) {
-    return year >= 1900 && year <= 2099;
+    return (year >= 1900 && year <= 2099) || year == 9999;
 }
-// In a field that shows two digits of the year the old ones may be left beside the new: 2526. 9999 says that there is no end.
+// In a field that shows two digits of the year the old ones may be left beside the new: 2526.
 VX_DateReader.prototype.holdsOldYear = function (year) {
-    var isWhole = VX_IsUsualYear(year.value) || year.value == 9999;
     var old = (this.field.before.year + 1900) % 100, hasOld = Math.floor(year.value / 100) == old || year.value % 100 == old;
-    return this.field.yearDigits == 2 && year.digits == 4 && hasOld && !isWhole;
+    return this.field.yearDigits == 2 && year.digits == 4 && hasOld && !VX_IsUsualYear(year.value);
 };
 // As in the order of the field: 12-12-12 is clear in each.
 VX_DateReader.prototype.isSameDay = function (parts, order) {
@@ -116,7 +116,7 @@ VX_DateReader.prototype.orderOf = function (parts) {
     if (this.field.isCorrection) return VX_FirstThatFits(parts, [this.order]);
     if (!this.showsYearInFront()) return VX_FirstThatFits(parts, [this.order, here].concat(usual));
     var otherwise = VX_FirstThatFits(parts, usual); // 07-04-25 in a field that shows 2025-07-04
-    if (this.hasOtherMarks || parts[2].digits == 4) return otherwise;
+    if (this.hasOtherMarks || VX_IsUsualYear(parts[2].value)) return otherwise;
     return otherwise != null && !this.isSameDay(parts, otherwise) ? null : VX_FirstThatFits(parts, [this.order]);
 };
 VX_DateReader.prototype.dateFrom = function (parts, order) {
@@ -159,11 +159,15 @@ VX_DateReader.prototype.readDate = function () {
     var order = this.orderOf(parts);
     return order == null ? null : this.dateFrom(parts, order);
 };
-// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it.
+VX_DateReader.prototype.isBeforeColon = function () { // and ends with an hour
+    return this.piece().kind == "number" && this.pieces[this.at + 1].text == ":";
+};
+// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it. Before
+// 09:30 it is whole.
 VX_DateReader.prototype.splitYearFromTime = function () {
-    var piece = this.piece(), year = piece.text.length - 4;
+    var piece = this.piece(), year = piece.text.length - (this.isBeforeColon() ? 2 : 4);
     if (piece.kind != "number" || this.kind != "datetime" || this.field.timeDigits < 4) return;
-    if (year != 4 && (year <= 0 || year != this.field.yearDigits)) return;
+    if (year != 4 && (this.isBeforeColon() || year <= 0 || year != this.field.yearDigits)) return;
     this.pieces.splice(this.at, 1, { kind: "number", text: piece.text.substring(0, year) },
         { kind: "number", text: piece.text.substring(year) });
 };
@@ -187,9 +191,10 @@ VX_DateReader.prototype.readDigits = function () {
 };
 // How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when hours and
 // minutes follow. 1708200910 is in 2020 where the field shows two digits of the year, and unclear elsewhere. Of 7 digits a zero
-// was rather left out, and of 9 one is too many.
+// was rather left out, and of 9 one is too many; but 171020269:05 ends with an hour.
 VX_DateReader.prototype.lengthOfDate = function (digits) {
-    var reader = this, most = this.field.timeDigits, isSlip = digits.length == 7 || digits.length == 9;
+    var reader = this, most = this.isBeforeColon() ? Math.min(this.field.timeDigits, 2) : this.field.timeDigits;
+    var isSlip = !this.isBeforeColon() && (digits.length == 7 || digits.length == 9);
     if (this.kind != "datetime" || most == 0 || isSlip || this.orderOfDigits(digits) != null) return digits.length;
     function isFollowedByTime(length) {
         if (digits.length <= length || digits.length > length + most) return false;
@@ -259,16 +264,16 @@ VX_DateReader.prototype.readTime = function () {
     }
     this.timeParts = count;
     var half = this.piece().kind == "word" ? this.piece().text.toLowerCase() : "";
-    if (half != "" && ("am".indexOf(half) == 0 || "pm".indexOf(half) == 0)) {
-        if (parts[0] < 1 || parts[0] > 12 || first.text.length > 2) return null;
-        parts[0] = parts[0] % 12 + (half.charAt(0) == "p" ? 12 : 0);
-        this.at++;
-    } else if (count == 1) {
-        return this.isTyped ? this.clockOf(first.text) : null;
-    }
-    return VX_MakeTime(parts[0], parts[1], parts[2], fraction);
+    var hasHalf = half != "" && ("am".indexOf(half) == 0 || "pm".indexOf(half) == 0);
+    if (count == 1 && !this.isTyped && (!hasHalf || first.text.length > 2)) return null;
+    var time = count == 1 ? this.clockOf(first.text) : VX_MakeTime(parts[0], parts[1], parts[2], fraction);
+    if (!time || !hasHalf) return time;
+    if (time.hour < 1 || time.hour > 12) return null;
+    time.hour = time.hour % 12 + (half.charAt(0) == "p" ? 12 : 0);
+    this.at++;
+    return time;
 };
-// 9, 930, 0930 and 093015
+// 9, 930, 0930 and 093015, with am or pm behind them or not
 VX_DateReader.prototype.clockOf = function (digits) {
     var value = parseInt(digits, 10), length = digits.length;
     this.timeParts = Math.floor((length + 1) / 2);

@@ -284,11 +284,12 @@ HTVX_OrvexClass.prototype.showCalendar = function (control) {
 // Asks the server for an action, which answers with another page.
 // One request at a time: what the first one stores, a second click must not store again. Nothing tells the page when its
 // answer is a file, or when somebody stops the loading, so after a while it takes clicks again. What is typed meanwhile would
-// be lost, so nobody can.
+// be lost where another page is sure to come, so nobody can. Sites also have actions of their own, which answer with files.
 HTVX_OrvexClass.prototype.performAction = function (action) {
     var patience = 10000, now = new Date().getTime(), fields = VX_ElementNamed(this.dataFormName) || {};
     if (this.sentAt && now - this.sentAt >= 0 && now - this.sentAt < patience) return false;
-    if (this.context == "" || !this.takeWaiting() || (action == "Update" && !this.isComplete())) return false;
+    if (this.context == "" && action != "Retrieve") return false; // it needs nothing of the page, or of a report within one
+    if (!this.takeWaiting() || (action == "Update" && !this.isComplete())) return false;
     var context = this.fullContext(action);
     if (this.b4GLWeb) return this.tell("Action", action, context) != 1; // the page around the report sends it
     this.actionField.value = action;
@@ -301,7 +302,7 @@ HTVX_OrvexClass.prototype.performAction = function (action) {
     }
     if (window.addEventListener) window.addEventListener("pageshow", goOn); // somebody came back to it
     this.submitForm.submit();
-    fields.inert = true;
+    fields.inert = /^(Update|Retrieve|Sort|Page\w+|\w+Row)\b/.test(action);
     setTimeout(goOn, patience);
     return true;
 };

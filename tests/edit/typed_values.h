@@ -99,6 +99,7 @@ inline constexpr struct {
     // Digits without marks
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "121212", "2012-12-12"},
     {"de_DE", "date", "edit.format=\"dd.mm.yyyy\"", "null", "20110324", "2011-03-24"},
+    {"de_DE", "date", "edit.format=\"dd.mm.yyyy\"", "null", "31129999", "9999-12-31"},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "050624", nullptr},
     {"de_DE", "date", "edit.format=\"yyyy-mm-dd\"", "null", "240518", nullptr},
     {"en_US", "date", "edit.format=\"yyyy-mm-dd\"", "null", "240518", "2024-05-18"},
@@ -111,7 +112,11 @@ inline constexpr struct {
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "1312008", nullptr},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "180520266", nullptr},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "18052026930", "2026-05-18 09:30:00"},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "180520269:30", "2026-05-18 09:30:00"},
+    {"de_DE", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "null", "28-08-1101:40", nullptr},
+    {"en_GB", "datetime", "edit.format=\"mm/dd/yy hh:mm\"", "null", "02/07/198913:42", "1989-02-07 13:42:00"},
 
+    {"en_US", "time", "edit.format=\"h:mm am/pm\"", "08:30:00", "0930 pm", "21:30:00"},
     {"en_US", "time", "edit.format=\"h:mm am/pm\"", "08:30:00", "20:30 am", nullptr},
     // What the field does not show of a time stays while the rest does.
     {"en_US", "time", "edit.format=\"hh:mm\"", "10:11:12", "10:11", "10:11:12"},

@@ -649,8 +649,13 @@ function click(later) {
 console.log(click(0), click(700), click(12000), click(100), document.htmlvx_dataForm.inert);
 for (var i = 0; i < shown.length; i++) shown[i]();
 console.log(document.htmlvx_dataForm.inert, click(100));
+now += 12000; // an action of the site, which may answer with a file
+console.log(htmlvx.performAction("SaveAs"), document.htmlvx_dataForm.inert);
+now += 12000; // a report within this one has no state of its own
+var within = new HTVX_OrvexClass("within", htmlvx.submitForm, htmlvx.actionField, htmlvx.contextField);
+console.log(within.performAction("Retrieve"), within.performAction("PageNext"));
 )"),
-              "true false true false true\nfalse true\n");
+              "true false true false true\nfalse true\ntrue false\ntrue false\n");
 }
 
 // Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of

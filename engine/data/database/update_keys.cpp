@@ -27,9 +27,7 @@ bool canReplaceRows(const UpdateTable& table, Database& database) {
                    return isMeant(each) && each.isOfTable && isInserted(each);
                });
     };
-    const auto isWritten = [&](int column) { return isInserted(*table.column(column)); };
-    return !held.empty() && std::ranges::all_of(held, isCarried) && std::ranges::none_of(table.computed, isWritten) &&
-           !database.isReferredTo(table.plainName);
+    return !held.empty() && std::ranges::all_of(held, isCarried) && !database.isReferredTo(table.plainName);
 }
 
 // Large objects are not inserted with their row. When they are not all here, the row has to stay; and so has one that
@@ -96,7 +94,10 @@ private:
 };
 
 // Whether its DELETE fails when somebody else changed anything that the INSERT brings back; or nobody asks for that.
+// What the select computes need not be what the table holds.
 bool isWhollyCompared(const UpdateTable& table, const RowSet& rows, RowId row) {
+    const auto isRewritten = [](const UpdateTable::Column& column) { return column.isComputed && isInserted(column); };
+    if (std::ranges::any_of(table.columns, isRewritten)) return false;
     if (table.whereClause == VX_TABLE::WhereClause::keys || table.timestamp) return true;
     return table.largeObjects.empty() && std::ranges::all_of(table.columns, [&](const UpdateTable::Column& column) {
                return !column.isOfTable || !isInserted(column) || isCompared(table, column, rows, row);

@@ -50,6 +50,7 @@ public:
                 add(u" AND ");
                 addComparison(*table_.column(table_.timestamp), rows_.value(row_, table_.timestamp));
             }
+            if (compared == Compared::allInserted) addComputed();
             return;
         }
         add(u" WHERE ");
@@ -59,7 +60,7 @@ public:
             const bool comesBack = compared == Compared::allInserted && column.isOfTable && isInserted(column);
             if (!isUsual && !comesBack) continue;
             if (!std::exchange(isFirst, false)) add(u"AND ");
-            addComparisonBefore(isUsual ? column : comparable(column));
+            addComparisonBefore(comesBack ? comparable(column) : column);
         }
         if (isFirst) failWith(MessageName::noKey);
     }
@@ -81,9 +82,19 @@ public:
     SqlStatement take() { return std::move(statement_); }
 
 private:
-    // It may be left out of conditions because its type has no "=".
+    // What the select made of a text is not to take its place, though nobody asks what others did.
+    void addComputed() {
+        for (const UpdateTable::Column& column : table_.columns) {
+            if (!column.isComputed || !isInserted(column) || rows_.original(row_, column.number)) continue;
+            add(u"AND ");
+            addComparisonBefore(comparable(column));
+        }
+    }
+
+    // Letter by letter. It may be left out of other conditions because its type has no "=".
     UpdateTable::Column comparable(UpdateTable::Column column) const {
         const Database& database = table_.database;
+        column.isExact = column.type == ColumnType::text && !column.isKey;
         for (const DeclaredColumn& each : table_.declared())
             if (!each.isComparable && sameName(quotedColumn(database, quotedWith(each.name, u'"')), column.name))
                 column.name = database.matchedText(column.name);
@@ -220,14 +231,13 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
             largeObjects.push_back({number, quotedColumn(database, column.databaseName)});
             continue;
         }
-        if (updated.isComputed(place)) computed.push_back(number);
         const bool isOfTable = updated.has(column.databaseName);
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
         const bool isExact = column.type == ColumnType::text && !column.isKey && !updated.mayRewrite(place);
         columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
                            column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause && isOfTable,
                            isOfTable, !isWritten && updated.hasAsItIs(column.databaseName, place),
-                           forms.of(column.databaseName), isExact});
+                           forms.of(column.databaseName), isExact, updated.isComputed(place)});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;

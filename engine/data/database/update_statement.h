@@ -29,6 +29,7 @@ struct UpdateTable {
         bool isOnlyRead;               // the select has it as it is, but only the database writes it
         SqlStatement::Form form = {};  // of its values
         bool isExact = false;          // a text of which each letter counts in conditions
+        bool isComputed = false;       // by the select, of what the table holds, as upper(city) is
     };
     const Column* column(int number) const;               // none: not one that is stored with its row
     const std::vector<DeclaredColumn>& declared() const;  // by the catalogue, which is asked when it matters
@@ -42,8 +43,7 @@ struct UpdateTable {
     Text plainName;
     bool isNamed;                 // else rows go through procedures only
     bool canUpdateInPlace;        // rows that are there
-    std::vector<Column> columns;  // without computed ones and large objects
-    std::vector<int> computed;    // those of them that the select makes of what the table holds, as upper(city) does
+    std::vector<Column> columns;  // without those that the report computes, and large objects
     std::vector<int> keys;
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;

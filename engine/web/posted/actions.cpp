@@ -163,7 +163,7 @@ public:
         request_ = sealOf(action, text);
         if (!isSealed_ && !isOwn_) return;
         // Nobody else can have its seal, and only the report itself knows a page without one.
-        name_ = isSealed_ ? context_->seal : decimalText(context_->generation);
+        name_ = isSealed_ ? context_->seal : page.visitor + std::u16string(decimalText(context_->generation));
         visitor_ = isSealed_ ? context_->visitor : page.visitor;
         if (const auto stored = rowsStoredFrom(name_)) {
             wasStored_ = true;
@@ -192,7 +192,7 @@ public:
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
-        page_.visitor = visitor_;
+        if (!visitor_.empty()) page_.visitor = visitor_;
         page_.session = context_->session;
         page_.sessionPage = context_->sessionPage;
         page_.postedGeneration = static_cast<std::uint32_t>(std::max<std::int64_t>(0, context_->generation));
@@ -262,7 +262,7 @@ public:
         noteAnswer(visitor_, {request_, result, isStored_});
         if (!isStored_ || (context_->knownToServer.empty() && stored_.empty())) return;
         const PostedChanges shown(instance_, {}, {});
-        for (StoredRow& row : stored_) row.wasShown |= !row.sent.empty() && shown.isShown(row);
+        for (StoredRow& row : stored_) row.wasShown = row.wasShown || (!row.sent.empty() && shown.isShown(row));
         noteStoredRows(name_, stored_);
     }
 

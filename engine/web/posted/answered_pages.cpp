@@ -57,7 +57,12 @@ std::u16string signOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pag
 
 std::optional<std::vector<StoredRow>> rowsStoredFrom(const std::u16string& page) { return storedRows.of(page); }
 void noteStoredRows(const std::u16string& page, std::vector<StoredRow> rows) {
-    const std::size_t size = rows.size() + 1;
+    constexpr std::size_t usualLength = 100;  // of the texts in a row
+    std::size_t letters = 0;
+    for (const StoredRow& row : rows)
+        for (const auto& [column, value] : row.key)
+            if (const Text* const text = std::get_if<Text>(&value)) letters += text->size();
+    const std::size_t size = 1 + rows.size() + letters / usualLength;
     storedRows.note(page, std::move(rows), size);
 }
 

@@ -148,6 +148,7 @@ std::vector<RowId> PostedChanges::rowsLike(const Key& key) const {
     std::vector<RowId> found;
     std::size_t fewest = std::numeric_limits<std::size_t>::max();
     for (const auto& [column, value] : key) {
+        if (fewest <= 1) break;  // more columns only cost time
         auto& known = keys_.rows[column];
         if (known.empty())
             for (const RowId row : rows_->rows())
@@ -199,9 +200,15 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
                    return change.pageRow == known.place && !holds(known.row, change.values);
                });
     });
+    std::unordered_map<int, std::u16string> signs;  // many rows may have been stored from one place
+    const auto signOfRow = [&](int pageRow) {
+        const auto [sign, isNew] = signs.try_emplace(pageRow);
+        if (isNew) sign->second = signOfValues(fromPage, pageRow);
+        return std::u16string_view(sign->second);
+    };
     std::erase_if(stored_, [&](const StoredRow& stored) {
         if (stored.sent.empty()) return false;  // the database had it before
-        return stored.sent != signOfValues(fromPage, stored.pageRow) || (stored.wasShown && !isShown(stored));
+        return stored.sent != signOfRow(stored.pageRow) || (stored.wasShown && !isShown(stored));
     });
 }
 

@@ -18,8 +18,6 @@ namespace {
 
 struct Unreadable {};
 
-constexpr std::size_t lettersOfMark = 16;
-
 class ContextReader {
 public:
     explicit ContextReader(std::u16string_view text) : scanner_(text) {}
@@ -146,8 +144,8 @@ private:
             context_.columns = take(TokenKind::string).text();
         } else if (is("seal")) {
             context_.seal = take(TokenKind::string).text();
-        } else if (name.view().starts_with(u'p') && name.size() == 1 + 2 * lettersOfMark) {
-            context_.visitor = name.view().substr(1, lettersOfMark);
+        } else if (name.view().starts_with(u'p')) {
+            context_.visitor = name.view().substr(1);
         }
     }
 
@@ -211,9 +209,6 @@ std::u16string signOfColumns(const VX_INSTANCE& instance, int count) {
         (names += table.column(column).name) += u'\n';
     return sealOf({}, names).substr(0, enough);
 }
-
-std::u16string newVisitor() { return sealOf(newKey(), {}).substr(0, lettersOfMark); }
-std::u16string wordOfPage(std::u16string_view visitor) { return u'p' + std::u16string(visitor) + newVisitor(); }
 
 std::u16string contextKey() {
     if (const Text shared = setting(u"VureDirud Behavior", u"HTMLContextKey"); !shared.empty())

@@ -1,13 +1,13 @@
 // What people did on a page, as it comes back with every action.
 //
-//     (htmlvx 20) (7 (Columns 3 '5e…') (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (p7a…) (Seal '0f…'))
+//     (htmlvx 20) (7 (Columns 3 '5e…') (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (p41…) (Seal '0f…'))
 //     ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0 '6')))))
 //
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
-// number of that page, a sign of its columns, a word of its own and a seal on all that, and last what people changed
-// since and the row where they are. A value is its column, 0 or 1 when it is null, and a text; 2 stands before a text
-// that only the server can read. Behind the rest of a row may stand what the database held when the page was made. Rows
-// count from 0, columns from 1.
+// number of that page, a sign of its columns, the number of its visitor and a seal on all that, which no other page
+// has, and last what people changed since and the row where they are. A value is its column, 0 or 1 when it is null,
+// and a text; 2 stands before a text that only the server can read. Behind the rest of a row may stand what the
+// database held when the page was made. Rows count from 0, columns from 1.
 #pragma once
 
 #include "engine/model/value.h"
@@ -70,10 +70,6 @@ std::optional<CvxHTMLVXContext> parseContext(std::u16string_view text);
 // The engine's own changes in a context bear a seal. Another report of the program, or another process with the same
 // key in the settings, takes them back unseen; without it they count as changes of people.
 std::u16string sealOfState(const VX_INSTANCE& instance, std::u16string_view state);
-
-// The word in a page that no other one has, however alike they are. It begins with what all pages of a visitor have.
-std::u16string newVisitor();
-std::u16string wordOfPage(std::u16string_view visitor);
 
 // The key that all processes have which answer for the same reports
 std::u16string contextKey();

@@ -72,28 +72,31 @@ void noteDeletedRow(VX_INSTANCE& instance, int place) {
     const std::shared_ptr<RowSet>& rows = ownerOfRows(instance).rows.set;
     if (place < 0 || place >= rows->count()) return;
     std::vector<KeylessRows::Deleted>& deleted = stateOf(instance).deleted;
-    std::erase_if(deleted, [&](const auto& each) { return !each.row.isKeptIn(*rows); });
-    deleted.push_back({RememberedRow(rows, rows->rows()[place]), place, instance.web->page.generations.size()});
+    std::erase_if(deleted, [&](const auto& each) {  // the database has lost it, or nobody wants that any more
+        return each.until == KeylessRows::Deleted::today && !each.row.isOf(*rows);
+    });
+    deleted.push_back({KeyedRow(instance, rows, rows->rows()[place]), place, instance.web->page.generations.size()});
 }
 
 void deleteRowsAsOn(VX_INSTANCE& instance, std::int64_t pageNumber) {
     const std::vector<std::uint32_t>& pages = instance.web->page.generations;
     const auto page = static_cast<std::size_t>(std::ranges::find(pages, pageNumber) - pages.begin());
-    const VX_INSTANCE& owner = ownerOfRows(instance);
+    const std::shared_ptr<RowSet> rows = ownerOfRows(instance).rows.set;
     std::vector<KeylessRows::Deleted> deleted = stateOf(instance).deleted;
     for (std::size_t i = deleted.size(); i-- > 0;) {  // the last one first: places are those of that time
         const auto [row, place, from, until] = deleted[i];
         const bool isOnPage = page < from || page >= until, isDeleted = until == KeylessRows::Deleted::today;
-        if (isOnPage != isDeleted) continue;
+        if (isOnPage != isDeleted || (isDeleted && !row.isOf(*rows))) continue;
         const RowBuffer buffer = isDeleted ? RowBuffer::deleted : RowBuffer::primary;
-        const int at = row.positionIn(*owner.rows.set, buffer);
-        if (at < 0 || (isDeleted && owner.rows.set->marks(row.id()).updated)) continue;  // the database has lost it
+        const RowId there = row.in(*rows);
+        const int at = rows->positionOf(there, buffer);
+        if (at < 0 || (isDeleted && rows->marks(there).updated)) continue;  // the database has lost it
         if (isDeleted) {
             std::ignore = vxRowsMoveCopy(instance, {{at, at + 1}, buffer}, instance, place, RowBuffer::primary);
             deleted[i].until = pages.size();
         } else {
+            deleted.push_back({KeyedRow(instance, rows, there), at, pages.size()});
             vxDeleteRow(instance, at);
-            deleted.push_back({row, at, pages.size()});
         }
         checkPinned();
     }

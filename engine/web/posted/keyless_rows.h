@@ -4,8 +4,8 @@
 // may stand elsewhere by then. And a page that was made before a row was deleted shows it.
 #pragma once
 
+#include "engine/data/row_key.h"
 #include "engine/model/instance.h"
-#include "engine/rows/remembered_row.h"
 
 #include <cstdint>
 #include <deque>
@@ -24,7 +24,7 @@ struct KeylessRows {
 
     struct Deleted {  // by somebody on a page
         static constexpr std::size_t today = static_cast<std::size_t>(-1);
-        RememberedRow row;
+        KeyedRow row;  // it may have come back, and been read again with the others since
         int place;
         std::size_t from, until = today;  // the pages without it, as they were made
     };

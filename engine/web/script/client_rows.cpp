@@ -81,7 +81,7 @@ std::u16string ClientModel::WriteContext() const {
     }
     if (!page_.switches.disableDataContext) {
         WriteRowStates(out);
-        out += u'(' + wordOfPage(instance_.web->page.visitor) + u')';
+        out += u"(p" + instance_.web->page.visitor + u')';
         out += u"(Seal '" + sealOfState(instance_, out) + u"')";
     }
     out += u')';

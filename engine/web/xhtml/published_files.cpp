@@ -233,9 +233,9 @@ const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
     location.isWritten = true;
     if (isOfPage(file)) return location.url;
     // Browsers may keep a file for days, and then another one has its name.
-    const std::u16string letters = lettersOf(fromUtf8(location.content));
+    const std::u16string sign = decimalText(static_cast<std::uint32_t>(std::hash<std::string>()(location.content)));
     share(file);
-    return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += letters;
+    return (location.url += location.url.find(u'?') == location.url.npos ? u'?' : u'&') += sign;
 }
 
 // The report of somebody else may have other looks, or need other scripts, and be published under the same name.

@@ -72,11 +72,11 @@ constexpr TableQuestion columnsWithoutNumbersQuestions[] = {
      u"('int2'::regtype, 'int4'::regtype, 'int8'::regtype, 'numeric'::regtype, 'float8'::regtype)"},
 };
 
-// The names of texts that no blanks fill up
+// The names of texts that no blanks fill up. A domain is written as the type below it.
 constexpr TableQuestion unfilledColumnQuestions[] = {
     {u"PostgreSQL",
      u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid WHERE attrelid = to_regclass(%t) AND "
-     u"typcategory = 'S' AND atttypid <> 'bpchar'::regtype"},
+     u"typcategory = 'S' AND typoutput <> 'bpcharout'::regproc"},
 };
 
 // A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing

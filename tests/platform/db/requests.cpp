@@ -190,6 +190,14 @@ TEST_P(Requests, rowsStillToComeOutliveWhatHappensMeanwhile) {
     database->rollBack();
     EXPECT_EQ(countRows(second), 4980);
 
+    DatabaseRequest writing(*database);
+    writing.prepare(u"delete from many where id < 100 returning id");
+    writing.execute();
+    RowBlock rows;
+    ASSERT_TRUE(writing.fetch(rows, 20));
+    database->commit();
+    EXPECT_EQ(countRows(writing), 80);
+
     readFirst(cancelled);
     cancelled.cancel();
     EXPECT_EQ(countRows(cancelled), 0);

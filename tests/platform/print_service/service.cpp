@@ -36,6 +36,7 @@ public:
         service_.emplace(std::vector<std::string>{"/usr/sbin/cupsd", "-f", "-c", folder + "/cupsd.conf", "-s",
                                                   folder + "/cups-files.conf"});
         setenv("CUPS_SERVER", socket.c_str(), 1);
+        setenv("HOME", folder.c_str(), 1);  // where people's own settings are
         const std::string add =
             "/usr/sbin/lpadmin -p Office -E -v file:/dev/null 2>/dev/null && /usr/sbin/lpadmin -d Office";
         for (int i = 0; i < 200 && !hasPrinter_; ++i) {
@@ -51,17 +52,23 @@ public:
     PrintService& operator=(const PrintService&) = delete;
 
     bool hasPrinter() const { return hasPrinter_; }
-    // One that prints on both sides, with papers of two sizes in points. It is set to the first.
+    // One that prints on both sides, with papers of two sizes in points. It is set to the first, and can print on the
+    // second up to its edges, too.
     bool addPrinter(const std::string& name, const std::string& first, const std::string& second) const {
         std::ofstream(folder_ / "driver.ppd")
             << "*PPD-Adobe: \"4.3\"\n*NickName: \"" << name
             << "\"\n*cupsFilter: \"application/pdf 0 -\"\n*OpenUI *PageSize: PickOne\n"
-            << "*DefaultPageSize: First\n*PageSize First: \"\"\n*PageSize Second: \"\"\n*CloseUI: *PageSize\n"
-            << "*PaperDimension First: \"" << first << "\"\n*PaperDimension Second: \"" << second << "\"\n"
+            << "*DefaultPageSize: First\n*PageSize First: \"\"\n*PageSize Whole: \"\"\n*PageSize Second: \"\"\n"
+            << "*CloseUI: *PageSize\n*PaperDimension First: \"" << first << "\"\n*PaperDimension Whole: \"" << second
+            << "\"\n*ImageableArea Whole: \"0 0 " << second << "\"\n*PaperDimension Second: \"" << second << "\"\n"
             << "*OpenUI *Duplex: PickOne\n*DefaultDuplex: DuplexNoTumble\n*Duplex None: \"\"\n"
             << "*Duplex DuplexNoTumble: \"\"\n*CloseUI: *Duplex\n";
         const std::string add = "/usr/sbin/lpadmin -p " + name + " -E -v file:/dev/null -P " + folder_.string();
         return std::system((add + "/driver.ppd 2>/dev/null").c_str()) == 0;
+    }
+    void setForPerson(const std::string& options) const {
+        fs::create_directories(folder_ / ".cups");
+        std::ofstream(folder_ / ".cups" / "lpoptions") << options << "\n";
     }
     std::string spooled(const char* file) const {
         std::string content;
@@ -136,6 +143,8 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
     const PrintService service;
     ASSERT_TRUE(service.hasPrinter());
     ASSERT_TRUE(service.addPrinter("A5", "420 595", "595 842") && service.addPrinter("Labels", "176 283", "176 82"));
+    ASSERT_TRUE(service.addPrinter("Mine", "420 595", "595 842"));
+    service.setForPerson("Dest Mine media=iso_a4_210x297mm sides=one-sided");
     EXPECT_EQ(openPrinter({u"A5", {}, {}})->device().traits().sheet.width, 148 * 300 * 10 / 254);
 
     const std::string label = "print.paper.size=256 print.custompage.width=62 print.custompage.length=29";
@@ -151,6 +160,8 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
         {"A5", {a4}, "iso_a4_210x297mm", "one-sided"},
         {"A5", {crosswise}, "iso_a4_210x297mm", ""},
         {"A5", {"print.paper.size=78"}, "iso_a5_148x210mm", ""},
+        {"Mine", {""}, "iso_a4_210x297mm", "one-sided"},
+        {"Mine", {"print.paper.size=11 print.duplex=3"}, "", ""},
         {"Labels", {""}, "", ""},
         {"Labels", {label}, "custom_62.09x28.93mm_62.09x28.93mm", ""},
         {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // which it has not
@@ -169,7 +180,7 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
             vxFree(report);
         }
         EXPECT_EQ(vxCloseDevice(document), int{document != 0});
-        const std::string job = service.spooled(("c0000" + std::to_string(number++)).c_str());
+        const std::string job = service.spooled(("c" + std::to_string(100000 + number++).substr(1)).c_str());
         EXPECT_EQ(asked(job, "media"), paper) << printer << ": " << reports[0];
         EXPECT_EQ(asked(job, "sides"), sides) << printer << ": " << reports[0];
         EXPECT_EQ(asked(job, "copies"), std::string("\0\0\0\1", 4));

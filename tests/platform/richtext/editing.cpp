@@ -176,7 +176,7 @@ TEST_F(Editing, textStaysInItsCell) {
 
 TEST_F(Editing, pastingTellsWhatLettersCannotHave) {
     open("one ");
-    setClipboardText(u"{\\rtf1 two{\\b three}{\\footerf x}}");
+    setClipboardText(u"{\\rtf1\\titlepg two{\\b three}{\\footerf x}}");
     press("End Ctrl+V");
     EXPECT_EQ(text(), "one twothree");
     EXPECT_EQ(owner.told, "without another footer on the first page");

@@ -111,8 +111,8 @@ TEST(Rtf, textsOfWordProcessors) {
     } cases[] = {
         {" We offer {\\deleted\\revauthdel1 OLD\\par }{\\revised new} prices", "We offer new prices"},
         {" a{\\header\\pard top\\par}{\\footer\\b foot\\par}b{\\header other}", "ab", "top", "foot"},
-        {"{\\headerf first\\par}text", "text", "first", "", "another header on the first page"},
-        {"{\\header all\\par}{\\headerf first\\par}text", "text", "all", "", "another header on the first page"},
+        {"{\\headerf no longer\\par}text", "text"},
+        {"{\\header all\\par}{\\headerf no longer\\par}text", "text", "all"},
         {"\\titlepg{\\headerf\\par}{\\header page 2\\par}{\\footerf first\\par}{\\footer more\\par}text", "text", "",
          "first", "another header on the first page"},
         {"\\titlepg{\\headerf all\\par}{\\header all\\par}text", "text", "all"},
