@@ -117,7 +117,7 @@ struct EditAnswersData final : DataAsksEdit {
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     void rowsWereSent(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
-        state.hasBegun |= std::exchange(state.chosenFrom, {}).has_value();  // nobody takes back what was saved
+        if (state.chosenFrom) state.chosenFrom = textOfItem(instance);  // nobody takes back what was saved
     }
     // The first row becomes the current one.
     void rowInserted(VX_INSTANCE& instance, int row) override {

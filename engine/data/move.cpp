@@ -19,18 +19,37 @@ std::optional<RowRange> existing(const RowSet& rows, RowBuffer buffer, RowRange 
     return range.first >= 0 && range.first < range.end ? std::optional(range) : std::nullopt;
 }
 
-// Where they stand now, together as before; nothing when they were parted or are gone.
-std::optional<RowRange> rangeOf(const RowSet& rows, RowBuffer buffer, std::span<const RowId> named) {
-    int first = rows.count(buffer), last = -1, count = 0;
-    for (const RowId row : named) {
-        const int position = rows.positionOf(row, buffer);
-        if (position < 0) continue;
-        first = std::min(first, position);
-        last = std::max(last, position);
-        ++count;
+// Rows that a program named by their numbers, which others may have once it heard of the texts that are accepted first.
+class NamedRows {
+public:
+    NamedRows(const RowSet& rows, RowBuffer buffer, RowRange range)
+        : set_(rows), buffer_(buffer), range_(range), generation_(rows.generation()), orderedAt_(rows.orderedAt()) {
+        const std::optional<RowRange> there = existing(rows, buffer, range);
+        if (!there || *there == RowRange{0, rows.count(buffer)}) return;  // all are whichever are there then
+        const auto named = rows.rows(buffer, there->first, there->end - there->first);
+        named_.assign(named.begin(), named.end());
     }
-    return count > 0 && last - first + 1 == count ? std::optional(RowRange{first, last + 1}) : std::nullopt;
-}
+
+    // Nothing when they are gone, or no longer stand together.
+    std::optional<RowRange> find() const {
+        const bool areOthers = set_.generation() != generation_;  // all were read again
+        if (named_.empty() || areOthers || set_.orderedAt() == orderedAt_) return existing(set_, buffer_, range_);
+        std::vector<int> places;
+        for (const RowId row : named_)
+            if (const int place = set_.positionOf(row, buffer_); place >= 0) places.push_back(place);
+        if (places.empty()) return {};
+        const auto [first, last] = std::ranges::minmax(places);
+        return last - first + 1 == std::ssize(places) ? std::optional(RowRange{first, last + 1}) : std::nullopt;
+    }
+
+private:
+    const RowSet& set_;
+    const RowBuffer buffer_;
+    const RowRange range_;
+    const std::uint32_t generation_;
+    const std::uint64_t orderedAt_;
+    std::vector<RowId> named_;
+};
 
 bool mustBeDeletedInDatabase(const VX_TABLE& table, RowMarks marks) {
     return (!marks.isNew || marks.isBeingSent) && (!table.updateTable.empty() || table.deleteMethod);
@@ -135,17 +154,13 @@ Status vxRowsMoveCopy(VX_INSTANCE& from, RowsToMove moved, VX_INSTANCE& to, int 
     RowSet &sourceRows = *sourceSet, &targetRows = *targetSet;
     sourceRows.mustBeFree();
     targetRows.mustBeFree();
-    const auto range = [&] { return existing(sourceRows, moved.buffer, moved.range); };
-    const std::optional<RowRange> wanted = range();
-    if (!vxTableColumnsCompatible(*source.table, *target.table) || !wanted || toRow < 0) return Status::refused;
-    const auto there = sourceRows.rows(moved.buffer, wanted->first, wanted->end - wanted->first);
-    const std::vector<RowId> named(there.begin(), there.end());
-    const std::uint32_t generation = sourceRows.generation();
+    const bool areThere = existing(sourceRows, moved.buffer, moved.range).has_value();
+    if (!vxTableColumnsCompatible(*source.table, *target.table) || !areThere || toRow < 0) return Status::refused;
+    const NamedRows named(sourceRows, moved.buffer, moved.range);
     if (!acceptEdits(source) || (&source != &target && !acceptEdits(target))) return Status::refused;
-    if (source.rows.set != sourceSet || target.rows.set != targetSet) return Status::refused;
-    // The host heard of the texts, and may have sorted or deleted rows. All that were read again are others.
-    const bool isReadAgain = sourceRows.generation() != generation;
-    const std::optional<RowRange> rows = isReadAgain ? range() : rangeOf(sourceRows, moved.buffer, named);
+    if (source.rows.set != sourceSet || target.rows.set != targetSet)
+        return Status::refused;  // the host gave them others
+    const std::optional<RowRange> rows = named.find();
     if (!rows) return Status::refused;
 
     const int position = std::min(toRow, targetRows.count(toBuffer));

@@ -60,11 +60,12 @@ WindowHandle placedEdit(VX_INSTANCE& instance) {
     return !state.isHidden && state.editor && focusWindow() == state.editor->window ? state.editor->window : 0;
 }
 
-// Alt with a letter, and F keys: they save, or open something.
+// Alt or Ctrl with a letter, and F keys: they save, or open something. What Ctrl pastes comes as a character.
 bool isCommand(const Message& message) {
     constexpr int functionKeys = 24;
     const int key = static_cast<int>(message.word);
-    if (message.number == messageKeyDown) return key >= keyF1 && key < keyF1 + functionKeys;
+    if (message.number == messageKeyDown)
+        return (key >= keyF1 && key < keyF1 + functionKeys) || (isKeyDown(keyControl) && !keyInEdit(key));
     return message.number == messageSystemCharacter || (message.number == messageSystemKeyDown && !isForField(message));
 }
 

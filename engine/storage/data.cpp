@@ -217,10 +217,10 @@ bool hasOwnRows(const VX_INSTANCE& child, const VX_GOB_REPORT& object) {
 // What is hidden in a report within, and what waits to be sent from there, has streams of its own beside its rows.
 constexpr struct {
     RowBuffer buffer;
-    const char16_t *rows, *original;
-} childBuffers[] = {{RowBuffer::primary, nullptr, u"_original"},
-                    {RowBuffer::deleted, u"_deleted", u"_original_deleted"},
-                    {RowBuffer::filtered, u"_filtered", u"_original_filtered"}};
+    const char16_t *rows, *original, *replaced;
+} childBuffers[] = {{RowBuffer::primary, nullptr, u"_original", u"_replaced"},
+                    {RowBuffer::deleted, u"_deleted", u"_original_deleted", u"_replaced_deleted"},
+                    {RowBuffer::filtered, u"_filtered", u"_original_filtered", u"_replaced_filtered"}};
 constexpr const char16_t *marksOfChild = u"_marks", *exchangeOfChild = u"_exchange";
 
 bool hasState(const RowSet& rows) {
@@ -243,9 +243,10 @@ bool saveState(VX_INSTANCE& child, Storage& nested, const std::u16string& name) 
     };
     bool isWhole = put(marksOfChild, writeRowMarks(*child.rows.set));
     if (child.rows.set->exchange) isWhole &= put(exchangeOfChild, writeExchange(child));
-    for (const auto& [buffer, rows, original] : childBuffers) {
+    for (const auto& [buffer, rows, original, replaced] : childBuffers) {
         if (rows) isWhole &= put(rows, vxWriteDataStream(child, {.buffer = buffer, .hasStatus = true}));
         isWhole &= put(original, vxWriteOriginalDataStream(child, buffer));
+        isWhole &= put(replaced, writeReplacedObjects(child, buffer));
     }
     return isWhole;
 }
@@ -258,12 +259,13 @@ bool readState(VX_INSTANCE& child, const Storage& nested, const std::u16string& 
     RowSet& all = *child.rows.set;
     const auto shown = static_cast<RowId>(all.count());  // just read
     nameRows(all, all.lastId() + 1 - shown, readRowMarks(all, marks->bytes), places);
-    for (const auto& [buffer, rows, original] : childBuffers) {
+    for (const auto& [buffer, rows, original, replaced] : childBuffers) {
         const DataStreamForm form{.buffer = buffer, .hasStatus = true};
         const RowId first = all.lastId() + 1;
         if (const auto stream = rows ? nested.stream(name + rows) : nullptr)
             nameRows(all, first, vxReadDataStream(child, stream->bytes, form), places);
         if (const auto stream = nested.stream(name + original)) vxReadOriginalDataStream(child, stream->bytes, form);
+        if (const auto stream = nested.stream(name + replaced)) readReplacedObjects(child, stream->bytes, buffer);
     }
     return true;
 }
@@ -445,12 +447,12 @@ private:
 
 struct StoredBuffer {
     RowBuffer buffer;
-    const char16_t *data, *nested, *original;
+    const char16_t *data, *nested, *original, *replaced;
 };
 constexpr StoredBuffer buffers[] = {
-    {RowBuffer::primary, u"data", u"neststg", u"original_data"},
-    {RowBuffer::deleted, u"data_deleted", u"nestdata_deleted", u"original_data_deleted"},
-    {RowBuffer::filtered, u"data_filtered", u"nestdata_filtered", u"original_data_filtered"},
+    {RowBuffer::primary, u"data", u"neststg", u"original_data", u"replaced_data"},
+    {RowBuffer::deleted, u"data_deleted", u"nestdata_deleted", u"original_data_deleted", u"replaced_data_deleted"},
+    {RowBuffer::filtered, u"data_filtered", u"nestdata_filtered", u"original_data_filtered", u"replaced_data_filtered"},
 };
 
 void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) {
@@ -479,9 +481,11 @@ void readBuffers(VX_INSTANCE& instance, const Storage& storage, RowState state) 
         within->add({first, instance.rows.set->lastId(), nested, std::move(names)});
     }
     if (isCrosstab(instance)) return;
-    for (const StoredBuffer& row : buffers)
+    for (const StoredBuffer& row : buffers) {
         if (const auto stream = storage.stream(row.original))
             vxReadOriginalDataStream(instance, stream->bytes, form(row));
+        if (const auto stream = storage.stream(row.replaced)) readReplacedObjects(instance, stream->bytes, row.buffer);
+    }
 }
 
 }  // namespace
@@ -537,8 +541,11 @@ Status saveStreams(VX_INSTANCE& instance, Storage& storage, RowState state) {
     }
     if (!rows || state == RowState::shown) return result;
     for (const StoredBuffer& row : buffers) {
-        const auto original = isSaved(row) ? storage.createStream(row.original) : nullptr;
-        if (original) original->bytes = vxWriteOriginalDataStream(*rows, row.buffer);
+        if (!isSaved(row)) continue;
+        if (const auto stream = storage.createStream(row.original))
+            stream->bytes = vxWriteOriginalDataStream(*rows, row.buffer);
+        if (const auto stream = storage.createStream(row.replaced))
+            stream->bytes = writeReplacedObjects(*rows, row.buffer);
     }
     return result;
 }

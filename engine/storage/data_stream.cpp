@@ -203,7 +203,7 @@ LargeObject readLargeObject(ByteReader& from, int blocks) {
     return object;
 }
 
-// One that waits to be sent. Streams do not tell what the database held before.
+// One that waits to be sent. What it replaces has a stream of its own, which not every file has.
 void setChanged(RowSet& rows, RowId row, int column) {
     if (!rows.largeObject(row, column)) rows.storeLargeObject(row, column, {});
     rows.setInDatabase(row, column, {});
@@ -525,6 +525,40 @@ void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> 
         }
     }
     if (count == stored) readHeldValues(from.take(from.left()), rows, form.buffer, columns);
+}
+
+std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer) {
+    const std::vector<StoredColumn> columns = storedColumns(instance);
+    const RowSet& rows = *instance.rows.set;
+    ByteWriter to;
+    std::uint32_t place = 0;
+    for (const RowId row : rows.rows(buffer)) {
+        for (std::uint32_t column = 0; column < columns.size(); ++column) {
+            const int number = columns[column].number;
+            const LargeObject* object = isLargeObject(columns[column].type) ? rows.largeObject(row, number) : nullptr;
+            if (!object || !object->inDatabase) continue;
+            if (object->content.given() && !rows.original(row, number)) continue;  // the rows tell that one
+            to.put(place, column);
+            writeBlock(to, *object->inDatabase);
+        }
+        ++place;
+    }
+    return std::move(to.bytes);
+}
+
+void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer) {
+    const std::vector<StoredColumn> columns = storedColumns(instance);
+    RowSet& rows = *instance.rows.set;
+    ByteReader from(stream);
+    while (from.left() > 0) {
+        const auto place = from.take<std::uint32_t>(), column = from.take<std::uint32_t>();
+        mustHold(column < columns.size() && isLargeObject(columns[column].type));
+        const LargeBytes replaced = readBlock(from);
+        if (place >= rows.rows(buffer).size()) return;  // whoever wants no changes leaves rows out
+        const RowId row = rows.rows(buffer)[place];
+        if (!rows.largeObject(row, columns[column].number)) rows.storeLargeObject(row, columns[column].number, {});
+        rows.setInDatabase(row, columns[column].number, replaced);
+    }
 }
 
 Expected<int> dataStreamVersion(std::span<const std::byte> stream) {

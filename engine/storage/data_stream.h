@@ -51,6 +51,11 @@ std::vector<StoredRowName> readRowMarks(RowSet& rows, std::span<const std::byte>
 std::vector<std::byte> vxWriteOriginalDataStream(VX_INSTANCE& instance, RowBuffer buffer);
 void vxReadOriginalDataStream(VX_INSTANCE& instance, std::span<const std::byte> stream, const DataStreamForm& form);
 
+// What the database held in place of each large object that changed, and where it held none: an update looks whether
+// somebody else has stored another one since. Not every file has this stream.
+std::vector<std::byte> writeReplacedObjects(VX_INSTANCE& instance, RowBuffer buffer);
+void readReplacedObjects(VX_INSTANCE& instance, std::span<const std::byte> stream, RowBuffer buffer);
+
 Expected<int> dataStreamVersion(std::span<const std::byte> stream);  // 100 now; fails when it is none
 
 // The columns that a stream of the primary buffer describes.

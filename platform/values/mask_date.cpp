@@ -377,7 +377,8 @@ std::optional<VX_DATETIME> DateMask::valueIn(const std::u16string& typed) const 
         read = readAsTyped(keys, typed, hints_);
         if (isTypedAnew(typed) && (read || !areAsSeen(keys, typed))) return read;
     }
-    if (endsInPart(typed, typing)) return std::nullopt;
+    if (endsInPart(typed, typing))  // 31.12.9999 where the mask shows a short year and a time
+        return hints_.order && isTypedAnew(typed) ? readAsTyped(keys, typed, hints_) : std::nullopt;
     FieldDigits digits;
     for (const Field& field : fields_) digits.push_back(digitsIn(field, typed));
     const auto shown = valueFrom(digits, typed);
@@ -508,8 +509,10 @@ std::optional<DateMask::FieldDigits> DateMask::digitsIn(std::u16string_view text
 
 std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const std::u16string& typed,
                                                  DateHints field) const {
-    const VX_DATETIME before = typingIn(typed).before;
-    if (hasDate(before) && !isTypedAnew(typed)) {
+    const Typing typing = typingIn(typed);
+    const VX_DATETIME before = typing.before;
+    const bool isOver = hasDate(before) && !isTypedAnew(typed);
+    if (isOver) {
         std::u16string shown;
         putValue(before, shown);
         field.isCorrection = isCorrection(show(shown).text, text);
@@ -517,6 +520,10 @@ std::optional<VX_DATETIME> DateMask::readAsTyped(std::u16string_view text, const
     field.before = &before;
     const auto value = parseDateTimeLeniently(text, mode_, field);
     if (!value || value->year + firstYear > lastYear) return std::nullopt;
+    // In 08242026 the mask took the end of the year for an hour, but the time that stood there is still meant.
+    const bool isInTime = typing.start == 0 && typing.caret > 0 && !fieldAt(typing.caret - 1).isDate();
+    if (isOver && isInTime && hasTime(before) && timePartsIn(text, mode_, hints_) == 0)
+        return joinDateTime(*value, before);
     return withHiddenTime(*value, text, before);
 }
 
@@ -594,7 +601,6 @@ MaskAnswer DateMask::type(std::u16string& typed, int& caret, char16_t character)
 // Digits that ran on into the next number without a mark may leave it in part: 20266 is no six o'clock, 1965 no 19 June
 // 5 and 188:42 no 18:08. But 311. ends with a month, and 20269: with an hour. Without a mark it is 0.
 bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, char16_t mark) const {
-    if (typing.caret == typing.number) return false;
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
     const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
@@ -608,8 +614,9 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
 // Whether a key shows that the digits before it are no numbers of this mask, though they found their places.
 bool DateMask::isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                            char16_t character) const {
-    if (keys.empty()) return character == u':' && typing.caret > 0 && fieldAt(typing.caret - 1).isDate();
-    return isDigit(character) ? isDigitElsewhere(typed, typing, keys) : isMarkElsewhere(typed, typing, keys, character);
+    if (typing.caret == 0) return false;
+    return isDigit(character) ? !keys.empty() && isDigitElsewhere(typed, typing, keys)
+                              : isMarkElsewhere(typed, typing, keys, character);
 }
 
 bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const {

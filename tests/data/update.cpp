@@ -647,23 +647,26 @@ TEST_P(Update, newRowsKnowTheirKeys) {
 // What the server refuses is told in its words, also where its driver calls it a warning, and for the right row.
 TEST_P(Update, tellsWhatWasRefused) {
     if (isSqlite()) return;  // takes any text
-    create(u"jobs", isMariadb() ? u"id integer primary key, what varchar(20), state enum('new', 'done')"
-                                : u"id integer primary key, what varchar(20), state varchar(4) check (state <> 'don')");
+    create(u"jobs",
+           isMariadb()
+               ? u"id integer primary key, what varchar(20), st\u00E5nd enum('new', 'done')"
+               : u"id integer primary key, what varchar(20), st\u00E5nd varchar(4) check (st\u00E5nd <> 'don')");
     run(u"insert into jobs values (1, 'a', 'new'), (2, 'b', 'new'), (3, 'c', 'new')");
     database->commit();
     StoredReport jobs(database);
-    jobs.select({u"select id, what, state from jobs order by id"});
+    jobs.select({u"select id, what, st\u00E5nd from jobs order by id"});
     jobs.table().columns.resize(2);
-    jobs.addColumn(u"state", ColumnType::text);
+    jobs.addColumn(u"st\u00E5nd", ColumnType::text);
     jobs.table().column(2).databaseName = u"what";
     jobs.table().updateTable = u"jobs";
     startRows(jobs.instance());
     notifyState(jobs.instance()).masks[1] = noPreview;
-    const char* const reason = isMariadb() ? "Data truncated for column 'state'" : "violates check constraint";
+    const char* const reason = isMariadb() ? "Data truncated for column 'st" : "violates check constraint";
     const auto refused = [&](int row) {
         EXPECT_EQ(vxUpdateData(jobs.instance()), Status::failed);
         const std::string& told = jobs.events.at(jobs.events.size() - 2);
         EXPECT_THAT(told, HasSubstr(reason));
+        EXPECT_THAT(told, HasSubstr("\r\n\r\nNo changes made to database."));  // nothing ends it before
         EXPECT_TRUE(told.ends_with(" 0 " + std::to_string(row))) << told;
         database->rollBack();
         ASSERT_EQ(vxRetrieveRows(jobs.instance()), 3);

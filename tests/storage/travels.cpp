@@ -88,6 +88,9 @@ public:
         }
         return vxTransCommit(transaction_) == 0 && isWhole;
     }
+    void somebodyElse(const std::string& statement) const {
+        outputOf("sqlite3 " + database_ + " \"" + statement + "\"");
+    }
     std::string content() const { return outputOf("sqlite3 " + database_ + " .dump"); }
 
     void goThroughFullState() {
@@ -223,10 +226,39 @@ TEST(Travels, changeNothing) {
             }
             if (!sendsChanges && any(3) == 0) told += " TRAVEL,", travels.goThroughFullState();
         }
+        if (!sendsChanges && any(3) == 0) {
+            const std::string photo = "update products set photo = x'99' where id = " + std::to_string(any(5) + 1);
+            told += " somebody else: " + photo;
+            for (const Side* side : {&stays, &travels}) side->somebodyElse(photo);
+        }
         if (sendsChanges) told += " SEND,", travels.sendChanges();
         const bool isStored = stays.update();
         ASSERT_EQ(travels.update(), isStored) << told;
         ASSERT_EQ(travels.content(), stays.content()) << told;
+    }
+}
+
+// Who goes on elsewhere is told like at home that somebody else was quicker.
+TEST(Travels, overwriteNoPhotoOfSomebodyElse) {
+    const std::string folder = testing::TempDir() + "orvex_travels/";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "travels_inner.orvex") << inner;
+    const struct {
+        const char* name;
+        int row;  // the second one had no photo
+        bool isSetBefore, isOtherQuicker;
+    } cases[] = {{"exchanged", 1, true, true},
+                 {"exchanged there", 1, false, true},
+                 {"first", 2, true, true},
+                 {"first there", 2, false, true},
+                 {"alone", 1, true, false}};
+    for (const auto& [name, row, isSetBefore, isOtherQuicker] : cases) {
+        Side side(folder, "quicker.db");
+        if (isSetBefore) vxSetItemBytes(side.report(), row, photo, "mine", 4);
+        side.goThroughFullState();
+        if (!isSetBefore) vxSetItemBytes(side.report(), row, photo, "mine", 4);
+        if (isOtherQuicker) side.somebodyElse("update products set photo = x'99'");
+        EXPECT_EQ(side.update(), !isOtherQuicker) << name;
     }
 }
 

@@ -55,6 +55,7 @@ std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& chang
                 former.emplace(keyOf(name, columns, [&](int column) { return rows.value(row, column); }), row);
         }
     }
+    if (former.empty()) return {};
     std::vector<RowId> named;
     for (const ComingRow* coming : unknown) {
         const auto found = former.find(keyOf(coming->name, columns, [&](int column) {

@@ -72,9 +72,10 @@ private:
     void takeRow(const ComingRow& coming, Place known) {
         const RowId row = rowOfName(rows_, coming.name);
         if (wasStoredHere(coming, row, known)) return takeOnceMore(coming, known);
-        if (asWritten_ && asWritten_->has(row)) {
+        if (wasWritten(row)) {
             if (known.row) return takeUnderChanges(coming, known);
-            if (asWritten_->marks(row).isNew) return takeDropped(coming, row);
+            const bool isGone = coming.isStored && coming.buffer == RowBuffer::deleted;
+            if (asWritten_->marks(row).isNew && !isGone) return takeDropped(coming, row);
         }
         if (!known.row && coming.isStored) return;  // nobody can tell what it was
         const Goal goal = takeAsItIs(coming, known);
@@ -124,13 +125,20 @@ private:
         if (asked != rows_.exchange->asked.end()) asked->second = {.by = sender_};
     }
 
-    // As it was asked for the last time
+    bool wasWritten(RowId row) const { return asWritten_ && asWritten_->has(row); }
+    const TravelledRows& asBothKnew(RowId row) const {
+        return wasWritten(row) ? *asWritten_ : *rows_.exchange->asAsked;
+    }
+
+    // As others asked for it the last time, or by an update that this report sent itself.
     bool wasStoredHere(const ComingRow& coming, RowId row, Place known) const {
         const auto asked = rows_.exchange->asked.find(row);
-        if (isOfBefore_ || coming.isStored || asked == rows_.exchange->asked.end()) return false;
-        if (known.row) return asked->second.isStored || rows_.marks(row).updated;
-        return asked->second.isStored && coming.buffer == RowBuffer::deleted &&
-               rows_.exchange->asAsked->wasDeleted(row);
+        const bool isAsked = asked != rows_.exchange->asked.end();
+        if (isOfBefore_ || coming.isStored || (!isAsked && !wasWritten(row))) return false;
+        const bool isStored = isAsked && asked->second.isStored, wasDeleted = asBothKnew(row).wasDeleted(row);
+        if (known.row)
+            return isStored || rows_.marks(row).updated || (wasWritten(row) && !wasDeleted && !isWaiting(known));
+        return (isStored || wasWritten(row)) && wasDeleted && coming.buffer == RowBuffer::deleted;
     }
 
     // Unless its sender heard of that, only what is new since the last time is edited, and the answer tells it again.
@@ -139,8 +147,10 @@ private:
         if (!known.row) return exchange.gone.push_back({coming.name, false});
         asHere_.note(rows_, known.row, known.buffer);
         fill(coming, known);
-        const bool hasHeard = !coming.marks.isNew && !exchange.asAsked->hadSameBefore(rows_, known.row);
-        const std::vector<ItemChange> changes = exchange.asAsked->changesOf(rows_, known.row);
+        const TravelledRows& before = asBothKnew(known.row);
+        const bool wasNew = before.marks(known.row).isNew;
+        const bool hasHeard = coming.marks.isNew ? !wasNew : !before.hadSameBefore(rows_, known.row);
+        const std::vector<ItemChange> changes = before.changesOf(rows_, known.row);
         noteAsked({known.row, coming.buffer});
         if (!hasHeard) {
             exchange.asked[known.row].isStored = true;

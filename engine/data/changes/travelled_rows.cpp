@@ -18,11 +18,12 @@ LargeObject objectIn(const RowSet& rows, RowId row, int column) {
 }
 
 void copyRow(const RowSet& from, RowId row, RowSet& to, RowId copy) {
+    const bool hasOriginals = from.hasOriginals(row) || to.hasOriginals(copy);
     for (int column = 1; column <= to.columnCount(); ++column) {
         to.store(copy, column, from.value(row, column));
         if (from.largeObject(row, column) || to.largeObject(copy, column))
             to.storeLargeObject(copy, column, objectIn(from, row, column));
-        to.setOriginal(copy, column, from.original(row, column));  // forgets what the database holds
+        if (hasOriginals) to.setOriginal(copy, column, from.original(row, column));  // forgets what the database holds
         to.setUnrounded(copy, column, from.unrounded(row, column));
     }
     RowMarks marks = from.marks(row);

@@ -27,6 +27,8 @@ Diagnosis diagnose(SQLSMALLINT kind, SQLHANDLE handle) {
          SQL_SUCCEEDED(SQLGetDiagRecW(kind, handle, record, wide(state), &code, wide(text), std::size(text), &length));
          ++record) {
         std::u16string_view words(text, std::min<std::size_t>(static_cast<std::size_t>(length), std::size(text) - 1));
+        // A driver may count more than it wrote.
+        words = words.substr(0, words.find(u'\0'));
         while (words.starts_with(u'[') && words.find(u']') != noPlace)  // who speaks: manager, driver, source
             words.remove_prefix(words.find(u']') + 1);
         const std::size_t saysNothing =
