@@ -110,5 +110,6 @@ TEST_P(Arguments, mayChooseAColumnByItsNumber) {
     EXPECT_EQ(report.rows().number(report.row(1), 4), 7);
     if (!isPostgres()) return;
     // Behind a word it is a number of its own.
-    EXPECT_EQ(rowsWhere(report, u"id, code, due, price", "id between symmetric:a and 1", ColumnType::number, 2.0), "12");
+    EXPECT_EQ(rowsWhere(report, u"id, code, due, price", "id between symmetric:a and 1", ColumnType::number, 2.0),
+              "12");
 }
