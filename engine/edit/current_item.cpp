@@ -570,6 +570,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
 Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
+    comeBack(instance);  // also where the program goes on before the database is done
     if (instance.richTextView) return setCurrentField(instance, row, column);
     const Item now = itemOrFirst(instance);
     if (column == 0 || tabOrder(instance).stops == 0) {

@@ -415,6 +415,7 @@ bool vxNavigate(VX_INSTANCE& instance, Navigation action, int argument) {
     } else if (instance.print.preview && windowOf(instance)) {
         return navigatePages(instance, action, argument);
     }
+    comeBack(instance);  // also where the program goes on before the database is done
     Move then(instance, action, argument);
     if (!then.leave()) return true;
     checkPinned();
