@@ -202,10 +202,8 @@ private:
         // The same value came once more, or the one before a program took over half a text: what is being typed stays.
         const auto isSame = [&](const Text& text) { return now == text && now.given() == text.given(); };
         if (from == From::unknown && isSame(state.text)) return;
-        // So it does where the program has read the rows, and fills those that it hears of.
-        const bool isBack = state.news == EditState::News::isHeard;
-        const bool stays = state.hasBegun && (isBack || isSame(state.text) ||
-                                              (state.isModified && std::ranges::any_of(state.textsBefore, isSame)));
+        const bool isKnown = isSame(state.text) || (state.isModified && std::ranges::any_of(state.textsBefore, isSame));
+        const bool stays = state.isTypingMeanwhile() || (state.hasBegun && isKnown);
         if (from == From::edit || stays) {
             state.text = now;
             return;

@@ -347,8 +347,7 @@ static bool takeAll(VX_INSTANCE& instance) {
 // Nothing: she is done with it, or does something else just now.
 static std::optional<bool> takeSoFar(VX_INSTANCE& instance) {
     EditState& state = editState(instance);
-    const bool isBack = state.hasBegun && state.news == EditState::News::isHeard;  // though she may be elsewhere now
-    const bool isWriting = (state.wasEntered || isBack) && !(state.isModified && state.isGiven);
+    const bool isWriting = (state.wasEntered || state.isTypingMeanwhile()) && !(state.isModified && state.isGiven);
     const bool isDone = personDoes() == PersonDoes::acts && state.news != EditState::News::isHeard;
     if (!isWriting || isDone || state.tellsItemChanged) return {};
     if (!state.isModified || !hasItem(instance)) return true;

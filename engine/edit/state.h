@@ -80,6 +80,8 @@ struct EditState : EditedItem {
     // The program hears of an item that has come back behind reading the rows. Whatever it reads while it hears of a
     // row is no news for the other reports.
     enum class News : std::uint8_t { none, waits, isHeard } news = News::none;
+    // She is in the middle of a text then, wherever the program takes the keys. It stays, whatever is filled in.
+    bool isTypingMeanwhile() const { return hasBegun && news == News::isHeard; }
     std::weak_ptr<RowSet> rowsOfItem;
     std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
     std::int64_t cameAt = 0;      // when she went to her item; 0: she has done something else since then
