@@ -624,10 +624,10 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     const std::u16string_view number = lastNumber(keys);
     if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;  // 12:7 and a 5
     if (!last.isDate() || typing.caret < last.end()) return false;
-    if (number.empty()) {  // 117.10. and a 2; but behind 17.10.07. comes the time
+    if (number.empty()) {  // 117.10. and a 2; but behind 17.10.07. and 171007. comes the time
         const auto dateNumbers = static_cast<std::size_t>(std::ranges::count_if(fields_, &Field::isDate));
         return typing.start == 0 && !fieldAt(typing.caret).isDate() && dateMarks.find(keys.back()) != dateMarks.npos &&
-               numbersIn(keys).size() < dateNumbers;
+               numbersIn(keys).size() < dateNumbers && digitsInFront(keys) < fewestDigits;
     }
     if (typing.number == 0) return false;
     // 18.5.20 and a 2, or 2609 and a 3

@@ -162,12 +162,13 @@ VX_DateReader.prototype.readDate = function () {
 VX_DateReader.prototype.isBeforeColon = function () { // and ends with an hour
     return this.piece().kind == "number" && this.pieces[this.at + 1].text == ":";
 };
-// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it. Before
-// 09:30 it is whole.
+// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it. So it is
+// in 24.12.20269:30, but 24.12.2010:30 may be in 2010, and 26-12-108:30 on the first.
 VX_DateReader.prototype.splitYearFromTime = function () {
-    var piece = this.piece(), year = piece.text.length - (this.isBeforeColon() ? 2 : 4);
+    var piece = this.piece(), all = piece.text.length, year = all - (!this.isBeforeColon() ? 4 : all % 2 == 0 ? 2 : 1);
     if (piece.kind != "number" || this.kind != "datetime" || this.field.timeDigits < 4) return;
-    if (year != 4 && (this.isBeforeColon() || year <= 0 || year != this.field.yearDigits)) return;
+    var isUnclear = this.isBeforeColon() && (this.order == 2 || VX_IsUsualYear(parseInt(piece.text, 10)));
+    if (year != 4 && (year <= 0 || year != this.field.yearDigits || isUnclear)) return;
     this.pieces.splice(this.at, 1, { kind: "number", text: piece.text.substring(0, year) },
         { kind: "number", text: piece.text.substring(year) });
 };
@@ -297,7 +298,7 @@ VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
     if (this.piece().text.toLowerCase() == "t")
         this.at++;
     else
-        this.takeMark(",");
+        this.takeMark(this.field.needsYear ? ",./-" : ","); // any mark of dates ends one in a mask
     var time = this.readTime();
     return time && this.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
 };
