@@ -604,8 +604,8 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
     const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
-    // Who corrects a part of what stood there sees the rest. Who types from the front means no year like 8321.
-    if (&first == &last || (hasRest ? typing.start > 0 : !isSingle)) return false;
+    // Who corrects a part of what stood there sees the rest. Nobody means a year like 0219 that a month ran into.
+    if (&first == &last || (hasRest ? typing.start > 0 && !last.isYear() : !isSingle)) return false;
     if (last.isYear()) return !hasRest || (last.length == 4 && !mayBeginYear(digitsIn(last, typed)));
     if (last.isDate()) return false;
     return first.isDate() ? mark == 0 || mark == u' ' : mark != 0 || typing.isBehindMark;

@@ -162,13 +162,14 @@ VX_DateReader.prototype.readDate = function () {
 VX_DateReader.prototype.isBeforeColon = function () { // and ends with an hour
     return this.piece().kind == "number" && this.pieces[this.at + 1].text == ":";
 };
-// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it. So it is
-// in 24.12.20269:30, but 24.12.2010:30 may be in 2010, and 26-12-108:30 on the first.
+// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it. So it
+// is in 24.12.20269:30, but 24.12.2010:30 may be in 2010, 26-12-108:30 on the first, and in 24.5.22607:30 an old digit is left.
 VX_DateReader.prototype.splitYearFromTime = function () {
     var piece = this.piece(), all = piece.text.length, year = all - (!this.isBeforeColon() ? 4 : all % 2 == 0 ? 2 : 1);
     if (piece.kind != "number" || this.kind != "datetime" || this.field.timeDigits < 4) return;
-    var isUnclear = this.isBeforeColon() && (this.order == 2 || VX_IsUsualYear(parseInt(piece.text, 10)));
-    if (year != 4 && (year <= 0 || year != this.field.yearDigits || isUnclear)) return;
+    if (year != 4 && (year <= 0 || year != this.field.yearDigits)) return;
+    var hasUsualYear = VX_IsUsualYear(parseInt(piece.text.substring(0, 4), 10));
+    if (this.isBeforeColon() && (year == 4 ? !hasUsualYear : this.order == 2 || hasUsualYear)) return;
     this.pieces.splice(this.at, 1, { kind: "number", text: piece.text.substring(0, year) },
         { kind: "number", text: piece.text.substring(year) });
 };
