@@ -292,14 +292,17 @@ function VX_MonthOf(word) {
     return month >= 0 ? month : VX_FindName(VX_Intl.months, word);
 }
 
-// A date, and the time behind it where one may follow.
-VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
-    if (!date || this.piece().kind == "end") return !date || isDateAlone ? date : new VX_DatetimeClass2(date, null);
-    if (isDateAlone) return null;
+VX_DateReader.prototype.skipJoint = function () { // between date and time
     if (this.piece().text.toLowerCase() == "t")
         this.at++;
     else
         this.takeMark(this.field.needsYear ? ",./-" : ","); // any mark of dates ends one in a mask
+};
+// A date, and the time behind it where one may follow.
+VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
+    if (!date || this.piece().kind == "end") return !date || isDateAlone ? date : new VX_DatetimeClass2(date, null);
+    if (isDateAlone) return null;
+    this.skipJoint();
     var time = this.readTime();
     return time && this.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
 };
@@ -612,7 +615,7 @@ function VX_TimePartsIn(text, isTimeAlone, field) {
     var reader = new VX_DateReader(text, isTimeAlone ? "time" : "datetime", field, true);
     if (!isTimeAlone) {
         reader.readDate();
-        if (reader.piece().text.toLowerCase() == "t" || reader.piece().text == ",") reader.at++;
+        reader.skipJoint();
     }
     reader.readTime();
     return reader.timeParts;
