@@ -90,7 +90,7 @@ struct TypedText {
     Text pasted;                   // what shows the copied value in the edit, as long as nobody changes it
     // What the item held when somebody began to type, and as programs took it over since then
     std::vector<Text> textsBefore;
-    // Before somebody chose from a list, since it was opened or the item became current; not given: null
+    // Before somebody chose from a list, since it was opened, saved or the item became current; not given: null
     std::optional<Text> chosenFrom;
 };
 

@@ -108,7 +108,8 @@ TEST_P(Arguments, mayChooseAColumnByItsNumber) {
     StoredReport report(database);
     EXPECT_EQ(rowsWhere(report, u"id, code, due, n:a", "id = 1", ColumnType::number, 0.0), "1");
     EXPECT_EQ(report.rows().number(report.row(1), 4), 7);
-    if (isPostgres())  // where a word stands before it, it is a number of its own
-        EXPECT_EQ(rowsWhere(report, u"id, code, due, price", "id between symmetric:a and 1", ColumnType::number, 2.0),
-                  "12");
+    if (!isPostgres()) return;
+    // Behind a word it is a number of its own.
+    EXPECT_EQ(rowsWhere(report, u"id, code, due, price", "id between symmetric:a and 1", ColumnType::number, 2.0),
+              "12");
 }

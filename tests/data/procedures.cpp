@@ -105,6 +105,20 @@ TEST_P(Procedures, saveEachRowOnceOrTellThatTheyDidNot) {
     }
 }
 
+// What they have made of a text is not read again, and the row is found all the same where capitals don't matter.
+TEST_P(Procedures, mayWriteTextsInCapitals) {
+    if (!isMariadb()) return;
+    run(u"create or replace procedure save_name(i int, n varchar(50)) update people set name = upper(n) where id = i");
+    report->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+    vxRetrieveRows(report->instance());
+    report->set(1, 2, Text(u"Anna"));
+    EXPECT_EQ(vxUpdateData(report->instance()), Status::ok);
+    report->remove(1);
+    EXPECT_EQ(vxUpdateData(report->instance()), Status::ok);
+    database->commit();
+    EXPECT_EQ(names(), "Bob|Cid");
+}
+
 // A statement that brings rows may write, too. Where the report has a connection of its own, nobody else could commit.
 TEST_P(Procedures, areStoredByReportsThatConnectThemselves) {
     if (isMariadb()) return;  // tells too late which columns come

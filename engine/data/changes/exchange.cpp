@@ -78,6 +78,8 @@ void setExchangedName(RowSet& rows, RowId row, ExchangedRow name) {
 }
 
 void noteStoredRow(RowSet& rows, RowId row) {
+    for (WrittenChanges& written : rows.exchange->written)
+        if (written.rows->has(row)) written.stored.insert(row);
     const auto asked = rows.exchange->asked.find(row);
     if (asked != rows.exchange->asked.end()) asked->second.isStored = true;
 }

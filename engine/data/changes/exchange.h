@@ -26,6 +26,7 @@
 #include <optional>
 #include <span>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 struct ExchangedRow {
@@ -56,6 +57,7 @@ struct AskedRow {
 struct WrittenChanges {
     std::uint32_t number;
     std::shared_ptr<const TravelledRows> rows;
+    std::unordered_set<RowId> stored;  // by an update here, since then
 };
 
 struct RowExchange {

@@ -56,6 +56,7 @@ private:
         const auto answered = std::ranges::find(exchange.written, changes.answers.value_or(0), &WrittenChanges::number);
         if (answered == exchange.written.end()) return;
         asWritten_ = answered->rows;
+        storedSince_ = std::move(answered->stored);
         exchange.written.erase(exchange.written.begin(), std::next(answered));
     }
 
@@ -130,15 +131,14 @@ private:
         return wasWritten(row) ? *asWritten_ : *rows_.exchange->asAsked;
     }
 
-    // As others asked for it the last time, or by an update that this report sent itself.
+    // By an update here, since the sender last heard of the row
     bool wasStoredHere(const ComingRow& coming, RowId row, Place known) const {
         const auto asked = rows_.exchange->asked.find(row);
         const bool isAsked = asked != rows_.exchange->asked.end();
-        if (isOfBefore_ || coming.isStored || (!isAsked && !wasWritten(row))) return false;
-        const bool isStored = isAsked && asked->second.isStored, wasDeleted = asBothKnew(row).wasDeleted(row);
-        if (known.row)
-            return isStored || rows_.marks(row).updated || (wasWritten(row) && !wasDeleted && !isWaiting(known));
-        return (isStored || wasWritten(row)) && wasDeleted && coming.buffer == RowBuffer::deleted;
+        const bool isStored = storedSince_.contains(row) || (isAsked && asked->second.isStored);
+        if (isOfBefore_ || coming.isStored) return false;
+        if (known.row) return isStored || (isAsked && rows_.marks(row).updated);
+        return isStored && coming.buffer == RowBuffer::deleted && asBothKnew(row).wasDeleted(row);
     }
 
     // Unless its sender heard of that, only what is new since the last time is edited, and the answer tells it again.
@@ -269,6 +269,7 @@ private:
     bool isOfBefore_ = false;   // such senders give the same name to several rows, one after the other
     TravelledRows asHere_;
     std::shared_ptr<const TravelledRows> asWritten_;  // in the changes that these answer
+    std::unordered_set<RowId> storedSince_;
 };
 
 }  // namespace

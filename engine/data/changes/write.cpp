@@ -181,7 +181,7 @@ private:
         std::vector<WrittenChanges>& written = rows_.exchange->written;
         if (!written.empty() && written.back().number == number_) return;
         if (written.size() == few) written.erase(written.begin());
-        written.push_back({number_, written_});
+        written.push_back({number_, written_, {}});
     }
 
     // The others know now what the database holds.

@@ -133,7 +133,9 @@ bool namesNoTable(const Text& updateTable) {
 class UpdatedColumns {
 public:
     UpdatedColumns(const VX_TABLE& table, const Database& database)
-        : updateTable_(lastName(table.updateTable)), sql_(selectText(table.sql)) {
+        : updateTable_(lastName(table.updateTable)),
+          isSavedByProcedure_(table.updateMethod && table.updateMethod->type == UpdateMethod::Type::storedProcedure),
+          sql_(selectText(table.sql)) {
         if (isSelectNotation(sql_)) sql_ = selectNotationToSql(sql_, database);
         tables_ = selectedTables(sql_);
         if (timesUpdated() == 0) tables_.clear();
@@ -167,11 +169,8 @@ public:
         return selected && sameName(selected->back(), name->back()) && has(expression);
     }
 
-    // Whether its texts may be written otherwise than in the table, as upper(city) does
-    bool mayRewrite(int place) const {
-        const std::u16string_view expression = selectListExpression(sql_, place);
-        return tables_.empty() || (!expression.empty() && !nameParts(expression));
-    }
+    // Whether its texts may be written otherwise than in the table, as upper(city) has them, or a procedure saves them
+    bool mayRewrite(int place) const { return tables_.empty() || isSavedByProcedure_ || isComputed(place); }
 
 private:
     bool isUpdated(const SelectedTable& table) const { return sameName(lastName(table.name), updateTable_); }
@@ -180,6 +179,7 @@ private:
     }
 
     const std::u16string updateTable_;
+    const bool isSavedByProcedure_;  // a row that was changed
     std::u16string sql_;
     std::vector<SelectedTable> tables_;
 };
