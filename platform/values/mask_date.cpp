@@ -392,8 +392,10 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     const int end = this->end(typed);
     const Field& next = fieldAt(end);
     const bool isWhole = end == length_ || (end == next.first && !next.isDate() && next.kind->code != minuteTwoDigits);
-    if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || mayHoldSlip(keys, typed)) return false;
     const std::size_t digits = digitsInFront(keys);
+    const bool lacksOneZero = beginsWithWholeYear() && digits == fewestDigits + 1;  // 2007727, and the year is clear
+    if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
+        return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // 851223 9:00
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));

@@ -180,6 +180,7 @@ inline constexpr struct {
      "2026-10-17 09:05:00:000000"},
     {FormatKind::datetime, u"dd.mm.yyyy hh:mm", u"", u"17/10/2026/9/05", "17.10.2026 09:05|",
      "2026-10-17 09:05:00:000000"},
+    {FormatKind::date, u"yyyy-mm-dd", u"", u"2007727", "2007-07-27|", "2007-07-27"},
     {FormatKind::date, u"dd.mm.yyyy", u"2019-11-22", u"⇤→→→03", "22.10.3|019", "22.10.3019"},
     {FormatKind::datetime, u"mm/dd/yyyy h:mm am/pm", u"", u"10/17/2026 - 3:05 pm", "10/17/2026 - 3:05 pm|",
      "2026-10-17 15:05:00:000000"},
