@@ -195,15 +195,19 @@ bool DateReader::takePart(DatePart& part) {
 }
 
 // Nobody needs a blank before the time where the places of a mask tell them apart: 24.12.260930. Without one hours and
-// minutes have all their digits, and the year is whole or as the field shows it. Before 09:30 it is whole.
+// minutes have all their digits, and the year is whole or as the field shows it. So it is in 24.12.20269:30, but
+// 24.12.2010:30 may be in 2010, 26-12-108:30 on the first, and in 24.5.22607:30 an old digit is left.
 bool DateReader::takeYearBeforeTime(DatePart& part) {
     constexpr int hoursAndMinutes = 4;
-    const int timeDigits = isBeforeColon() ? 2 : hoursAndMinutes;
     const int all = piece_.kind == Piece::number ? static_cast<int>(piece_.text.size()) : 0;
+    const int timeDigits = !isBeforeColon() ? hoursAndMinutes : all % 2 == 0 ? 2 : 1;
     if (mode_ != DateTimeMode::datetime || hints_.timeDigits < hoursAndMinutes || all <= timeDigits) return false;
-    const int digits = all - timeDigits;
-    if (digits != wholeYearDigits && (isBeforeColon() || digits != hints_.yearDigits)) return false;
-    part = {Piece{Piece::number, piece_.text.substr(0, digits)}.value(), digits};
+    const int digits = all - timeDigits, year = Piece{Piece::number, piece_.text.substr(0, digits)}.value();
+    const bool isWhole = digits == wholeYearDigits;
+    const bool isClear =
+        isWhole ? isUsualYear(year) : order_ != DateOrder::yearMonthDay && !isUsualYear(piece_.value());
+    if ((!isWhole && digits != hints_.yearDigits) || (isBeforeColon() && !isClear)) return false;
+    part = {year, digits};
     piece_.text.remove_prefix(digits);
     return true;
 }
@@ -373,7 +377,7 @@ void DateReader::skipJoint() {
     if (isWord(piece_.text, "t"))
         take();
     else
-        takeMark(u",");
+        takeMark(hints_.needsYear ? u",./-" : u",");  // any mark of dates ends one in a mask
 }
 
 // Digits behind the second: half a second is 5, 50 or 500000.

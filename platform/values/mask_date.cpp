@@ -392,8 +392,10 @@ bool DateMask::areAsSeen(std::u16string_view keys, const std::u16string& typed) 
     const int end = this->end(typed);
     const Field& next = fieldAt(end);
     const bool isWhole = end == length_ || (end == next.first && !next.isDate() && next.kind->code != minuteTwoDigits);
-    if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || mayHoldSlip(keys, typed)) return false;
     const std::size_t digits = digitsInFront(keys);
+    const bool lacksOneZero = beginsWithWholeYear() && digits == fewestDigits + 1;  // 2007727, and the year is clear
+    if (!isWhole || std::ranges::count_if(keys, isDigit) >= end || (!lacksOneZero && mayHoldSlip(keys, typed)))
+        return false;
     if (fieldOf(&DateNumbers::year)->length == 2) {
         const bool hasAllZeros = digits < keys.size() && digits % 2 == 0;  // 851223 9:00
         return !hasAllZeros && !mayBeginYear(keys) && !mayBeginYear(keys.substr(4));
@@ -604,8 +606,8 @@ bool DateMask::endsInPart(const std::u16string& typed, const Typing& typing, cha
     const Field &first = fieldAt(typing.number), &last = fieldAt(typing.caret - 1);
     const bool isSingle = typing.caret == typing.paddedTo || typing.caret == last.first + 1;
     const bool hasRest = mark == 0 && typing.caret < last.end() && typed[typing.caret] != emptyPlace;
-    // Who corrects a part of what stood there sees the rest. Who types from the front means no year like 8321.
-    if (&first == &last || (hasRest ? typing.start > 0 : !isSingle)) return false;
+    // Who corrects a part of what stood there sees the rest. Nobody means a year like 0219 that a month ran into.
+    if (&first == &last || (hasRest ? typing.start > 0 && !last.isYear() : !isSingle)) return false;
     if (last.isYear()) return !hasRest || (last.length == 4 && !mayBeginYear(digitsIn(last, typed)));
     if (last.isDate()) return false;
     return first.isDate() ? mark == 0 || mark == u' ' : mark != 0 || typing.isBehindMark;
@@ -624,10 +626,10 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     const std::u16string_view number = lastNumber(keys);
     if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;  // 12:7 and a 5
     if (!last.isDate() || typing.caret < last.end()) return false;
-    if (number.empty()) {  // 117.10. and a 2; but behind 17.10.07. comes the time
+    if (number.empty()) {  // 117.10. and a 2; but behind 17.10.07. and 171007. comes the time
         const auto dateNumbers = static_cast<std::size_t>(std::ranges::count_if(fields_, &Field::isDate));
         return typing.start == 0 && !fieldAt(typing.caret).isDate() && dateMarks.find(keys.back()) != dateMarks.npos &&
-               numbersIn(keys).size() < dateNumbers;
+               numbersIn(keys).size() < dateNumbers && digitsInFront(keys) < fewestDigits;
     }
     if (typing.number == 0) return false;
     // 18.5.20 and a 2, or 2609 and a 3

@@ -162,12 +162,14 @@ VX_DateReader.prototype.readDate = function () {
 VX_DateReader.prototype.isBeforeColon = function () { // and ends with an hour
     return this.piece().kind == "number" && this.pieces[this.at + 1].text == ":";
 };
-// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it. Before
-// 09:30 it is whole.
+// 24.12.260930: without a blank hours and minutes have all their digits, and the year is whole or as the field shows it. So it
+// is in 24.12.20269:30, but 24.12.2010:30 may be in 2010, 26-12-108:30 on the first, and in 24.5.22607:30 an old digit is left.
 VX_DateReader.prototype.splitYearFromTime = function () {
-    var piece = this.piece(), year = piece.text.length - (this.isBeforeColon() ? 2 : 4);
+    var piece = this.piece(), all = piece.text.length, year = all - (!this.isBeforeColon() ? 4 : all % 2 == 0 ? 2 : 1);
     if (piece.kind != "number" || this.kind != "datetime" || this.field.timeDigits < 4) return;
-    if (year != 4 && (this.isBeforeColon() || year <= 0 || year != this.field.yearDigits)) return;
+    if (year != 4 && (year <= 0 || year != this.field.yearDigits)) return;
+    var hasUsualYear = VX_IsUsualYear(parseInt(piece.text.substring(0, 4), 10));
+    if (this.isBeforeColon() && (year == 4 ? !hasUsualYear : this.order == 2 || hasUsualYear)) return;
     this.pieces.splice(this.at, 1, { kind: "number", text: piece.text.substring(0, year) },
         { kind: "number", text: piece.text.substring(year) });
 };
@@ -290,14 +292,17 @@ function VX_MonthOf(word) {
     return month >= 0 ? month : VX_FindName(VX_Intl.months, word);
 }
 
+VX_DateReader.prototype.skipJoint = function () { // between date and time
+    if (this.piece().text.toLowerCase() == "t")
+        this.at++;
+    else
+        this.takeMark(this.field.needsYear ? ",./-" : ","); // any mark of dates ends one in a mask
+};
 // A date, and the time behind it where one may follow.
 VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
     if (!date || this.piece().kind == "end") return !date || isDateAlone ? date : new VX_DatetimeClass2(date, null);
     if (isDateAlone) return null;
-    if (this.piece().text.toLowerCase() == "t")
-        this.at++;
-    else
-        this.takeMark(",");
+    this.skipJoint();
     var time = this.readTime();
     return time && this.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
 };
@@ -610,7 +615,7 @@ function VX_TimePartsIn(text, isTimeAlone, field) {
     var reader = new VX_DateReader(text, isTimeAlone ? "time" : "datetime", field, true);
     if (!isTimeAlone) {
         reader.readDate();
-        if (reader.piece().text.toLowerCase() == "t" || reader.piece().text == ",") reader.at++;
+        reader.skipJoint();
     }
     reader.readTime();
     return reader.timeParts;

@@ -302,7 +302,7 @@ HTVX_OrvexClass.prototype.performAction = function (action) {
     }
     if (window.addEventListener) window.addEventListener("pageshow", goOn); // somebody came back to it
     this.submitForm.submit();
-    fields.inert = /^(Update|Retrieve|Sort|Page\w+|\w+Row)\b/.test(action);
+    fields.inert = /^(Update|Retrieve|Sort|Page\w+|\w+Row)\b/i.test(action); // the server knows them in any case
     setTimeout(goOn, patience);
     return true;
 };

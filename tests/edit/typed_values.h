@@ -113,6 +113,10 @@ inline constexpr struct {
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "180520266", nullptr},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "18052026930", "2026-05-18 09:30:00"},
     {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "180520269:30", "2026-05-18 09:30:00"},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yyyy hh:mm\"", "null", "18.5.20269:30", "2026-05-18 09:30:00"},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "18.5.2010:30", nullptr},
+    {"de_DE", "datetime", "edit.format=\"dd.mm.yy hh:mm\"", "null", "18.5.22607:30", nullptr},
+    {"sv_SE", "datetime", "edit.format=\"yy-mm-dd hh:mm\"", "null", "26-05-108:30", nullptr},
     {"de_DE", "datetime", "edit.format=\"yyyy-mm-dd hh:mm\"", "null", "28-08-1101:40", nullptr},
     {"en_GB", "datetime", "edit.format=\"mm/dd/yy hh:mm\"", "null", "02/07/198913:42", "1989-02-07 13:42:00"},
 
