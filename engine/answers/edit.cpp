@@ -171,7 +171,10 @@ private:
         }
         state.hasMoved = true;
         const int line = rowsBeside(instance, position).first;
-        if (line != state.item.row) closeList(instance);  // it stands where the item was
+        if (line != state.item.row) {
+            state.calendarDay = calendarDay(instance);
+            closeList(instance);  // it stands where the item was
+        }
         state.item.row = line;
         const VX_GOB_COLUMN* column = currentColumn(instance);
         const auto beside = rowsInDetail(instance) > 1 && column

@@ -82,6 +82,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     if (!showsCriteria(instance)) state.left.reset();  // she, or the program, has gone elsewhere
     state.choice = EditState::Choice::made;
     state.opensList = true;
+    state.calendarDay.reset();
 }
 
 }  // namespace
@@ -236,7 +237,10 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
     state.wasEntered = isThere && left.isHers;
     state.hasMoved = isThere;
-    if (isThere) state.lostTextAt = 0;
+    if (isThere) {
+        state.lostTextAt = 0;
+        state.calendarDay = left.calendarDay;
+    }
     if (isThere && left.chosen) {  // the next arrow would choose from another entry
         if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)  // it is still to be stored, or was
             state.chosenFrom = left.chosenFrom;

@@ -83,6 +83,8 @@ bool movesInOpenList(VX_INSTANCE& instance, int key) {
 enum class Goes { toEdit, toControl, toList, nowhere };
 
 Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
+    if (editState(instance).calendarDay) placeEdit(instance);  // before it is painted
+    checkPinned();
     if (calendarOf(edit) && key != keyTab) return Goes::toEdit;
     if (const WindowHandle menu = openChoices(); menu && parentOf(menu) == edit) return Goes::toEdit;
     if (movesInOpenList(instance, key)) return Goes::toList;

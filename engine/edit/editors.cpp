@@ -219,6 +219,8 @@ void placeEdit(VX_INSTANCE& instance) {
     checkPinned();
     if (focusWindow() == control) setFocus(window);
     if (hasFocus && std::exchange(state.opensList, false) && staysOpen(instance)) openList(instance);
+    const auto day = std::exchange(state.calendarDay, {});
+    if (hasFocus && day) openCalendar(window, *day);
     if (!isListOpen(instance)) return;
     placeList(instance);
     markEntryAgain(instance);

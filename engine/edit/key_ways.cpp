@@ -125,6 +125,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     state.left->number = column->column;
     if (isTakenBack(instance)) return;
     state.left->before = rows->valueBefore(state.row, column->column);
+    state.left->calendarDay = calendarDay(instance);
     const bool isToBeStored = state.isModified && (!state.isGiven || state.tellsItemChanged);
     if (state.hasBegun || isToBeStored) state.left->edit = keepEdit(instance);
     state.left->chosenFrom = state.chosenFrom;

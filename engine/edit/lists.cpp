@@ -193,6 +193,12 @@ void takeBackChosen(VX_INSTANCE& instance) {
     checkPinned();
 }
 
+std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance) {
+    const EditState& state = editState(instance);
+    const auto day = state.editor ? dayInCalendar(state.editor->window) : std::nullopt;
+    return day ? day : state.calendarDay;
+}
+
 void closeList(VX_INSTANCE& instance) {
     if (const Editor* editor = editState(instance).editor) closeCalendar(editor->window);
     const WindowHandle list = listOf(instance);

@@ -61,6 +61,7 @@ struct LeftItem {
     Value before;                            // what the database holds there
     std::optional<KeptEdit> edit;            // what she was typing
     std::optional<Text> chosenFrom, chosen;  // in a list
+    std::optional<VX_DATETIME> calendarDay;
 };
 
 struct EditState : EditedItem {
@@ -107,9 +108,10 @@ struct EditState : EditedItem {
     };
     std::optional<CopiedValue> copied;  // of a whole item
     bool isHidden = true, setsText = false;
-    bool isCut = false;      // the edit lies partly outside the rows
-    bool hasFocus = false;   // the control or a window in it
-    bool opensList = false;  // when the edit takes its place, where lists are always shown
+    bool isCut = false;                      // the edit lies partly outside the rows
+    bool hasFocus = false;                   // the control or a window in it
+    bool opensList = false;                  // when the edit takes its place, where lists are always shown
+    std::optional<VX_DATETIME> calendarDay;  // the same for a calendar that was open when the program moved the row
 
     // Events that do not nest
     bool tellsItemChanged = false, tellsRowChanged = false;
@@ -229,6 +231,7 @@ void showWithinRow(VX_INSTANCE& instance, int row, const Rect& item);
 bool hasList(VX_INSTANCE& instance);    // the current item
 bool staysOpen(VX_INSTANCE& instance);  // as long as the item is edited
 void openList(VX_INSTANCE& instance);
+std::optional<VX_DATETIME> calendarDay(VX_INSTANCE& instance);          // where she is in an open calendar
 bool turnWheelOfList(VX_INSTANCE& instance, const Message& message);    // false: none is open
 bool moveInList(VX_INSTANCE& instance, int key);                        // false without a list
 bool chooseByPrefix(VX_INSTANCE& instance, std::u16string_view typed);  // what was typed quickly on a closed list

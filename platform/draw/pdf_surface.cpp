@@ -11,7 +11,7 @@ constexpr double pointsPerInch = 72;
 }  // namespace
 
 PdfSurface::PdfSurface(const DeviceTraits& traits) : Surface(traits) {}
-PdfSurface::~PdfSurface() { endFile(); }
+PdfSurface::~PdfSurface() = default;
 
 void PdfSurface::startFile(Writer writer, std::u16string_view title) {
     endFile();
@@ -43,6 +43,11 @@ void PdfSurface::endPage() {
     file.addPage("/MediaBox[" + sheet_ + "]/Resources" + page_->resources(document_->faces.object) + "/Contents " +
                  pdfReference(content));
     page_.reset();
+}
+
+void PdfSurface::dropFile() {
+    page_.reset();
+    document_.reset();
 }
 
 bool PdfSurface::endFile() {

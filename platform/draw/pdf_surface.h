@@ -22,8 +22,9 @@ public:
     // Drawing outside a page goes nowhere.
     void startFile(Writer writer, std::u16string_view title);
     void startPage();
-    void endPage();  // what it shows goes to the file
-    bool endFile();  // whether all of it was written
+    void endPage();   // what it shows goes to the file
+    bool endFile();   // whether all of it was written
+    void dropFile();  // nobody wants what is missing; so it is for one that wasn't ended
 
     void setTraits(const DeviceTraits& traits) { traits_ = traits; }  // for the next page
 

@@ -84,7 +84,7 @@ public:
 
     void abort() override {
         works_ = false;
-        surface_.endFile();
+        surface_.dropFile();
         file_.reset();
     }
 

@@ -389,7 +389,7 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
 void MaskEditor::change(Typed typed, int caret) {
     erasedTo_ = -1;
     if (typed != typed_) {
-        if (!canUndo_) typedBefore_ = typed_;
+        if (!canUndo_ || isUndone_) typedBefore_ = typed_;
         canUndo_ = true;
         isUndone_ = false;
         typed_ = std::move(typed);

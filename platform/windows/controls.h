@@ -54,9 +54,11 @@ Text editLine(WindowHandle edit, int line);
 int scrollEditLines(WindowHandle edit, int lines);        // answers the first line shown then
 void setEditFont(WindowHandle control, FontHandle font);  // of every control with text
 
-MaskEditor* maskOf(WindowHandle maskedEdit);  // null for another window
-void maskChanged(WindowHandle maskedEdit);    // after its editor was changed from outside
-WindowHandle calendarOf(WindowHandle edit);   // 0: it is closed; otherwise all keys are for it
+MaskEditor* maskOf(WindowHandle maskedEdit);                  // null for another window
+void maskChanged(WindowHandle maskedEdit);                    // after its editor was changed from outside
+WindowHandle calendarOf(WindowHandle edit);                   // 0: it is closed; otherwise all keys are for it
+std::optional<VX_DATETIME> dayInCalendar(WindowHandle edit);  // on which a person is there
+void openCalendar(WindowHandle edit, const VX_DATETIME& day);
 void closeCalendar(WindowHandle edit);
 bool pressEditButton(WindowHandle edit, Point at);  // of one that steps, or has a calendar; false: there is none
 

@@ -118,9 +118,10 @@ struct MaskEdit final : WindowControl {
         if (const WindowHandle open = std::exchange(calendar, 0); isWindow(open)) destroyWindow(open);
     }
     void toggleCalendar() {
-        if (isCalendarOpen()) return closeCalendar();
-        if (has(editCalendar) && !has(editReadOnly))
-            calendar = openMonthSheet(window, mask.dateTime().value_or(currentDateTime()));
+        isCalendarOpen() ? closeCalendar() : openCalendar(mask.dateTime().value_or(currentDateTime()));
+    }
+    void openCalendar(const VX_DATETIME& day) {
+        if (has(editCalendar) && !has(editReadOnly)) calendar = openMonthSheet(window, day);
     }
     void takeDay() {
         const auto day = dayInSheet(calendar);
@@ -315,6 +316,13 @@ MaskEditor* maskOf(WindowHandle window) {
 WindowHandle calendarOf(WindowHandle window) {
     const auto edit = controlIn<MaskEdit>(window);
     return edit && edit->isCalendarOpen() ? edit->calendar : 0;
+}
+
+std::optional<VX_DATETIME> dayInCalendar(WindowHandle window) { return dayInSheet(calendarOf(window)); }
+
+void openCalendar(WindowHandle window, const VX_DATETIME& day) {
+    const auto edit = controlIn<MaskEdit>(window);
+    if (edit && !edit->isCalendarOpen()) edit->openCalendar(day);
 }
 
 void closeCalendar(WindowHandle window) {

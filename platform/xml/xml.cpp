@@ -97,10 +97,11 @@ std::u16string_view takeDeclaration(std::u16string_view text, CvxXML& document) 
 
 using Take = FinishedText::Take;
 
-// What the library writes goes on piece by piece, until one cannot be taken.
+// What the library writes goes on piece by piece, until one cannot be taken. Where memory runs out it leaves out what
+// has no room, and goes on: only its last error tells.
 class Pieces {
 protected:
-    explicit Pieces(Take take) : take_(std::move(take)) {}
+    explicit Pieces(Take take) : take_(std::move(take)) { xmlResetLastError(); }
     Pieces(const Pieces&) = delete;
     Pieces& operator=(const Pieces&) = delete;
 
@@ -108,6 +109,10 @@ protected:
         Pieces& self = *static_cast<Pieces*>(pieces);
         self.works_ = self.works_ && self.take_({bytes, static_cast<std::size_t>(size)});
         return self.works_ ? size : -1;
+    }
+    static bool hadRoom() {
+        const xmlError* const last = xmlGetLastError();
+        return !last || last->code != XML_ERR_NO_MEMORY;
     }
 
     const Take take_;
@@ -120,14 +125,17 @@ public:
     Writer(Take take, const char* encoding, bool indents)
         : Pieces(std::move(take)),
           context_(xmlSaveToIO(takePiece, nullptr, static_cast<Pieces*>(this), encoding,
-                               XML_SAVE_NO_DECL | (indents ? XML_SAVE_FORMAT : 0))) {}
+                               XML_SAVE_NO_DECL | (indents ? XML_SAVE_FORMAT : 0))) {
+        works_ = context_ != nullptr;
+    }
     ~Writer() { finish(); }
 
     void add(const xmlNode* node) {
         if (context_) xmlSaveTree(context_, const_cast<xmlNode*>(node));
     }
     bool finish() {
-        if (xmlSaveCtxt* context = std::exchange(context_, nullptr)) works_ = xmlSaveClose(context) >= 0 && works_;
+        if (xmlSaveCtxt* context = std::exchange(context_, nullptr))
+            works_ = xmlSaveClose(context) >= 0 && works_ && hadRoom();
         return works_;
     }
 
@@ -143,18 +151,20 @@ public:
           markup_(encoding),
           output_(encoding == "UTF-8" ? nullptr
                                       : xmlOutputBufferCreateIO(takePiece, nullptr, static_cast<Pieces*>(this),
-                                                                xmlFindCharEncodingHandler(encoding.c_str()))) {}
+                                                                xmlFindCharEncodingHandler(encoding.c_str()))) {
+        works_ = output_ || encoding == "UTF-8";
+    }
     ~Encoder() { finish(); }
 
     bool add(std::string_view utf8) {
-        if (!output_) return take_(utf8);
+        if (!output_) return works_ && take_(utf8);
         const std::optional<std::string> text = markup_.prepared(utf8);
         works_ = works_ && text;
         return works_ && xmlOutputBufferWrite(output_, static_cast<int>(text->size()), text->data()) >= 0;
     }
     bool finish() {
         if (xmlOutputBuffer* output = std::exchange(output_, nullptr))
-            works_ = xmlOutputBufferClose(output) >= 0 && works_;
+            works_ = xmlOutputBufferClose(output) >= 0 && works_ && hadRoom();
         return works_;
     }
 

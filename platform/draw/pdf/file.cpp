@@ -4,6 +4,7 @@
 
 #include <array>
 #include <ctime>
+#include <new>
 #include <utility>
 
 namespace {
@@ -35,6 +36,7 @@ std::string pdfText(std::u16string_view text) {
 }
 
 PdfFile::PdfFile(Writer writer) : writer_(std::move(writer)), packer_(libdeflate_alloc_compressor(usualEffort)) {
+    if (!packer_) throw std::bad_alloc();
     // Programs that send files take one for a text unless it begins like this.
     put("%PDF-1.5\n%\xE2\xE3\xCF\xD3\n");
 }

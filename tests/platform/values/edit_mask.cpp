@@ -278,6 +278,10 @@ TEST(EditMasks, knowChangesAndUndoThem) {
     const MaskEditor kept = editor;
     editor.undo();
     EXPECT_EQ(editor.value(), u"123");
+    editor.enter();
+    editor.type(u'7');
+    editor.undo();
+    EXPECT_EQ(editor.value(), u"123");  // not what was taken back before
     editor = kept;
     EXPECT_EQ(editor.text(), u"9-8_");
     editor.forgetUndo();
