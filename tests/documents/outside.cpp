@@ -149,6 +149,14 @@ TEST_F(Outside, theirRowIsFoundAgain) {
     }
 }
 
+TEST_F(Outside, aCopiedRowHasWhatWasWrittenSoFar) {
+    ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
+    std::ofstream(desktop.opened()) << pdf("new");
+    constexpr int copies = 2;
+    ASSERT_EQ(vxRowsMove(report, 2, 2, 0, report, 6, 0, copies), 0);
+    EXPECT_EQ(bytesOf(report, 6), pdf("new"));
+}
+
 TEST_F(Outside, whatHasNoRowStaysInItsFile) {
     ASSERT_EQ(vxOleActivateItem(report, 2, letter, 0), 0);
     vxOpDeleteRow(report, 2);

@@ -121,6 +121,8 @@ Status moveRows(VX_INSTANCE& instance, int first, int last, int buffer, VX_HANDL
     const Operation operation(*other);
     const Target source(instance, ofOwner), destination(*other, ofOwner);
     if (!source || !destination) return Status::badArgument;
+    bringDocumentsBack(*source);  // a copy has what people wrote in other programs so far
+    checkPinned();
     return vxRowsMoveCopy(*source, {{rowFromHost(first), last}, static_cast<RowBuffer>(buffer), (mode & copies) != 0},
                           *destination, rowFromHost(before), static_cast<RowBuffer>(targetBuffer));
 }
