@@ -86,7 +86,7 @@ private:
     Goal takeAsItIs(const ComingRow& coming, Place& known) {
         const bool isOwn = !coming.isStored && hasOwnChanges(known);
         const Goal goal = coming.isStored ? hearThatStored(coming, known.row) : fill(coming, known);
-        if (goal) noteAsked({known.row, *goal}, isOwn);
+        if (goal && (!isOwn || rows_.exchange->asked.contains(known.row))) noteAsked({known.row, *goal}, isOwn);
         return goal;
     }
 
