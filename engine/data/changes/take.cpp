@@ -50,6 +50,7 @@ private:
         RowExchange& exchange = *rows_.exchange;
         sender_ = changes.joined.placeOf[0];
         exchange.taken.resize(exchange.partners.size());
+        isRepeated_ = changes.answers && exchange.taken[sender_] == changes.number;
         exchange.taken[sender_] = changes.number;
         if (!exchange.asAsked) exchange.asAsked = std::make_shared<TravelledRows>(rows_);
         isOfBefore_ = !changes.answers;
@@ -72,6 +73,7 @@ private:
 
     void takeRow(const ComingRow& coming, Place known) {
         const RowId row = rowOfName(rows_, coming.name);
+        if (isRepeated_ && hasOwnChanges(known)) return;  // typed here since then
         if (wasStoredHere(coming, row, known)) return takeOnceMore(coming, known);
         if (wasWritten(row)) {
             if (known.row) return takeUnderChanges(coming, known);
@@ -273,6 +275,7 @@ private:
     std::vector<RowId> gone_;
     std::uint32_t sender_ = 0;  // its place in the table
     bool isOfBefore_ = false;   // such senders give the same name to several rows, one after the other
+    bool isRepeated_ = false;   // they were the last that came from there, too
     TravelledRows asHere_;
     std::shared_ptr<const TravelledRows> asWritten_;  // in the changes that these answer
     std::unordered_set<RowId> storedSince_;
