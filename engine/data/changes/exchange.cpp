@@ -23,6 +23,22 @@ std::uint32_t farAwayNumber() {
     return std::uniform_int_distribution<std::uint32_t>(0x80000000, 0xF0000000)(random);
 }
 
+// Others may still know rows that the report had before. So that none of their numbers comes again, they begin
+// elsewhere each time: multiples of this lie far apart, however many there are. The upper half is for rows made far
+// away.
+std::shared_ptr<RowExchange> newExchange(VX_INSTANCE& owner) {
+    constexpr std::uint32_t apart = 506952113, lowerHalf = 0x7FFFFFFF;
+    auto exchange = std::make_shared<RowExchange>();
+    exchange->numbersFrom = retrieveState(owner).exchanges++ * apart & lowerHalf;
+    return exchange;
+}
+
+bool hasRows(const RowSet& rows) {
+    return rows.count(RowBuffer::primary) || rows.count(RowBuffer::deleted) || rows.count(RowBuffer::filtered);
+}
+
+}  // namespace
+
 ValuesOfRow valuesOf(const RowSet& rows, RowId row) {
     BlobWriter blob;
     ValuesOfRow values;
@@ -39,22 +55,6 @@ ValuesOfRow valuesOf(const RowSet& rows, RowId row) {
     values.hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(blob.bytes.data()), blob.bytes.size()});
     return values;
 }
-
-// Others may still know rows that the report had before. So that none of their numbers comes again, they begin
-// elsewhere each time: multiples of this lie far apart, however many there are. The upper half is for rows made far
-// away.
-std::shared_ptr<RowExchange> newExchange(VX_INSTANCE& owner) {
-    constexpr std::uint32_t apart = 506952113, lowerHalf = 0x7FFFFFFF;
-    auto exchange = std::make_shared<RowExchange>();
-    exchange->numbersFrom = retrieveState(owner).exchanges++ * apart & lowerHalf;
-    return exchange;
-}
-
-bool hasRows(const RowSet& rows) {
-    return rows.count(RowBuffer::primary) || rows.count(RowBuffer::deleted) || rows.count(RowBuffer::filtered);
-}
-
-}  // namespace
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row) {
     if (!rows.exchange) return {0, row};

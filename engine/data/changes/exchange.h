@@ -51,7 +51,8 @@ struct GoneRow {
 struct AskedRow {
     std::uint32_t by = 0;  // place in the table
     bool isStored = false;
-    bool isRefused = false;  // by an update here, since it came
+    bool isRefused = false;               // by an update here, since it came
+    std::optional<ValuesOfRow> asItCame;  // nothing where something was typed here before
 };
 
 struct WrittenChanges {
@@ -75,6 +76,8 @@ struct RowExchange {
     std::vector<GoneRow> gone;                     // that the others may have, since changes were last written
     std::unordered_map<RowId, ValuesOfRow> known;  // what the others have in rows that wait for an update
 };
+
+ValuesOfRow valuesOf(const RowSet& rows, RowId row);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
 RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 when there never was one

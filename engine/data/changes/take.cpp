@@ -50,6 +50,7 @@ private:
         RowExchange& exchange = *rows_.exchange;
         sender_ = changes.joined.placeOf[0];
         exchange.taken.resize(exchange.partners.size());
+        isRepeated_ = changes.answers && exchange.taken[sender_] == changes.number;
         exchange.taken[sender_] = changes.number;
         if (!exchange.asAsked) exchange.asAsked = std::make_shared<TravelledRows>(rows_);
         isOfBefore_ = !changes.answers;
@@ -72,6 +73,7 @@ private:
 
     void takeRow(const ComingRow& coming, Place known) {
         const RowId row = rowOfName(rows_, coming.name);
+        if (isRepeated_ && hasOwnChanges(known)) return;  // typed here since then
         if (wasStoredHere(coming, row, known)) return takeOnceMore(coming, known);
         if (wasWritten(row)) {
             if (known.row) return takeUnderChanges(coming, known);
@@ -84,10 +86,9 @@ private:
     }
 
     Goal takeAsItIs(const ComingRow& coming, Place& known) {
-        // What waits here already is this report's own, also when it comes back.
-        const bool isOwn = known.row && isWaiting(known) && !rows_.exchange->asked.contains(known.row);
+        const bool isOwn = !coming.isStored && hasOwnChanges(known);
         const Goal goal = coming.isStored ? hearThatStored(coming, known.row) : fill(coming, known);
-        if (goal && (coming.isStored || !isOwn)) noteAsked({known.row, *goal});
+        if (goal && (!isOwn || rows_.exchange->asked.contains(known.row))) noteAsked({known.row, *goal}, isOwn);
         return goal;
     }
 
@@ -111,10 +112,22 @@ private:
 
     // Rows that others want to be stored here
 
-    void noteAsked(Place asked) {
+    void noteAsked(Place asked, bool isOwn) {
         if (isOfBefore_ || !isWaiting(asked)) return;
         rows_.exchange->asAsked->note(rows_, asked.row, asked.buffer);
         rows_.exchange->asked[asked.row] = {.by = sender_};
+        if (!isOwn) rows_.exchange->asked[asked.row].asItCame = valuesOf(rows_, asked.row);
+    }
+
+    // What waits here and isn't as it came was typed here, and stays so when others send it back.
+    bool hasOwnChanges(Place known) const {
+        if (!known.row || !isWaiting(known)) return false;
+        const auto asked = rows_.exchange->asked.find(known.row);
+        return asked == rows_.exchange->asked.end() || !isAsItCame(known, asked->second);
+    }
+    bool isAsItCame(Place known, const AskedRow& asked) const {
+        return asked.asItCame == valuesOf(rows_, known.row) &&
+               rows_.exchange->asAsked->wasDeleted(known.row) == (known.buffer == RowBuffer::deleted);
     }
 
     // Whoever read the row again knows what became of it.
@@ -123,7 +136,7 @@ private:
         marks.updated = false;
         rows_.setMarks(row, marks);
         const auto asked = rows_.exchange->asked.find(row);
-        if (asked != rows_.exchange->asked.end()) asked->second = {.by = sender_};
+        if (asked != rows_.exchange->asked.end()) asked->second.isStored = false;
     }
 
     bool wasWritten(RowId row) const { return asWritten_ && asWritten_->has(row); }
@@ -145,13 +158,14 @@ private:
     void takeOnceMore(const ComingRow& coming, Place known) {
         RowExchange& exchange = *rows_.exchange;
         if (!known.row) return exchange.gone.push_back({coming.name, false});
+        const bool isOwn = hasOwnChanges(known);
         asHere_.note(rows_, known.row, known.buffer);
         fill(coming, known);
         const TravelledRows& before = asBothKnew(known.row);
         const bool wasNew = before.marks(known.row).isNew;
         const bool hasHeard = coming.marks.isNew ? !wasNew : !before.hadSameBefore(rows_, known.row);
         const std::vector<ItemChange> changes = before.changesOf(rows_, known.row);
-        noteAsked({known.row, coming.buffer});
+        noteAsked({known.row, coming.buffer}, isOwn);
         if (!hasHeard) {
             exchange.asked[known.row].isStored = true;
             asHere_.giveBack(rows_, known.row);
@@ -159,6 +173,7 @@ private:
             RowMarks marks = rows_.marks(known.row);
             marks.updated = !isWaiting({known.row, coming.buffer});
             rows_.setMarks(known.row, marks);
+            if (!isOwn) exchange.asked[known.row].asItCame = valuesOf(rows_, known.row);
         }
         put(known, coming.buffer);
     }
@@ -169,16 +184,9 @@ private:
             const auto& [row, asked] = each;
             if (asked.by != sender_ || !asked.isRefused || areNamed[row]) return false;
             const Place known = find(row);
-            if (known.row && isWaiting(known) && isAsAsked(known, asked)) withdraw(known);
+            if (known.row && isWaiting(known) && isAsItCame(known, asked)) withdraw(known);
             return true;
         });
-    }
-
-    // The program beside it may have corrected what was refused.
-    bool isAsAsked(Place known, const AskedRow& asked) const {
-        const TravelledRows& asAsked = *rows_.exchange->asAsked;
-        return asAsked.wasDeleted(known.row) == (known.buffer == RowBuffer::deleted) &&
-               (asked.isStored || asAsked.changesOf(rows_, known.row).empty());
     }
 
     void withdraw(Place known) {
@@ -267,6 +275,7 @@ private:
     std::vector<RowId> gone_;
     std::uint32_t sender_ = 0;  // its place in the table
     bool isOfBefore_ = false;   // such senders give the same name to several rows, one after the other
+    bool isRepeated_ = false;   // they were the last that came from there, too
     TravelledRows asHere_;
     std::shared_ptr<const TravelledRows> asWritten_;  // in the changes that these answer
     std::unordered_set<RowId> storedSince_;
