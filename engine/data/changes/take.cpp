@@ -50,11 +50,13 @@ private:
         RowExchange& exchange = *rows_.exchange;
         sender_ = changes.joined.placeOf[0];
         exchange.taken.resize(exchange.partners.size());
-        isRepeated_ = changes.answers && exchange.taken[sender_] == changes.number;
+        const bool isSameNumber = exchange.taken[sender_] == changes.number;
         exchange.taken[sender_] = changes.number;
         if (!exchange.asAsked) exchange.asAsked = std::make_shared<TravelledRows>(rows_);
         isOfBefore_ = !changes.answers;
         const auto answered = std::ranges::find(exchange.written, changes.answers.value_or(0), &WrittenChanges::number);
+        // A report that was made anew may count from the same number, but what it answers still waits for that.
+        isRepeated_ = changes.answers && isSameNumber && answered == exchange.written.end();
         if (answered == exchange.written.end()) return;
         asWritten_ = answered->rows;
         storedSince_ = std::move(answered->stored);
