@@ -64,6 +64,7 @@ struct WrittenChanges {
 struct RowExchange {
     std::vector<std::uint32_t> partners;  // 0: not known yet
     std::vector<std::uint32_t> taken;     // the number of the last changes of each, which the next ones answer
+    std::size_t lastTaken = 0;            // a hash of the last that came: new reports give the same numbers again
     std::vector<WrittenChanges> written;  // the last few
     std::unordered_map<RowId, AskedRow> asked;
     std::shared_ptr<TravelledRows> asAsked;  // as those came the last time

@@ -19,12 +19,31 @@ struct KeyOrder {
     }
 };
 
-template <class ValueOf>
-Key keyOf(ExchangedRow name, const std::vector<int>& columns, ValueOf valueOf) {
-    Key key = {double{1} * name.madeBy};
-    for (const int column : columns) key.push_back(valueOf(column));
-    return std::ranges::any_of(key, isNull) ? Key() : key;
-}
+class Keys {
+public:
+    explicit Keys(const VX_TABLE& table) : columns_(table.keyColumns) {
+        for (int column = 1; column <= table.columnCount(); ++column)
+            if (changes_form::travels(table.column(column).type) &&
+                std::ranges::find(columns_, column) == columns_.end())
+                others_.push_back(column);
+    }
+    template <class ValueOf>
+    Key of(ExchangedRow name, ValueOf valueOf) const {
+        Key key = {double{1} * name.madeBy};
+        for (const int column : columns_) key.push_back(valueOf(column));
+        return std::ranges::any_of(key, isNull) ? Key() : key;
+    }
+    // Where the database makes the key, a new row has all else.
+    template <class ValueOf>
+    Key ofNew(ExchangedRow name, ValueOf valueOf) const {
+        Key key = {double{1} * name.madeBy, Value()};
+        for (const int column : others_) key.push_back(valueOf(column));
+        return std::ranges::count_if(key, isNull) == std::ssize(others_) + 1 ? Key() : key;
+    }
+
+private:
+    std::vector<int> columns_, others_;
+};
 
 // Nobody knows of senders of before what their rows are called now.
 bool isFormer(const RowExchange& exchange, RowId row, ExchangedRow name, const ComingChanges& changes) {
@@ -38,8 +57,11 @@ std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& chang
     RowSet& rows = *owner.rows.set;
     std::vector<const ComingRow*> unknown;
     std::set<std::uint32_t> makers;
+    std::set<RowId> known;
     for (const ComingRow& coming : changes.rows) {
-        if (coming.isStored || coming.marks.isNew || rowOfName(rows, coming.name)) continue;
+        const RowId row = rowOfName(rows, coming.name);
+        if (row) known.insert(row);
+        if (coming.isStored || coming.marks.isNew || row) continue;
         unknown.push_back(&coming);
         makers.insert(coming.name.madeBy);
     }
@@ -47,21 +69,27 @@ std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& chang
     const auto isThere = [&](int column) { return owner.table->hasColumn(column); };
     if (unknown.empty() || columns.empty() || !std::ranges::all_of(columns, isThere)) return {};
 
+    const Keys keys(*owner.table);
     std::multimap<Key, RowId, KeyOrder> former;
     for (const changes_form::Section& section : changes_form::sections) {
         for (const RowId row : rows.rows(section.buffer)) {
             const ExchangedRow name = exchangedName(rows, row);
-            if (makers.contains(name.madeBy) && isFormer(*rows.exchange, row, name, changes))
-                former.emplace(keyOf(name, columns, [&](int column) { return rows.value(row, column); }), row);
+            if (!makers.contains(name.madeBy) || known.contains(row)) continue;
+            if (!isFormer(*rows.exchange, row, name, changes)) continue;
+            const auto valueHere = [&](int column) { return rows.value(row, column); };
+            const Key key = keys.of(name, valueHere);
+            former.emplace(key.empty() && rows.marks(row).isNew ? keys.ofNew(name, valueHere) : key, row);
         }
     }
     if (former.empty()) return {};
     std::vector<RowId> named;
     for (const ComingRow* coming : unknown) {
-        const auto found = former.find(keyOf(coming->name, columns, [&](int column) {
+        const auto valueBefore = [&](int column) {
             const ComingItem& item = coming->items[column - 1];
             return item.original.value_or(item.value);
-        }));
+        };
+        auto found = former.find(keys.of(coming->name, valueBefore));
+        if (found == former.end()) found = former.find(keys.ofNew(coming->name, valueBefore));
         if (found == former.end() || found->first.empty()) continue;
         setExchangedName(rows, found->second, coming->name);
         named.push_back(found->second);

@@ -1,5 +1,5 @@
 // Rows that were read again, there or here, have other names. Those that come with names of before are found by their
-// keys, and are called by them from then on.
+// keys, and are called by them from then on. New ones, whose keys the database made since, are found by all else.
 #pragma once
 
 #include "engine/data/changes/read.h"

@@ -30,6 +30,7 @@ struct ComingRow {
 
 struct ComingChanges {
     JoinedExchange joined;
+    std::size_t hash = 0;                            // of their bytes
     std::uint32_t number = 0;                        // which tells them from others of the same sender
     std::uint32_t numbersFrom = 0, numberCount = 0;  // of the rows that were made there
     std::optional<std::uint32_t>

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <string_view>
 
 using namespace changes_form;
 
@@ -50,13 +51,12 @@ private:
         RowExchange& exchange = *rows_.exchange;
         sender_ = changes.joined.placeOf[0];
         exchange.taken.resize(exchange.partners.size());
-        const bool isSameNumber = exchange.taken[sender_] == changes.number;
         exchange.taken[sender_] = changes.number;
         if (!exchange.asAsked) exchange.asAsked = std::make_shared<TravelledRows>(rows_);
         isOfBefore_ = !changes.answers;
+        isRepeated_ = !isOfBefore_ && exchange.lastTaken == changes.hash;
+        exchange.lastTaken = changes.hash;
         const auto answered = std::ranges::find(exchange.written, changes.answers.value_or(0), &WrittenChanges::number);
-        // A report that was made anew may count from the same number, but what it answers still waits for that.
-        isRepeated_ = changes.answers && isSameNumber && answered == exchange.written.end();
         if (answered == exchange.written.end()) return;
         asWritten_ = answered->rows;
         storedSince_ = std::move(answered->stored);
@@ -277,7 +277,7 @@ private:
     std::vector<RowId> gone_;
     std::uint32_t sender_ = 0;  // its place in the table
     bool isOfBefore_ = false;   // such senders give the same name to several rows, one after the other
-    bool isRepeated_ = false;   // they were the last that came from there, too
+    bool isRepeated_ = false;   // the same were the last that came
     TravelledRows asHere_;
     std::shared_ptr<const TravelledRows> asWritten_;  // in the changes that these answer
     std::unordered_set<RowId> storedSince_;
@@ -290,6 +290,7 @@ Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob) {
     const DataRows data(owner);
     ComingChanges changes;
     if (const Status mistake = readChanges(owner, blob, changes); mistake != Status::ok) return mistake;
+    changes.hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(blob.data()), blob.size()});
     ChangesTaker(owner).take(changes);
     return Status::ok;
 }
