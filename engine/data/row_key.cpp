@@ -14,8 +14,7 @@ namespace {
 bool hasKey(const RowSet& rows, RowId row, const RowKey& key) {
     return !key.empty() && std::ranges::all_of(key, [&](const auto& item) {
         const auto& [column, value] = item;
-        return column <= rows.columnCount() && !isNull(value) &&
-               compareValues(rows.valueBefore(row, column), value, true) == 0;
+        return column <= rows.columnCount() && !isNull(value) && areSameValues(rows.valueBefore(row, column), value);
     });
 }
 

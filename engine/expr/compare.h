@@ -53,3 +53,4 @@ int compareByLocale(const Text& a, const Text& b);
 
 // Of two values of one type; `byCode` is for texts.
 int compareValues(const Value& a, const Value& b, bool byCode = false);
+inline bool areSameValues(const Value& a, const Value& b) { return compareValues(a, b, true) == 0; }

@@ -108,6 +108,11 @@ RowSet::~RowSet() { sent.reset(); }  // it still looks at the rows
 
 int RowSet::columnCount() const { return pages_->columnCount(); }
 ColumnType RowSet::type(int column) const { return pages_->type(column); }
+std::vector<ColumnType> RowSet::types() const {
+    std::vector<ColumnType> types;
+    for (int column = 1; column <= columnCount(); ++column) types.push_back(type(column));
+    return types;
+}
 
 void RowSet::addColumn(ColumnType type) {
     std::vector<ColumnType> columns = pages_->columns();

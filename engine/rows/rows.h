@@ -75,6 +75,7 @@ public:
 
     int columnCount() const;
     ColumnType type(int column) const;
+    std::vector<ColumnType> types() const;            // for a set of copies
     void addColumn(ColumnType type);                  // null in every row
     void replaceColumn(int column, ColumnType type);  // null in every row, in place of another one
 

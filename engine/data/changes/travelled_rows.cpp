@@ -4,14 +4,6 @@
 
 namespace {
 
-std::vector<ColumnType> typesOf(const RowSet& rows) {
-    std::vector<ColumnType> types;
-    for (int column = 1; column <= rows.columnCount(); ++column) types.push_back(rows.type(column));
-    return types;
-}
-
-bool areSame(const Value& a, const Value& b) { return compareValues(a, b, true) == 0; }
-
 LargeObject objectIn(const RowSet& rows, RowId row, int column) {
     const LargeObject* object = rows.largeObject(row, column);
     return object ? *object : LargeObject();
@@ -42,7 +34,7 @@ void editAgain(RowSet& rows, RowId row, const std::vector<ItemChange>& changes) 
     }
 }
 
-TravelledRows::TravelledRows(const RowSet& rows) : values_(typesOf(rows)) { values_.keepOnDisk(rows.isOnDisk()); }
+TravelledRows::TravelledRows(const RowSet& rows) : values_(rows.types()) { values_.keepOnDisk(rows.isOnDisk()); }
 
 void TravelledRows::note(const RowSet& rows, RowId row, RowBuffer buffer) {
     const auto known = rows_.find(row);
@@ -58,7 +50,7 @@ void TravelledRows::giveBack(RowSet& rows, RowId row, RowId to) const {
 bool TravelledRows::hadSameBefore(const RowSet& rows, RowId row) const {
     const RowId copy = rows_.at(row).copy;
     for (int column = 1; column <= rows.columnCount(); ++column)
-        if (!areSame(rows.valueBefore(row, column), values_.valueBefore(copy, column))) return false;
+        if (!areSameValues(rows.valueBefore(row, column), values_.valueBefore(copy, column))) return false;
     return true;
 }
 
@@ -71,7 +63,7 @@ std::vector<ItemChange> TravelledRows::changesOf(const RowSet& rows, RowId row) 
         const LargeObject object = objectIn(rows, row, column);
         const bool hasOtherObject = !(object == objectIn(values_, copy, column));
         const bool isMarked = rows.original(row, column) && !values_.original(copy, column);
-        if (isMarked || hasOtherObject || !areSame(value, values_.value(copy, column)))
+        if (isMarked || hasOtherObject || !areSameValues(value, values_.value(copy, column)))
             changes.push_back({column, value, hasOtherObject ? std::optional(object) : std::nullopt});
     }
     return changes;

@@ -12,17 +12,9 @@ namespace {
 
 constexpr RowBuffer buffers[] = {RowBuffer::deleted, RowBuffer::primary, RowBuffer::filtered};
 
-std::vector<ColumnType> typesOf(const RowSet& rows) {
-    std::vector<ColumnType> types;
-    for (int column = 1; column <= rows.columnCount(); ++column) types.push_back(rows.type(column));
-    return types;
-}
-
-bool areSame(const Value& a, const Value& b) { return compareValues(a, b, true) == 0; }
-
 }  // namespace
 
-SentRows::SentRows(RowSet& rows) : rows_(rows), values_(typesOf(rows)), generation_(rows.generation()) {
+SentRows::SentRows(RowSet& rows) : rows_(rows), values_(rows.types()), generation_(rows.generation()) {
     values_.keepOnDisk(rows_.isOnDisk());
     for (const RowBuffer buffer : buffers) {
         for (const RowId row : rows_.rows(buffer)) {
@@ -58,7 +50,7 @@ void SentRows::goOnFrom(const SentRows& waiting) {
         if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
         for (int column = 1; column <= values_.columnCount(); ++column) {  // a new row has kept no originals
             const Value was = waiting.values_.value(before[sent.row], column);
-            if (areSame(was, values_.value(sent.copy, column))) continue;
+            if (areSameValues(was, values_.value(sent.copy, column))) continue;
             values_.setOriginal(sent.copy, column, was);
             rows_.setOriginal(sent.row, column, was);
         }
@@ -72,7 +64,7 @@ void SentRows::goOnFrom(const SentRows& waiting) {
     for (const Received& item : received_) {
         const RowId copy = copies[item.row];
         if (copy == 0) continue;
-        if (areSame(values_.value(copy, item.column), item.before)) values_.store(copy, item.column, item.value);
+        if (areSameValues(values_.value(copy, item.column), item.before)) values_.store(copy, item.column, item.value);
         values_.setUnrounded(copy, item.column, item.unrounded);
     }
 }
@@ -109,7 +101,7 @@ SentRows::Place SentRows::placeOf(const SentRow& sent) const {
 
 void SentRows::receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded) {
     const Value before = values_.value(sent.copy, column);
-    if (areSame(before, value) && !unrounded && !values_.unrounded(sent.copy, column)) return;
+    if (areSameValues(before, value) && !unrounded && !values_.unrounded(sent.copy, column)) return;
     received_.push_back({sent.row, column, before, value, unrounded});
     values_.store(sent.copy, column, value);
 }
@@ -160,7 +152,7 @@ void SentRows::areCommitted() {
 
 void SentRows::areTakenBack() {
     for (const Received& item : std::views::reverse(received_))
-        if (item.isTaken && !isGone(item.row) && areSame(rows_.value(item.row, item.column), item.value))
+        if (item.isTaken && !isGone(item.row) && areSameValues(rows_.value(item.row, item.column), item.value))
             rows_.store(item.row, item.column, item.before);
     if (!rows_.isWalked()) discardDeletedNewRows();
 }
@@ -179,7 +171,7 @@ void SentRows::takeReceived(bool onlyOfNewRows) {
     for (Received& item : received_) {
         if (item.isTaken || (onlyOfNewRows && !rows_.marks(item.row).isNew)) continue;
         item.isTaken = true;
-        if (!isGone(item.row) && areSame(rows_.value(item.row, item.column), item.before))
+        if (!isGone(item.row) && areSameValues(rows_.value(item.row, item.column), item.before))
             rows_.store(item.row, item.column, item.value);
     }
 }
@@ -236,7 +228,7 @@ void SentRows::noteObjects(const SentRow& sent) {
 
 bool SentRows::isAsSent(const SentRow& sent, int column) const {
     const LargeObject *now = rows_.largeObject(sent.row, column), *then = values_.largeObject(sent.copy, column);
-    return areSame(rows_.value(sent.row, column), values_.value(sent.copy, column)) &&
+    return areSameValues(rows_.value(sent.row, column), values_.value(sent.copy, column)) &&
            (now && then ? *now == *then : now == then);
 }
 
