@@ -13,6 +13,7 @@
 #include <fstream>
 #include <string>
 
+#ifndef __SANITIZE_ADDRESS__  // the sanitizer itself needs more memory than these limits leave
 namespace {
 
 void leaveMemory(rlim_t bytes) {
@@ -23,9 +24,6 @@ void leaveMemory(rlim_t bytes) {
 }
 
 TEST(ShortOfMemory, noFileIsCut) {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "the sanitizer needs more memory than there is";
-#endif
     std::u16string definition =
         uR"(release 10; orvex(units=1) detail(height=20)
         table(column=(type=char(40) name=name dbname="name"))
@@ -58,3 +56,4 @@ TEST(ShortOfMemory, noFileIsCut) {
 }
 
 }  // namespace
+#endif
