@@ -93,11 +93,13 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
         take(0, 0, std::move(handle));
 }
 
-// Of a job that the report waits for. Whoever is in another report of the same window has Escape for herself.
+// Of a job that the report waits for. Whoever works in another report of the same window has Escape for herself.
 WindowHandle progressOver(WindowHandle window) {
     if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
     const WindowHandle focus = queue().focus, place = isWithin(focus, window) ? focus : window;
-    const auto isOver = [&](WindowHandle owner) { return isWithin(place, owner) || isWithin(owner, place); };
+    const auto isOver = [&](WindowHandle owner) {
+        return isWithin(place, owner) || isWithin(owner, place) || (place && place == queue().startedPrint);
+    };
     for (const auto& [each, record] : allWindows())
         if ((record->style & styleLeavesKeys) && record->visible && isOver(record->owner)) return each;
     return 0;
@@ -163,7 +165,10 @@ void handleMouse(const MouseInput& input) {
     const WindowHandle target = all.capture ? all.capture : under;
     if (input.message == messageLeftDown || input.message == messageLeftUp)
         all.leftButton = input.message == messageLeftDown;
-    if (isPress(input.message)) endComposing();
+    if (isPress(input.message)) {
+        all.startedPrint = 0;
+        endComposing();
+    }
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
     if (heldScrollBarInput(input.at, input.message)) return;
@@ -253,6 +258,7 @@ static void handleKey(int key, bool down, std::u16string_view characters) {
     all.pressedKey = key;
     if (down && isOutOfSight(topLevelOf(all.focus))) return;
     const bool isHeldWithOthers = key == keyShift || key == keyControl || key == keyAlt;
+    if (down && !isHeldWithOthers) all.startedPrint = 0;
     if (key == 0)
         all.composed = Text();  // finished: the characters take its place
     else if (down && !isHeldWithOthers)
@@ -290,7 +296,9 @@ void composeInput(std::u16string_view text, WindowHandle pressedIn) {
 }
 
 InputWaits::InputWaits(WindowHandle window, bool keepsPicture) : window_(window) {
-    if (window) queue().busy.push_back({window, keepsPicture});  // reports without one may belong to other threads
+    if (!window) return;  // it may belong to another thread
+    queue().busy.push_back({window, keepsPicture});
+    if (keepsPicture) queue().startedPrint = personDoes() == PersonDoes::acts ? queue().focus : 0;
 }
 InputWaits::~InputWaits() {
     if (!window_) return;

@@ -47,8 +47,8 @@ unsigned worksInEvents = 0, worksByItself = 0;
 std::set<intptr_t> pages;  // of each document
 std::set<int> answers;     // of each print job
 
+bool isWorking = false;
 void work(unsigned number) {
-    static bool isWorking = false;
     if (std::exchange(isWorking, true)) return;  // one job at a time
     const std::u16string file = fromUtf8(testing::TempDir() + "orvex_meanwhile.pdf").c_str();
     switch (number % 4) {
@@ -71,8 +71,9 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const auto report = static_cast<VX_HANDLE>(value);
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
-    constexpr int f12 = 123;
-    if (event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(report)[0] == f12) vxQuit(0);
+    constexpr int f11 = 122, f12 = 123;
+    if (event == VX_EVENT_KEY_DOWN && report == others && vxGetNotifyArgs(report)[0] == f11) work(0);
+    if (event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(report)[0] == f12 && !isWorking) vxQuit(0);
     if (event == VX_EVENT_PRINT_END) pages.insert(vxGetNotifyArgs(report)[0]);
     if (event == VX_EVENT_ITEM_CHANGED && report == typedIn) {
         if (++changes % 4 == 1) work(worksInEvents++);
@@ -132,7 +133,7 @@ TEST(Meanwhile, nothingThatIsTypedIsLost) {
 }
 
 // The window with the progress leaves the keys where they are, and takes clicks all the same. Escape is for it, unless
-// somebody is in the report beside the one that is printed.
+// somebody works in the report beside the one that is printed.
 TEST(Meanwhile, aClickOrEscapeEndsThePages) {
     const std::string cancel = "xdotool mousemove 250 170 click 1;";
     const struct {
@@ -143,14 +144,17 @@ TEST(Meanwhile, aClickOrEscapeEndsThePages) {
         {"xdotool type one; xdotool key Escape; xdotool type two;", "onetwo", ""},
         {"xdotool mousemove 20 160 click 1 type one; xdotool key Escape; xdotool type two;" + cancel, "", "two"},
         {"xdotool key Escape mousemove 20 10 click 1;", "", "", frame},
+        {"xdotool key F11 sleep 0.5 key Escape;", "", "", others},
+        {"xdotool key F11 sleep 0.5 type one; xdotool key Escape; xdotool type two;" + cancel, "", "two", others},
     };
     for (const auto& [commands, printed, beside, focus] : cases) {
         onDisplay("500x300", [&](RealDisplay&) {
             showReports(definition(1000000, "''"), definition(1, "''"));
             vxRetrieve(others, nullptr, 0);
             vxSetFocus(focus);
-            vxPost(frame, timeToWork, 0, 0);
-            playByHand("Print:", commands);
+            const bool startsByKey = focus == others;
+            if (!startsByKey) vxPost(frame, timeToWork, 0, 0);
+            playByHand(startsByKey ? "Records" : "Print:", commands);
             EXPECT_EQ(answers, std::set{-1});
             const auto typedInto = [](VX_HANDLE report) {
                 char16_t text[21] = u"";
