@@ -82,14 +82,20 @@ public:
         return ofPerson.empty() ? own(option) : ofPerson;
     }
 
-    // The name of its own paper of this size, in hundredths of a millimetre; empty when there is none.
+    // The name of its own paper of this size, in hundredths of a millimetre; empty when there is none. What is printed
+    // up to its edges is often a paper by itself, and not meant where there is a common one.
     std::string paper(int width, int length) const {
-        constexpr int tolerance = 50;  // whoever asks for a size gets the nearest one, however far that is
-        cups_size_t own = {};
-        const bool isKnown = driver_ && cupsGetDestMediaBySize(CUPS_HTTP_DEFAULT, printer_, driver_, width, length,
-                                                               CUPS_MEDIA_FLAGS_DEFAULT, &own) != 0;
-        const bool fits = std::abs(own.width - width) <= tolerance && std::abs(own.length - length) <= tolerance;
-        return isKnown && fits ? own.media : "";
+        constexpr int tolerance = 50;
+        std::string withoutEdges;
+        const int count = driver_ ? cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, printer_, driver_, 0) : 0;
+        for (int i = 0; i < count; ++i) {
+            cups_size_t own = {};
+            cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, printer_, driver_, i, 0, &own);
+            if (std::abs(own.width - width) > tolerance || std::abs(own.length - length) > tolerance) continue;
+            if (own.left + own.right + own.top + own.bottom > 0) return own.media;
+            if (withoutEdges.empty()) withoutEdges = own.media;
+        }
+        return withoutEdges;
     }
 
 private:

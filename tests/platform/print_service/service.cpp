@@ -53,14 +53,21 @@ public:
 
     bool hasPrinter() const { return hasPrinter_; }
     // One that prints on both sides, with papers of two sizes in points. It is set to the first, and can print on the
-    // second up to its edges, too.
+    // second up to its edges, too. Like most printers it has others that nobody asks for.
     bool addPrinter(const std::string& name, const std::string& first, const std::string& second) const {
+        std::string others;
+        for (int i = 1; i < 12; ++i) {
+            const std::string size = std::to_string(72 * (1 + i / 2)) + " " + std::to_string(36 * i);
+            others += "*PageSize W" + std::to_string(i) + ": \"\"\n*PaperDimension W" + std::to_string(i) + ": \"" +
+                      size + "\"\n";
+        }
         std::ofstream(folder_ / "driver.ppd")
             << "*PPD-Adobe: \"4.3\"\n*NickName: \"" << name
             << "\"\n*cupsFilter: \"application/pdf 0 -\"\n*OpenUI *PageSize: PickOne\n"
             << "*DefaultPageSize: First\n*PageSize First: \"\"\n*PageSize Whole: \"\"\n*PageSize Second: \"\"\n"
-            << "*CloseUI: *PageSize\n*PaperDimension First: \"" << first << "\"\n*PaperDimension Whole: \"" << second
-            << "\"\n*ImageableArea Whole: \"0 0 " << second << "\"\n*PaperDimension Second: \"" << second << "\"\n"
+            << others << "*CloseUI: *PageSize\n*PaperDimension First: \"" << first << "\"\n*PaperDimension Whole: \""
+            << second << "\"\n*ImageableArea Whole: \"0 0 " << second << "\"\n*PaperDimension Second: \"" << second
+            << "\"\n"
             << "*OpenUI *Duplex: PickOne\n*DefaultDuplex: DuplexNoTumble\n*Duplex None: \"\"\n"
             << "*Duplex DuplexNoTumble: \"\"\n*CloseUI: *Duplex\n";
         const std::string add = "/usr/sbin/lpadmin -p " + name + " -E -v file:/dev/null -P " + folder_.string();
