@@ -185,8 +185,8 @@ public:
 
     DeviceContext& device() override { return pages_->device(); }
     void changeSettings(const PrinterSettings& settings) override {
-        settings_.takeFrom(settings);
-        pages_->changeSettings(settings_);
+        settings_ = settings;
+        pages_->changeSettings(settings);
     }
     int mostCopies() const override { return 9999; }
     bool startDocument(std::u16string_view name) override {
@@ -229,8 +229,9 @@ private:
             job.paperWidth = first.paperWidth;
             job.paperLength = first.paperLength;
         }
-        if (isCommon(&PrinterSettings::duplex)) job.duplex = first.duplex;
-        if (isCommon(&PrinterSettings::color)) job.color = first.color;
+        for (const auto setting :
+             {&PrinterSettings::duplex, &PrinterSettings::color, &PrinterSettings::source, &PrinterSettings::quality})
+            if (isCommon(setting)) job.*setting = first.*setting;
         return job;
     }
 

@@ -156,15 +156,16 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
 
     const std::string label = "print.paper.size=256 print.custompage.width=62 print.custompage.length=29";
     const std::string crosswise = "print.paper.size=256 print.custompage.width=297 print.custompage.length=210";
-    const std::string a4 = "print.paper.size=9 print.duplex=1 print.overrideprintjob=yes";
+    const std::string a4 = "print.paper.size=9 print.paper.source=2 print.duplex=1 print.overrideprintjob=yes";
     const std::string cover = a4 + " print.copies=3 print.collate=no";
     const struct {
         std::string printer;
         std::vector<std::string> reports;
         std::string paper, sides;
+        bool fromLowerTray = false;
     } cases[] = {
         {"A5", {""}, "", ""},
-        {"A5", {a4}, "iso_a4_210x297mm", "one-sided"},
+        {"A5", {a4}, "iso_a4_210x297mm", "one-sided", true},
         {"A5", {crosswise}, "iso_a4_210x297mm", ""},
         {"A5", {"print.paper.size=78"}, "iso_a5_148x210mm", ""},
         {"Mine", {""}, "iso_a4_210x297mm", "one-sided"},
@@ -172,10 +173,10 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
         {"Labels", {""}, "", ""},
         {"Labels", {label}, "custom_62.09x28.93mm_62.09x28.93mm", ""},
         {"Labels", {"print.paper.size=4"}, "na_ledger_11x17in", ""},  // which it has not
-        {"A5", {cover, a4}, "iso_a4_210x297mm", "one-sided"},
+        {"A5", {cover, a4}, "iso_a4_210x297mm", "one-sided", true},
         {"A5", {cover, ""}, "", ""},
     };
-    for (int number = 1; const auto& [printer, reports, paper, sides] : cases) {
+    for (int number = 1; const auto& [printer, reports, paper, sides, fromLowerTray] : cases) {
         const Text name = fromUtf8(printer);
         const VX_HANDLE document = reports.size() > 1 ? vxOpenPrinter(name.c_str(), u"", u"Orders") : 0;
         for (const std::string& settings : reports) {
@@ -190,6 +191,7 @@ TEST(PrintService, asksForWhatReportsSayAndLeavesTheRestToThePrinter) {
         const std::string job = service.spooled(("c" + std::to_string(100000 + number++).substr(1)).c_str());
         EXPECT_EQ(asked(job, "media"), paper) << printer << ": " << reports[0];
         EXPECT_EQ(asked(job, "sides"), sides) << printer << ": " << reports[0];
+        EXPECT_EQ(job.find("media-source") != job.npos, fromLowerTray) << printer << ": " << reports[0];
         EXPECT_EQ(asked(job, "copies"), std::string("\0\0\0\1", 4));
     }
 }
