@@ -83,13 +83,19 @@ void hear(VX_HANDLE report, int event) {
         file->databaseFailed(static_cast<int>(arguments[3]), static_cast<int>(arguments[4]));
     if (event == VX_EVENT_BUTTON_CLICKING)
         buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
-    if (event == VX_EVENT_BUTTON_CLICKED)
+    if (event == VX_EVENT_BUTTON_CLICKED) {
         file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
+        if (file->isPreviewed()) progress->tell("Esc leads back");
+    }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
     if (event == VX_EVENT_GRAPH_CREATED) colorChart(report, reinterpret_cast<const char16_t*>(arguments[0]));
     constexpr int escape = 27;
-    if (event == VX_EVENT_KEY_DOWN && arguments[0] == escape && file->leavePreview()) vxSetRC(report, 1);
+    if (event == VX_EVENT_KEY_DOWN && arguments[0] == escape && file->isPreviewed()) {
+        file->leavePreview();
+        progress->tell("");
+        vxSetRC(report, 1);
+    }
 }
 
 intptr_t frameProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {

@@ -1,4 +1,4 @@
-// What takes long is told in the title of the window.
+// What takes long is told in the title of the window, and how people leave a preview.
 #pragma once
 
 #include "orvex/types.h"
@@ -13,11 +13,11 @@ public:
 
     void hear(int event, const std::intptr_t* arguments);  // of the report in the window
     bool isPrinting() const { return pages_ > 0; }
+    void tell(const std::string& what);  // nothing: the title alone
 
 private:
     using Clock = std::chrono::steady_clock;
     bool isTime();
-    void tell(const std::string& what);
 
     const VX_HANDLE window_;
     const std::string title_;

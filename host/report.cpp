@@ -408,11 +408,8 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 
-bool ReportFile::leavePreview() {
-    if (describe(u"orvex.print.preview") != "yes") return false;
-    vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no"));
-    return true;
-}
+bool ReportFile::isPreviewed() const { return describe(u"orvex.print.preview") == "yes"; }
+void ReportFile::leavePreview() { vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no")); }
 
 std::vector<std::string> ReportFile::faults() const {
     std::vector<std::string> faults;

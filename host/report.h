@@ -47,7 +47,8 @@ public:
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
     void startsPrinting() { hasStartedPrinting_ = true; }
     void hasPrinted(int pages) { printedPages_ = pages; }
-    bool leavePreview();  // which shows no buttons; false when it is not shown
+    bool isPreviewed() const;  // without its buttons
+    void leavePreview();
 
     std::vector<std::string> faults() const;  // what does not work, and why: a sentence for each
 
