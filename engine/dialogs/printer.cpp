@@ -25,17 +25,17 @@ constexpr Choice sides[] = {{u"As the printer has it", 0},
 enum Control { printer = 100, paper, orientation, color, duplex };
 constexpr std::uint32_t stop = styleTabStop;
 constexpr DialogItem items[] = {{u"static", u"P&rinter:", -1, 7, 9, 50, 10},
-                                {u"combobox", u"", printer, 60, 7, 130, 13, stop},
+                                {u"combobox", u"", printer, 60, 7, 140, 13, stop},
                                 {u"static", u"&Paper:", -1, 7, 27, 50, 10},
-                                {u"combobox", u"", paper, 60, 25, 130, 13, stop},
+                                {u"combobox", u"", paper, 60, 25, 140, 13, stop},
                                 {u"static", u"&Orientation:", -1, 7, 45, 50, 10},
-                                {u"combobox", u"", orientation, 60, 43, 130, 13, stop},
+                                {u"combobox", u"", orientation, 60, 43, 140, 13, stop},
                                 {u"static", u"Co&lours:", -1, 7, 63, 50, 10},
-                                {u"combobox", u"", color, 60, 61, 130, 13, stop},
+                                {u"combobox", u"", color, 60, 61, 140, 13, stop},
                                 {u"static", u"&Sides:", -1, 7, 81, 50, 10},
-                                {u"combobox", u"", duplex, 60, 79, 130, 13, stop},
-                                {u"button", u"OK", answerOk, 198, 7, 46, 14, stop | buttonDefault},
-                                {u"button", u"Cancel", answerCancel, 198, 25, 46, 14, stop}};
+                                {u"combobox", u"", duplex, 60, 79, 140, 13, stop},
+                                {u"button", u"OK", answerOk, 208, 7, 46, 14, stop | buttonDefault},
+                                {u"button", u"Cancel", answerCancel, 208, 25, 46, 14, stop}};
 
 class PrinterDialog final : public ReportDialog {
 public:
@@ -86,5 +86,5 @@ private:
 }  // namespace
 
 bool runPrinterDialog(VX_INSTANCE& instance, WindowHandle owner) {
-    return PrinterDialog(instance).run({u"Printer", 251, 101, items}, owner);
+    return PrinterDialog(instance).run({u"Printer", 261, 101, items}, owner);
 }
