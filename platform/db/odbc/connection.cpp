@@ -90,14 +90,26 @@ constexpr struct {
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
+// The text of a procedure, where this user may see it
+constexpr TableQuestion procedureQuestions[] = {
+    {u"PostgreSQL", u"SELECT prosrc FROM pg_proc WHERE lower(proname) = lower(%n)"},
+    {u"MySQL",
+     u"SELECT routine_definition FROM information_schema.routines WHERE routine_schema = ifnull(%s, database()) AND "
+     u"routine_name = %n"},
+    {u"MariaDB",
+     u"SELECT routine_definition FROM information_schema.routines WHERE routine_schema = ifnull(%s, database()) AND "
+     u"routine_name = %n"},
+};
+
 // Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
 constexpr TableQuestion emptyAnswerQuestions[] = {
     {u"PostgreSQL", u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset LIMIT 1"},
 };
 constexpr TableQuestion changedRowsQuestions[] = {
     {u"PostgreSQL",
-     u"SELECT sum(pg_stat_get_xact_tuples_inserted(oid) + pg_stat_get_xact_tuples_updated(oid) + "
-     u"pg_stat_get_xact_tuples_deleted(oid))::text FROM pg_class WHERE relkind = 'r' AND oid >= 16384"},
+     u"SELECT coalesce(sum(pg_stat_get_xact_tuples_inserted(relation) + pg_stat_get_xact_tuples_updated(relation) + "
+     u"pg_stat_get_xact_tuples_deleted(relation)), 0)::text FROM pg_locks WHERE pid = pg_backend_pid() AND "
+     u"mode = 'RowExclusiveLock' AND relation >= 16384"},
 };
 
 // Whether a table keeps what was changed when the work goes back
@@ -161,6 +173,7 @@ public:
 
     bool sendsManyAtOnce() const override { return abilities_.takesArrays; }
     bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
+    ProcedureWork workOf(std::u16string_view call) override;
     std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                         std::span<const DatabaseParameter> parameters) override;
     std::int64_t callProcedure(const std::vector<std::u16string>& name,
@@ -236,6 +249,7 @@ private:
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
+    std::map<std::u16string, ProcedureWork> worksOfProcedures_;     // those that were asked for
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;  // the procedures that this work has called
 };
 
@@ -395,11 +409,16 @@ void OdbcConnection::run(std::u16string_view sql) {
 
 // Procedures
 
-// "sales 2023, 'north'" as the drivers want it: "sales(2023, 'north')".
-std::u16string callWithParentheses(std::u16string_view call) {
-    std::size_t end = 0;  // of the name
+std::u16string_view calledName(std::u16string_view call) {
+    std::size_t end = 0;
     for (char16_t quote = 0; end < call.size() && (quote || (call[end] > u' ' && call[end] != u'(')); ++end)
         if (call[end] == u'"') quote ^= u'"';
+    return call.substr(0, end);
+}
+
+// "sales 2023, 'north'" as the drivers want it: "sales(2023, 'north')".
+std::u16string callWithParentheses(std::u16string_view call) {
+    const std::size_t end = calledName(call).size();
     std::size_t arguments = end;
     while (arguments < call.size() && call[arguments] <= u' ') ++arguments;
     if (arguments < call.size() && call[arguments] == u'(') return std::u16string(call);
@@ -420,6 +439,18 @@ auto runCall(DatabaseConnection& connection, const std::u16string& call, Run run
         if (mayTryAgain) connection.run(u"ROLLBACK TO SAVEPOINT orvex_call");
         return run(u"call " + call);
     }
+}
+
+ProcedureWork OdbcConnection::workOf(std::u16string_view call) {
+    const std::u16string name(calledName(call));
+    const auto known = worksOfProcedures_.find(name);
+    if (known != worksOfProcedures_.end()) return known->second;
+    const auto parts = nameParts(name);
+    const auto question = parts ? questionFor(procedureQuestions, *parts) : std::nullopt;
+    ProcedureWork work = ProcedureWork::reads;
+    const std::vector<Text> texts = question ? names(*question) : std::vector<Text>();
+    for (const Text& text : texts) work = std::max(work, workOfProcedure(text));
+    return worksOfProcedures_[name] = texts.empty() ? ProcedureWork::changes : work;
 }
 
 std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16string_view call, int resultSet,
