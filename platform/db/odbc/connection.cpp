@@ -92,7 +92,9 @@ constexpr struct {
 
 // The text of a procedure, where this user may see it
 constexpr TableQuestion procedureQuestions[] = {
-    {u"PostgreSQL", u"SELECT prosrc FROM pg_proc WHERE lower(proname) = lower(%n)"},
+    {u"PostgreSQL",
+     u"SELECT prosrc FROM pg_proc WHERE lower(proname) = lower(%n) AND (%s IS NOT NULL OR "
+     u"pg_function_is_visible(oid))"},
     {u"MySQL",
      u"SELECT routine_definition FROM information_schema.routines WHERE routine_schema = ifnull(%s, database()) AND "
      u"routine_name = %n"},
@@ -103,7 +105,9 @@ constexpr TableQuestion procedureQuestions[] = {
 
 // Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
 constexpr TableQuestion emptyAnswerQuestions[] = {
-    {u"PostgreSQL", u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset LIMIT 1"},
+    {u"PostgreSQL",
+     u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset AND (%s IS NOT NULL OR pg_function_is_visible(oid)) "
+     u"LIMIT 1"},
 };
 constexpr TableQuestion changedRowsQuestions[] = {
     {u"PostgreSQL",
@@ -233,6 +237,8 @@ private:
     bool escapesBackslashes();
     bool isMariadb() const { return database_ == u"MariaDB" || database_ == u"MySQL"; }
     std::vector<Text> names(std::u16string_view question, int column = 0);  // from 0
+    template <class Run>
+    auto runCall(const std::u16string& call, Run run);
     bool mayAnswerNothing(const std::vector<std::u16string>& procedure);
     std::u16string questionOfColumn(std::span<const TableQuestion> questions, const std::vector<std::u16string>& table,
                                     std::u16string_view column);
@@ -249,8 +255,10 @@ private:
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
-    std::map<std::u16string, ProcedureWork> worksOfProcedures_;     // those that were asked for
-    std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;  // the procedures that this work has called
+    std::map<std::u16string, ProcedureWork> worksOfProcedures_;  // those that were asked for
+    // The procedures that this work has called
+    std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
+    std::map<std::u16string, bool> areCalledPlainly_;
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -342,6 +350,7 @@ void OdbcConnection::beginWork() {
     isWorking_ = true;
     hasLostWork_ = false;
     mayAnswerNothing_.clear();  // somebody may have changed them
+    areCalledPlainly_.clear();
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
@@ -426,18 +435,24 @@ std::u16string callWithParentheses(std::u16string_view call) {
 }
 
 // Drivers write {call …} as their database wants it. One that takes it for a function gets the plain form for what is a
-// procedure.
+// procedure, which shows with its first call.
 template <class Run>
-auto runCall(DatabaseConnection& connection, const std::u16string& call, Run run) {
-    const bool mayTryAgain = connection.failureSpoilsWork();
-    if (mayTryAgain) connection.run(u"SAVEPOINT orvex_call");
+auto OdbcConnection::runCall(const std::u16string& call, Run run) {
+    const std::u16string name(calledName(call)), plain = u"call " + call;
+    const auto known = areCalledPlainly_.find(name);
+    if (known != areCalledPlainly_.end() && known->second) return run(plain);
+    const bool mayTryAgain = failureSpoilsWork() && known == areCalledPlainly_.end();
+    if (mayTryAgain) this->run(u"SAVEPOINT orvex_call");
     try {
-        return run(u"{call " + call + u"}");
+        auto result = run(u"{call " + call + u"}");
+        areCalledPlainly_[name] = false;
+        return result;
     } catch (const OdbcError& error) {
         constexpr std::string_view wrongKind = "42809";
         if (error.state != wrongKind) throw;
-        if (mayTryAgain) connection.run(u"ROLLBACK TO SAVEPOINT orvex_call");
-        return run(u"call " + call);
+        if (mayTryAgain) this->run(u"ROLLBACK TO SAVEPOINT orvex_call");
+        areCalledPlainly_[name] = true;
+        return run(plain);
     }
 }
 
@@ -455,7 +470,7 @@ ProcedureWork OdbcConnection::workOf(std::u16string_view call) {
 
 std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16string_view call, int resultSet,
                                                                     std::span<const DatabaseParameter> parameters) {
-    return runCall(*this, callWithParentheses(call), [&](const std::u16string& sql) {
+    return runCall(callWithParentheses(call), [&](const std::u16string& sql) {
         auto statement = std::make_unique<OdbcStatement>(connection_, abilities_, sql, true);
         statement->execute(parameters);
         statement->moveToResult(resultSet);
@@ -479,7 +494,7 @@ std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& na
     const std::vector<Text> before = changedRows();
     std::u16string call = quotedName(name) + u'(';
     for (std::size_t i = 0; i < arguments.size(); ++i) call += i == 0 ? u"?" : u", ?";
-    const std::int64_t matched = runCall(*this, call + u')', [&](const std::u16string& sql) {
+    const std::int64_t matched = runCall(call + u')', [&](const std::u16string& sql) {
         return OdbcStatement(connection_, abilities_, sql, true).callWithArguments(arguments);
     });
     return matched == 0 && changedRows() != before ? 1 : matched;
