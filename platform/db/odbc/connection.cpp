@@ -13,8 +13,8 @@
 
 namespace {
 
-// Questions about a table, in the words of each database. %t stands for its whole name, %n for the last part of it, %s
-// for its schema or null, %c for columns.
+// Questions about a table, in the words of each database; MySQL has those of MariaDB. %t stands for its whole name, %n
+// for the last part of it, %s for its schema or null, %c for columns.
 struct TableQuestion {
     std::u16string_view database, query;
 };
@@ -25,16 +25,12 @@ constexpr TableQuestion returningQuestions[] = {
      u"SELECT count(*) FROM pg_attribute a WHERE attrelid = to_regclass(%t) AND attname IN (%c) AND "
      u"has_column_privilege(attrelid, attnum, 'SELECT') AND "
      u"NOT EXISTS (SELECT 1 FROM pg_rewrite WHERE ev_class = attrelid AND ev_type = '3')"},
-    {u"MySQL", {}},
     {u"MariaDB", {}},
     {u"SQLite", {}},
 };
 
 // The number of the row that was inserted last, for versions that can't answer it with the INSERT.
 constexpr TableQuestion identityQuestions[] = {
-    {u"MySQL",
-     u"SELECT last_insert_id() FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
-     u"table_name = %n AND column_name = %c AND extra = 'auto_increment'"},
     {u"MariaDB",
      u"SELECT last_insert_id() FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
      u"table_name = %n AND column_name = %c AND extra = 'auto_increment'"},
@@ -51,9 +47,6 @@ constexpr TableQuestion computedColumnQuestions[] = {
     {u"PostgreSQL",
      u"SELECT column_name FROM information_schema.columns WHERE table_name = %n AND is_generated = 'ALWAYS' AND "
      u"to_regclass(format('%I.%I', table_schema, table_name)) = to_regclass(%t)"},
-    {u"MySQL",
-     u"SELECT column_name FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
-     u"table_name = %n AND generation_expression <> ''"},
     {u"MariaDB",
      u"SELECT column_name FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
      u"table_name = %n AND generation_expression <> ''"},
@@ -87,7 +80,6 @@ constexpr struct {
     std::u16string_view database, process, cancel;
 } cancelStatements[] = {
     {u"PostgreSQL", u"SELECT pg_backend_pid()::text", u"SELECT pg_cancel_backend(%p)"},
-    {u"MySQL", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
@@ -96,9 +88,6 @@ constexpr TableQuestion procedureQuestions[] = {
     {u"PostgreSQL",
      u"SELECT prosrc FROM pg_proc WHERE lower(proname) = lower(%n) AND (%s IS NOT NULL OR "
      u"pg_function_is_visible(oid))"},
-    {u"MySQL",
-     u"SELECT routine_definition FROM information_schema.routines WHERE routine_schema = ifnull(%s, database()) AND "
-     u"routine_name = %n"},
     {u"MariaDB",
      u"SELECT routine_definition FROM information_schema.routines WHERE routine_schema = ifnull(%s, database()) AND "
      u"routine_name = %n"},
@@ -119,9 +108,6 @@ constexpr TableQuestion changedRowsQuestions[] = {
 
 // Whether a table keeps what was changed when the work goes back
 constexpr TableQuestion unkeptWorkQuestions[] = {
-    {u"MySQL",
-     u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine WHERE "
-     u"table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'"},
     {u"MariaDB",
      u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine WHERE "
      u"table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'"},
@@ -129,9 +115,6 @@ constexpr TableQuestion unkeptWorkQuestions[] = {
 
 // Bytes that a column takes
 constexpr TableQuestion roomQuestions[] = {
-    {u"MySQL",
-     u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
-     u"database()) AND table_name = %n AND column_name = %c"},
     {u"MariaDB",
      u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
      u"database()) AND table_name = %n AND column_name = %c"},
@@ -237,6 +220,7 @@ private:
     bool isConnected() const;
     bool escapesBackslashes();
     bool isMariadb() const { return database_ == u"MariaDB" || database_ == u"MySQL"; }
+    std::u16string_view dialect() const { return isMariadb() ? u"MariaDB" : std::u16string_view(database_); }
     std::vector<Text> names(std::u16string_view question, int column = 0);  // from 0
     template <class Run>
     auto runCall(const std::u16string& call, Run run);
@@ -319,7 +303,7 @@ void OdbcConnection::checkReferences() {
 
 std::function<void()> OdbcConnection::canceller(const SentText& connection) {
     const auto* const known =
-        std::ranges::find(cancelStatements, database_, [](const auto& row) { return row.database; });
+        std::ranges::find(cancelStatements, dialect(), [](const auto& row) { return row.database; });
     if (known == std::end(cancelStatements)) return {};
     const std::vector<Text> process = names(known->process);
     if (process.empty()) return {};
@@ -537,7 +521,7 @@ std::u16string OdbcConnection::dateTimeLiteral(const VX_DATETIME& value, Databas
 std::optional<std::u16string> OdbcConnection::questionFor(std::span<const TableQuestion> questions,
                                                           const std::vector<std::u16string>& table,
                                                           std::span<const std::u16string> columns) {
-    const auto known = std::ranges::find(questions, database_, &TableQuestion::database);
+    const auto known = std::ranges::find(questions, dialect(), &TableQuestion::database);
     if (known == questions.end()) return {};
     std::u16string columnTexts;
     for (const std::u16string& column : columns)
