@@ -330,6 +330,8 @@ bool mayChangeData(std::u16string_view sql) {
 ProcedureWork workOfProcedure(std::u16string_view text) {
     constexpr std::array changingWords = {u"insert",   u"update", u"delete",  u"merge",
                                           u"truncate", u"call",   u"execute", u"replace"};
+    constexpr std::array lockingWords = {u"lock", u"pg_advisory_xact_lock"};
+    constexpr std::array rowLocks = {u"update", u"share"}, wordsBeforeRowLock = {u"for", u"key"};
     const auto isOneOf = [](std::u16string_view word, const auto& words) {
         return std::ranges::any_of(words, [&](std::u16string_view each) { return sameName(word, each); });
     };
@@ -339,9 +341,8 @@ ProcedureWork workOfProcedure(std::u16string_view text) {
         for (end = begin; end < text.size() && isWordCharacter(text[end]);) ++end;
         if (begin == end) continue;
         const std::u16string_view word = text.substr(begin, end - begin);
-        const bool isLock =
-            isOneOf(word, std::array{u"update", u"share"}) && isOneOf(before, std::array{u"for", u"key", u"in"});
-        if (isLock)
+        const bool isClause = isOneOf(word, rowLocks) && isOneOf(before, wordsBeforeRowLock);
+        if (isClause || isOneOf(word, lockingWords))
             work = ProcedureWork::locks;
         else if (isOneOf(word, changingWords))
             return ProcedureWork::changes;
