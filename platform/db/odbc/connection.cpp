@@ -83,14 +83,17 @@ constexpr struct {
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
-// The text of a procedure, where this user may see it
+// The text of a procedure, where this user may see it; also those of functions that it calls, where each of its
+// statements would be stored by itself.
 constexpr TableQuestion procedureQuestions[] = {
     {u"PostgreSQL",
      u"SELECT prosrc FROM pg_proc WHERE lower(proname) = lower(%n) AND (%s IS NOT NULL OR "
      u"pg_function_is_visible(oid))"},
     {u"MariaDB",
-     u"SELECT routine_definition FROM information_schema.routines WHERE routine_schema = ifnull(%s, database()) AND "
-     u"routine_name = %n"},
+     u"SELECT used.routine_definition FROM information_schema.routines called JOIN information_schema.routines used ON "
+     u"used.routine_name = called.routine_name OR (used.routine_type = 'FUNCTION' AND "
+     u"instr(called.routine_definition, used.routine_name) > 0) WHERE called.routine_schema = ifnull(%s, database()) "
+     u"AND used.routine_schema = ifnull(%s, database()) AND called.routine_name = %n"},
 };
 
 // Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.

@@ -41,7 +41,13 @@ TEST_P(RowsOfProcedures, areWorkOfTheirOwn) {
     EXPECT_EQ(read(u"execute mark 0"), 3);
     EXPECT_EQ(marks(), "1");
     EXPECT_THROW(read(u"execute mark 1"), DatabaseError);
-    if (isMariadb()) { EXPECT_THROW(read(u"execute mark 2"), DatabaseError) << "behind its rows"; }
+    if (isMariadb()) {
+        EXPECT_THROW(read(u"execute mark 2"), DatabaseError) << "behind its rows";
+        run(u"create or replace function give_number() returns int begin update bills set printed = 9; return 1; end");
+        run(u"create or replace procedure refuse() begin set @a = give_number(); signal sqlstate '45000'; end");
+        database->commit();
+        EXPECT_THROW(read(u"execute refuse"), DatabaseError) << "behind a function that writes";
+    }
     EXPECT_EQ(marks(), "1");
 
     DatabaseRequest request(*database);
