@@ -665,7 +665,7 @@ std::vector<Text> OdbcConnection::names(std::u16string_view question, int column
     do {
         rows.start({DatabaseType::text}, 100);
         statement.fetch(rows);
-        for (int i = 0; i < rows.rowCount(); ++i) names.emplace_back(rows.text(0, i));
+        for (int i = 0; i < rows.rowCount(); ++i) names.push_back(rows.isNull(0, i) ? Text() : Text(rows.text(0, i)));
     } while (rows.rowCount() > 0);
     return names;
 }
