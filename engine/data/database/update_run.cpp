@@ -98,12 +98,16 @@ void UpdateRun::sendDeleted() {
 }
 
 void UpdateRun::sendReplaced() {
-    for (const SentRow& row : rows_.all()) {
-        if (!isReplaced_[row.copy]) continue;
-        row_ = &row;
-        if (!table_.largeObjects.empty()) begin();
-        largeObjects_.mustBeAsRead(rows_.values(), row.copy);
-        sendRow(row, StatementKind::remove);
+    std::vector<const SentRow*> replaced;
+    for (const SentRow& row : rows_.all())
+        if (isReplaced_[row.copy]) replaced.push_back(&row);
+    if (replaced.empty()) return;
+    begin();
+    if (table_.isNamed) readRewritten(table_, *database_, rows_, replaced);
+    for (const SentRow* row : replaced) {
+        row_ = row;
+        largeObjects_.mustBeAsRead(rows_.values(), row->copy);
+        sendRow(*row, StatementKind::remove);
     }
     flush();
 }
