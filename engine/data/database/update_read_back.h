@@ -11,7 +11,7 @@
 // without it no row is found again.
 bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written);
 
-// Texts that the select writes in another way, as upper(city): rows that are deleted and inserted anew get back what the
-// table holds.
+// Texts that the select writes in another way, as upper(city): rows that are deleted and inserted anew get back what
+// the table holds.
 void readRewritten(const UpdateTable& table, Database& database, SentRows& rows,
                    std::span<const SentRow* const> replaced);

@@ -1,6 +1,7 @@
 #include "engine/data/database/update_rows.h"
 
 #include "engine/data/changes/exchange.h"
+#include "engine/data/database/update_statement.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/compare.h"
 
@@ -12,15 +13,33 @@ namespace {
 
 constexpr RowBuffer buffers[] = {RowBuffer::deleted, RowBuffer::primary, RowBuffer::filtered};
 
+bool areSameItems(const RowSet& rows, RowId row, const RowSet& others, RowId other, int column) {
+    const LargeObject *one = rows.largeObject(row, column), *two = others.largeObject(other, column);
+    return areSameValues(rows.value(row, column), others.value(other, column)) &&
+           (one && two ? *one == *two : one == two);
+}
+
 }  // namespace
 
-SentRows::SentRows(RowSet& rows) : rows_(rows), values_(rows.types()), generation_(rows.generation()) {
+SentRows::Target::Target(const std::shared_ptr<Database>& ofTable, const UpdateTable& updated)
+    : database(ofTable), table(updated.plainName), columns(updated.keys) {
+    for (const UpdateTable::Column& column : updated.columns)
+        if (column.isUpdatable) columns.push_back(column.number);
+}
+
+bool SentRows::Target::operator==(const Target& other) const {
+    return database.lock() == other.database.lock() && table == other.table && columns == other.columns;
+}
+
+SentRows::SentRows(RowSet& rows, const std::shared_ptr<Database>& database, const UpdateTable& table)
+    : rows_(rows), target_(database, table), values_(rows.types()), generation_(rows.generation()) {
     values_.keepOnDisk(rows_.isOnDisk());
     for (const RowBuffer buffer : buffers) {
         for (const RowId row : rows_.rows(buffer)) {
             const RowMarks marks = rows_.marks(row);
             const bool isInDatabase = !marks.isNew || marks.isBeingSent;
-            if (buffer == RowBuffer::deleted ? isInDatabase : marks.modified) copy(row, buffer);
+            if (buffer == RowBuffer::deleted ? isInDatabase : marks.modified || (marks.isBeingSent && !marks.isNew))
+                copy(row, buffer);
         }
     }
     if (rows_.sent) goOnFrom(*rows_.sent);
@@ -37,7 +56,7 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
         values_.setUnrounded(copy, column, rows_.unrounded(row, column));
     }
     RowMarks marks = rows_.marks(row);
-    values_.setMarks(copy, marks);
+    values_.setMarks(copy, {.isNew = marks.isNew && buffer != RowBuffer::deleted, .modified = marks.modified});
     marks.isBeingSent = true;
     rows_.setMarks(row, marks);
     all_.push_back({row, copy, buffer});
@@ -47,7 +66,7 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
 void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
-        if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
+        if (!rows_.marks(sent.row).isNew || sent.buffer != RowBuffer::deleted) continue;
         for (int column = 1; column <= values_.columnCount(); ++column) {  // a new row has kept no originals
             const Value was = waiting.values_.value(before[sent.row], column);
             if (areSameValues(was, values_.value(sent.copy, column))) continue;
@@ -59,13 +78,32 @@ void SentRows::goOnFrom(const SentRows& waiting) {
         marks.isNew = false;  // it is there, also when this update fails
         rows_.setMarks(sent.row, marks);
     }
-    if (waiting.isCommitted_) return;
-    received_ = waiting.received_;
+    if (!waiting.isCommitted_) received_ = waiting.received_;
     for (const Received& item : received_) {
         const RowId copy = copies[item.row];
         if (copy == 0) continue;
         if (areSameValues(values_.value(copy, item.column), item.before)) values_.store(copy, item.column, item.value);
         values_.setUnrounded(copy, item.column, item.unrounded);
+    }
+    if (target_ != waiting.target_) return;
+    for (SentRow& sent : all_)
+        if (const RowId copy = before[sent.row]; copy && waiting.all_[copy - 1].isStored)
+            goOnFrom(waiting, waiting.all_[copy - 1], sent);
+}
+
+// The table has got the row already, or its deletion.
+void SentRows::goOnFrom(const SentRows& waiting, const SentRow& before, SentRow& sent) {
+    sent.isStored = true;
+    RowMarks marks = values_.marks(sent.copy);
+    const bool wasNew = marks.isNew;
+    marks.isNew = before.buffer == RowBuffer::deleted;
+    values_.setMarks(sent.copy, marks);
+    for (int column = 1; column <= values_.columnCount(); ++column) {
+        if (values_.original(sent.copy, column) ||
+            (wasNew && !areSameItems(values_, sent.copy, waiting.values_, before.copy, column)))
+            values_.setOriginal(sent.copy, column, waiting.values_.value(before.copy, column));
+        if (const LargeObject* object = waiting.values_.largeObject(before.copy, column))
+            values_.setInDatabase(sent.copy, column, object->content);
     }
 }
 
@@ -221,15 +259,13 @@ void SentRows::finish(const SentRow& sent, bool isUntouched) {
 void SentRows::noteObjects(const SentRow& sent) {
     for (int column = 1; column <= values_.columnCount(); ++column) {
         const LargeObject* object = values_.largeObject(sent.copy, column);
-        if (object && (values_.marks(sent.copy).isNew || values_.original(sent.copy, column)))
-            rows_.setInDatabase(sent.row, column, object->content);
+        const bool isSent = values_.marks(sent.copy).isNew || values_.original(sent.copy, column);
+        if (object) rows_.setInDatabase(sent.row, column, isSent ? object->content : object->inDatabase);
     }
 }
 
 bool SentRows::isAsSent(const SentRow& sent, int column) const {
-    const LargeObject *now = rows_.largeObject(sent.row, column), *then = values_.largeObject(sent.copy, column);
-    return areSameValues(rows_.value(sent.row, column), values_.value(sent.copy, column)) &&
-           (now && then ? *now == *then : now == then);
+    return areSameItems(rows_, sent.row, values_, sent.copy, column);
 }
 
 // Items that are no more as they were sent, or that the host marked as modified.
