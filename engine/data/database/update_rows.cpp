@@ -34,12 +34,15 @@ bool SentRows::Target::operator==(const Target& other) const {
 SentRows::SentRows(RowSet& rows, const std::shared_ptr<Database>& database, const UpdateTable& table)
     : rows_(rows), target_(database, table), values_(rows.types()), generation_(rows.generation()) {
     values_.keepOnDisk(rows_.isOnDisk());
+    const std::vector<RowId> before = rows_.sent ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);
+    const auto wasDeleted = [&](RowId row) {  // and the host took it back
+        return before[row] != 0 && goesOn() && rows_.sent->all_[before[row] - 1].buffer == RowBuffer::deleted;
+    };
     for (const RowBuffer buffer : buffers) {
         for (const RowId row : rows_.rows(buffer)) {
             const RowMarks marks = rows_.marks(row);
             const bool isInDatabase = !marks.isNew || marks.isBeingSent;
-            if (buffer == RowBuffer::deleted ? isInDatabase : marks.modified || (marks.isBeingSent && !marks.isNew))
-                copy(row, buffer);
+            if (buffer == RowBuffer::deleted ? isInDatabase : marks.modified || wasDeleted(row)) copy(row, buffer);
         }
     }
     if (rows_.sent) goOnFrom(*rows_.sent);
@@ -78,14 +81,15 @@ void SentRows::goOnFrom(const SentRows& waiting) {
         marks.isNew = false;  // it is there, also when this update fails
         rows_.setMarks(sent.row, marks);
     }
-    if (!waiting.isCommitted_) received_ = waiting.received_;
+    if (waiting.isCommitted_) return;
+    received_ = waiting.received_;
     for (const Received& item : received_) {
         const RowId copy = copies[item.row];
         if (copy == 0) continue;
         if (areSameValues(values_.value(copy, item.column), item.before)) values_.store(copy, item.column, item.value);
         values_.setUnrounded(copy, item.column, item.unrounded);
     }
-    if (target_ != waiting.target_) return;
+    if (!goesOn()) return;
     for (SentRow& sent : all_)
         if (const RowId copy = before[sent.row]; copy && waiting.all_[copy - 1].isStored)
             goOnFrom(waiting, waiting.all_[copy - 1], sent);

@@ -81,6 +81,8 @@ private:
     void withoutTouching(Change change);  // what is changed here is none of the host's changes
     bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }
     bool isGone(RowId row) const;
+    // The same table has got rows in this piece of work already.
+    bool goesOn() const { return rows_.sent && !rows_.sent->isCommitted_ && rows_.sent->target_ == target_; }
     void copy(RowId row, RowBuffer buffer);
     void goOnFrom(const SentRows& waiting);
     void goOnFrom(const SentRows& waiting, const SentRow& before, SentRow& sent);
