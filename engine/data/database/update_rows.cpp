@@ -22,9 +22,10 @@ bool areSameItems(const RowSet& rows, RowId row, const RowSet& others, RowId oth
 }  // namespace
 
 SentRows::Target::Target(const std::shared_ptr<Database>& ofTable, const UpdateTable& updated)
-    : database(ofTable), table(updated.plainName), columns(updated.keys) {
+    : database(ofTable), table(updated.plainName) {
     for (const UpdateTable::Column& column : updated.columns)
         if (column.isUpdatable) columns.push_back(column.number);
+    for (const UpdateTable::LargeObject& object : updated.largeObjects) columns.push_back(object.number);
 }
 
 bool SentRows::Target::operator==(const Target& other) const {
@@ -102,7 +103,7 @@ void SentRows::goOnFrom(const SentRows& waiting, const SentRow& before, SentRow&
     const bool wasNew = marks.isNew;
     marks.isNew = before.buffer == RowBuffer::deleted;
     values_.setMarks(sent.copy, marks);
-    for (int column = 1; column <= values_.columnCount(); ++column) {
+    for (const int column : target_.columns) {
         if (values_.original(sent.copy, column) ||
             (wasNew && !areSameItems(values_, sent.copy, waiting.values_, before.copy, column)))
             values_.setOriginal(sent.copy, column, waiting.values_.value(before.copy, column));

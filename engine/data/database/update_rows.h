@@ -67,13 +67,13 @@ private:
         bool isTaken = false;  // into the row, unless the host changed the item
     };
 
-    // Where the rows go. One report may change rows of a table and those that they refer to there, by other columns.
+    // Where the rows go. By other columns a report may change those that they refer to in the same table.
     struct Target {
         Target(const std::shared_ptr<Database>& ofTable, const UpdateTable& table);
         bool operator==(const Target& other) const;
         const std::weak_ptr<Database> database;
         const Text table;
-        std::vector<int> columns;
+        std::vector<int> columns;  // that are written
     };
 
     bool isUntouched() const { return rows_.changes() == changes_; }
