@@ -612,7 +612,9 @@ std::u16string Database::matchedText(std::u16string_view expression) const {
     return connection().matchedText(expression);
 }
 
-std::u16string Database::exactText(std::u16string_view expression) const { return connection().exactText(expression); }
+std::u16string Database::exactText(std::u16string_view column, std::u16string_view table) const {
+    return connection().exactText(column, partsOf(table));
+}
 
 std::optional<DatabaseError> Database::openReference() const { return connection().openReference(); }
 

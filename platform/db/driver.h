@@ -78,7 +78,9 @@ public:
     virtual bool quotesNumbersForColumns() const { return false; }  // so that they take the type of the column
     virtual bool takesZeros() const { return false; }
     virtual std::u16string matchedText(std::u16string_view expression) const { return std::u16string(expression); }
-    virtual std::u16string exactText(std::u16string_view expression) const { return std::u16string(expression); }
+    virtual std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>& /*table*/) const {
+        return std::u16string(column);
+    }
     virtual bool typesPlaces() const { return true; }  // "?" for a value, by what stands around it or by the value
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;

@@ -177,8 +177,8 @@ public:
         const std::u16string text(expression);
         return database_ == u"PostgreSQL" ? u"CAST(" + text + u" AS text)" : text;
     }
-    std::u16string exactText(std::u16string_view expression) const override {
-        const std::u16string text(expression);
+    std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>&) const override {
+        const std::u16string text(column);
         return isMariadb() ? u"CONVERT(" + text + u" USING utf8mb4) COLLATE utf8mb4_bin" : text;
     }
     bool typesPlaces() const override { return database_ != u"PostgreSQL"; }
