@@ -1,5 +1,6 @@
 // Masks of dates and times: numbers of fixed length, each typed over the one before.
 #include "platform/text/unicode.h"
+#include "platform/values/date_reader.h"
 #include "platform/values/date_time.h"
 #include "platform/values/mask_rules.h"
 #include "platform/values/prepared_format.h"
@@ -200,6 +201,7 @@ private:
     bool isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                      char16_t character) const;
     bool isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const;
+    bool mayHoldOther(const std::u16string& typed, std::u16string_view keys) const;
     bool isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                          char16_t mark) const;
     bool endsYearEarly(const Field& field, const std::u16string& typed) const;
@@ -626,15 +628,22 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     const std::u16string_view number = lastNumber(keys);
     if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;  // 12:7 and a 5
     if (!last.isDate() || typing.caret < last.end()) return false;
-    if (number.empty()) {  // 117.10. and a 2; but behind 17.10.07. and 171007. comes the time
-        const auto dateNumbers = static_cast<std::size_t>(std::ranges::count_if(fields_, &Field::isDate));
-        return typing.start == 0 && !fieldAt(typing.caret).isDate() && dateMarks.find(keys.back()) != dateMarks.npos &&
-               numbersIn(keys).size() < dateNumbers && digitsInFront(keys) < fewestDigits;
-    }
+    if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
     // 18.5.20 and a 2, or 2609 and a 3
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
+}
+
+// Behind 17.10.07. and 1710.07. comes the time. But a 2 behind 117.10. begins the year, and in 28.7.2517.31 the hour is
+// before the mark.
+bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
+    if (digitsInFront(keys) >= fewestDigits) return false;
+    const Field* const year = fieldOf(&DateNumbers::year);
+    const std::u16string yearDigits = year ? digitsIn(*year, typed) : std::u16string();
+    if (yearDigits.size() == 4 && !isUsualYear(valueOfDigits(yearDigits))) return true;
+    const auto lacksDigit = [](const std::u16string& digits) { return digits.size() > 1 && digits.size() % 2 > 0; };
+    return dateMarks.find(keys.back()) != dateMarks.npos && std::ranges::any_of(numbersIn(keys), lacksDigit);
 }
 
 bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
