@@ -315,8 +315,9 @@ std::optional<VX_DATETIME> DateReader::readDigits() {
     const std::u16string_view digits = piece_.text, date = digits.substr(0, lengthOfDate(digits));
     hasWholeDate_ = true;
     date.size() < digits.size() ? piece_.text.remove_prefix(date.size()) : take();
-    const bool mayEndWithMonth = date.size() == 6 && isUsualYear(Piece{Piece::number, date.substr(0, 4)}.value());
-    if (mayEndWithMonth && takeMark(u"./-")) return std::nullopt;  // 200601-23
+    const int number = Piece{Piece::number, date}.value();
+    const bool mayEndWithMonth = date.size() == 6 && isUsualYear(number / 100) && number % 100 <= 12;
+    if (mayEndWithMonth && takeMark(u"./-")) return std::nullopt;  // 200601-23 is rather a day in 2006
     const auto order = orderOfDigits(date);
     return order ? dateFrom(cut(date, *order), *order) : std::nullopt;
 }

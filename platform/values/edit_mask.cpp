@@ -311,24 +311,14 @@ void MaskEditor::insertFreely(std::u16string_view text) {
     typed_.plain ? changePlain(std::move(content), caret) : changeMasked(std::move(content), caret);
 }
 
-bool MaskEditor::isBehindNumber() const {
-    const bool isDate = kind_ != FormatKind::text && kind_ != FormatKind::number && !hasChoices();
-    const bool mayGoOn = typed_.plain ? !typed_.isValue : caret_ < lastPosition();
-    return isDate && mayGoOn && !options_.readOnly && anchor_ == caret_ && caret_ > 0 && caret_ == lastReached();
-}
-
-// Who goes on from a number of a date ends it, as by a blank: 17.10.25, Right, and the hour.
-void MaskEditor::endNumber() {
-    if (typed_.plain) return isDigit(typed_.plain->back()) ? insertFreely(u" ") : void();
-    std::u16string masked = typed_.masked;
-    int caret = caret_;
-    if (rules_->type(masked, caret, u' ') != MaskAnswer::refused) changeMasked(std::move(masked), caret);
-}
-
 void MaskEditor::move(MaskMove where, bool selecting) {
     erasedTo_ = -1;
     const bool hasSelection = anchor_ != caret_ && !selecting;
-    if (where == MaskMove::right && !selecting && isBehindNumber()) return endNumber();
+    const bool isAtEnd = !typed_.plain && anchor_ == caret_ && caret_ == lastReached() && !options_.readOnly;
+    std::u16string masked = typed_.masked;
+    int caret = caret_;
+    if (where == MaskMove::right && !selecting && isAtEnd && rules_->goOn(masked, caret))
+        return changeMasked(std::move(masked), caret);
     switch (where) {
         case MaskMove::left:
             caret_ = hasSelection ? std::min(anchor_, caret_) : std::max(caret_ - 1, 0);

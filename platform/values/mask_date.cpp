@@ -157,6 +157,7 @@ public:
         return caret > 0 && typingAt(typed, caret).paddedTo == caret ? 2 : 1;
     }
     void clear(std::u16string& typed) const override { erase(typed, 0, length_); }
+    bool goOn(std::u16string& typed, int& caret) const override;
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
@@ -339,6 +340,14 @@ int DateMask::erase(std::u16string& typed, int from, int to) const {
     for (std::size_t i = 0; i + 1 < keys.size(); ++i) type(again, caret, keys[i]);
     if (caret == from && again.compare(0, length_, typed, 0, length_) == 0) typed = std::move(again);
     return from;
+}
+
+// As a blank: 17.10.25, Right, and the hour.
+bool DateMask::goOn(std::u16string& typed, int& caret) const {
+    if (caret == 0 || typingAt(typed, caret).start > 0 || keysAt(typed, caret).empty()) return false;
+    const Field& last = fieldAt(caret - 1);
+    const bool isBeforeTime = last.isDate() && last.end() < length_ && !fieldAt(last.end()).isDate();
+    return isBeforeTime && type(typed, caret, u' ') != MaskAnswer::refused;
 }
 
 bool DateMask::put(std::u16string_view text, std::u16string& typed) const {

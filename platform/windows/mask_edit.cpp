@@ -249,7 +249,7 @@ void MaskEdit::keyPressed(int key) {
         case keyRight: {
             const std::u16string before = mask.text();
             mask.move(MaskMove::right, selecting);
-            if (mask.text() != before) return tellChanged();  // it ended a number
+            if (mask.text() != before) return tellChanged();  // it ended a date
             break;
         }
         case keyHome:

@@ -190,7 +190,8 @@ VX_DateReader.prototype.readDigits = function () {
         this.pieces[this.at] = { kind: "number", text: digits.substring(date.length) };
     else
         this.at++;
-    if (date.length == 6 && VX_IsUsualYear(parseInt(date.substring(0, 4), 10)) && this.takeMark("./-")) return null; // 200601-23
+    var mayEndWithMonth = date.length == 6 && VX_IsUsualYear(parseInt(date.substring(0, 4), 10)) && date.substring(4) <= 12;
+    if (mayEndWithMonth && this.takeMark("./-")) return null; // 200601-23 is rather a day in 2006
     return order == null ? null : this.dateFrom(VX_CutDate(date, order), order);
 };
 // How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when hours and
