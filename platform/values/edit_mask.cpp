@@ -314,6 +314,11 @@ void MaskEditor::insertFreely(std::u16string_view text) {
 void MaskEditor::move(MaskMove where, bool selecting) {
     erasedTo_ = -1;
     const bool hasSelection = anchor_ != caret_ && !selecting;
+    const bool isAtEnd = !typed_.plain && anchor_ == caret_ && caret_ == lastReached() && !options_.readOnly;
+    std::u16string masked = typed_.masked;
+    int caret = caret_;
+    if (where == MaskMove::right && !selecting && isAtEnd && rules_->goOn(masked, caret))
+        return changeMasked(std::move(masked), caret);
     switch (where) {
         case MaskMove::left:
             caret_ = hasSelection ? std::min(anchor_, caret_) : std::max(caret_ - 1, 0);
