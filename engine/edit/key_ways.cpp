@@ -133,8 +133,9 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
 }
 
 // Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the
-// program shows other rows, or has emptied the form and added a row.
+// program shows other rows, or has emptied the form and added a row, nor when she has been in another report since.
 bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone) {
+    if (!editState(instance).wasEntered) return false;
     const RowSet& rows = *instance.rows.set;
     const bool isNew = rows.marks(rows.rows()[0]).isNew;
     if (gone.edit) return !isNew || rows.count() > 1;
