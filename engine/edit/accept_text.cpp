@@ -127,7 +127,7 @@ private:
     bool findRow() {
         if (place_.id() == 0) return position() >= 0;  // it has heard of nothing
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
-        const RowId row = place_.hasKey() ? place_.fetchedIn(instance_) : 0;
+        const RowId row = place_.fetchedIn(instance_);
         const std::shared_ptr<RowSet>& rows = instance_.rows.set;
         const auto isThere = [&](const Value& value) {
             return isSameValue(rows->valueBefore(row, column_.column), value, described_.type);
