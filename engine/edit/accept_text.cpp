@@ -370,7 +370,9 @@ bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     const Operation operation(instance);
     if (what == Accept::changes) finishTyping(instance);
     if (what == Accept::changes && !editState(instance).isModified) return acceptPlacedDocument(instance);
-    const std::optional<bool> isTaken = what == Accept::all ? std::nullopt : takeSoFar(instance);
+    // She has come back in the middle of a text, and the program only hears of it: she isn't done, whatever it asks.
+    const bool isDone = what == Accept::all && !editState(instance).isTypingMeanwhile();
+    const std::optional<bool> isTaken = isDone ? std::nullopt : takeSoFar(instance);
     checkPinned();
     if (!isTaken) return takeAll(instance);
     return (*isTaken || what != Accept::toLeave) && acceptPlacedDocument(instance);
