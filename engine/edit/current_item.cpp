@@ -79,7 +79,11 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
-    if (!showsCriteria(instance)) state.left.reset();  // she, or the program, has gone elsewhere
+    if (state.left && !showsCriteria(instance)) {  // she, or the program, has gone elsewhere
+        const bool isTyping = state.left->edit && !state.left->isHerDoing;
+        if (isTyping && isDeletedInList(instance, *state.left)) state.lostTextAt = tickCount();
+        state.left.reset();
+    }
     state.choice = EditState::Choice::made;
     state.opensList = true;
     state.calendarDay.reset();
