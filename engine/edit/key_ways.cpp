@@ -159,7 +159,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     if (!isCharacter && isHeldWithOthers(key)) return 0;
     editState(instance).lastPress.reset();
     if (!staysInField(message)) editState(instance).cameAt = 0;
-    if (editState(instance).left || editState(instance).news == EditState::News::waits) itemOrFirst(instance);
+    itemOrFirst(instance);
     movePlacedDocument(instance);  // its row may have gone
     checkPinned();
     if (isOfLostText(instance, message)) return {};
