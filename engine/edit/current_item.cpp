@@ -183,12 +183,16 @@ void loadItem(VX_INSTANCE& instance) {
 }
 
 // The program has heard of the row, and may have filled the item or the list that it chooses from. What she types takes
-// the place of that, too.
-void loadFilled(VX_INSTANCE& instance) {
+// the place of that, too. In a text that is the same she goes on where she was.
+void loadFilled(VX_INSTANCE& instance, const KeptEdit& before) {
     const EditState& state = editState(instance);
     if (state.isModified || state.hasBegun) return;
     reloadText(instance);
-    markFromStart(instance);
+    const WindowHandle window = state.editor ? state.editor->window : 0;
+    if (window && window == before.window && windowText(window) == before.shown)
+        selectInEdit(window, before.selection);
+    else
+        markFromStart(instance);
 }
 
 }  // namespace
@@ -244,6 +248,7 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     if (isThere) {
         state.lostTextAt = 0;
         state.calendarDay = left.calendarDay;
+        if (left.marked && state.editor && state.editor->window) selectInEdit(state.editor->window, *left.marked);
     }
     if (isThere && left.chosen) {  // the next arrow would choose from another entry
         if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)  // it is still to be stored, or was
@@ -281,6 +286,7 @@ void tellItem(VX_INSTANCE& instance) {
     state.news = EditState::News::none;
     const Meanwhile hears(state.news, EditState::News::isHeard);
     const MeantItem hers(instance, itemNow(instance));
+    const KeptEdit before = keepEdit(instance);
     const bool isInTheMiddle = state.hasBegun;
     const bool mayChange = mayChangeRow(instance, -1, currentRow(instance));
     checkPinned();
@@ -292,7 +298,7 @@ void tellItem(VX_INSTANCE& instance) {
     if (currentRow(instance) < 0) return;  // the program has taken the rows away
     rowHasChanged(instance, -1, currentRow(instance), true);
     checkPinned();
-    loadFilled(instance);
+    loadFilled(instance, before);
     if (currentColumn(instance)) itemHasChanged(instance);
     checkPinned();
     if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program has taken her elsewhere
@@ -395,8 +401,9 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
     if (isOtherRow) {
+        const KeptEdit loaded = keepEdit(instance);
         rowHasChanged(instance, left.isGone() ? -1 : left.find(), newRow, how.asksHost);
-        loadFilled(instance);
+        loadFilled(instance, loaded);
     }
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);
