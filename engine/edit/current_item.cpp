@@ -248,7 +248,6 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     if (isThere) {
         state.lostTextAt = 0;
         state.calendarDay = left.calendarDay;
-        if (left.marked && state.editor && state.editor->window) selectInEdit(state.editor->window, *left.marked);
     }
     if (isThere && left.chosen) {  // the next arrow would choose from another entry
         if (state.tellsItemChanged || textOfItem(instance) == *left.chosen)  // it is still to be stored, or was
@@ -256,11 +255,15 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         else
             state.lostTextAt = tickCount();
     }
-    if (!left.edit) return;
+    if (!left.edit && !left.marked) return;
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     const RowSet& rows = *instance.rows.set;
     const bool isSame =
         position >= 0 && isSameValue(rows.valueBefore(row, left.number), left.before, rows.type(left.number));
+    if (!left.edit) {
+        if (isThere && isSame && state.editor && state.editor->window) selectInEdit(state.editor->window, *left.marked);
+        return;
+    }
     if (isThere && isSame) {
         const std::optional<Text> chosenFrom = state.chosenFrom;
         putBack(instance, *left.edit);
