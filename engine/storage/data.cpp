@@ -129,7 +129,7 @@ std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared
     for (std::uint32_t i = 0; i < count; ++i) ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
     auto joined = vxReadChangeSyncTable(instance, ids);
     if (!joined) return {};
-    instance.rows.set->exchange = std::move(joined->exchange);
+    takePart(instance, *joined);
     joined->placeOf.resize(ids.size());
     return std::move(joined->placeOf);
 }

@@ -120,10 +120,11 @@ private:
         const std::uint16_t flags = blob_.shortNumber();
         blob_.take(4);  // its number in the report that sends it: the name says more
         row.name.number = blob_.longNumber();
-        blob_.take(4);  // a count of its changes
+        const std::uint32_t askedBy = blob_.longNumber();
         const std::uint32_t madeBy = blob_.longNumber();
         mustHold(madeBy < changes.joined.placeOf.size());
         row.name.madeBy = changes.joined.placeOf[madeBy];
+        row.isEcho = askedBy > 0 && askedBy < changes.joined.placeOf.size() && changes.joined.placeOf[askedBy - 1] == 0;
         row.marks.isNew = flags & isNew;
         row.marks.modified = flags & isModified;
         row.isStored = flags & isStored;
