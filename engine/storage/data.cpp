@@ -129,7 +129,12 @@ std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared
     for (std::uint32_t i = 0; i < count; ++i) ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
     auto joined = vxReadChangeSyncTable(instance, ids);
     if (!joined) return {};
+    joined->goesOn = true;
     takePart(instance, *joined);
+    if (table.left() == count * sizeof(TakenChanges))  // not every file tells which changes it took last
+        for (std::uint32_t i = 0; i < count; ++i)
+            instance.rows.set->exchange->taken[joined->placeOf[i]] = {table.take<std::uint32_t>(),
+                                                                      table.take<std::uint32_t>()};
     joined->placeOf.resize(ids.size());
     return std::move(joined->placeOf);
 }

@@ -9,24 +9,20 @@
 namespace {
 
 // Reports may exchange changes with those of other processes, whose handles are like ours.
-std::uint32_t idOf(const VX_INSTANCE& instance) {
+std::uint32_t idOf(VX_INSTANCE& instance) {
+    if (const std::uint32_t before = retrieveState(instance).exchangesAs) return before;
     static const std::uint32_t ofProcess = std::random_device()();
     constexpr std::uint32_t odd = 2654435761;  // so that no two handles give the same
     return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
 }
 
-// The report whose name this one uses gives numbers to rows too, from 1 on.
-std::uint32_t farAwayNumber() {
+// Rows that are made here have the numbers from 1 on. Others may still know those that the report had before, and a report
+// whose name this one uses gives numbers too: then they begin elsewhere, so that none comes again.
+std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
+    if (retrieveState(owner).exchanges++ == 0 && !isOfOther) return 0;
     std::random_device random;
-    return std::uniform_int_distribution<std::uint32_t>(0x80000000, 0xF0000000)(random);
-}
-
-// Others may still know rows that the report had before. So that none of their numbers comes again, they begin
-// elsewhere each time: multiples of this lie far apart, however many there are. The upper half is for rows made far
-// away.
-std::uint32_t nearbyNumber(VX_INSTANCE& owner) {
-    constexpr std::uint32_t apart = 506952113, lowerHalf = 0x7FFFFFFF;
-    return retrieveState(owner).exchanges++ * apart & lowerHalf;
+    const std::uint32_t from = isOfOther ? 0x80000000 : 0x10000000;
+    return std::uniform_int_distribution(from, from + 0x60000000)(random);
 }
 
 bool hasRows(const RowSet& rows) {
@@ -119,8 +115,9 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) {
         rows.exchange = std::make_shared<RowExchange>(rows);
-        rows.exchange->numbersFrom = joined.takesOver ? farAwayNumber() : nearbyNumber(owner);
+        rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);
     }
+    if (joined.goesOn) retrieveState(owner).exchangesAs = joined.partners[0];
     rows.exchange->partners = joined.partners;
     rows.exchange->taken.resize(joined.partners.size());
 }

@@ -72,6 +72,7 @@ struct JoinedExchange {
     std::vector<std::uint32_t> partners;
     std::vector<std::uint32_t> placeOf;  // the place here for each place there, and one behind the last
     bool takesOver = false;              // the names of a report that it speaks for
+    bool goesOn = false;                 // as that one, which was stored
 };
 // Nothing when changes of others must not come in now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);

@@ -56,6 +56,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // that somebody looks for when all were read again
     std::uint32_t exchanges = 0;                    // of changes, which begin anew with the rows
+    std::uint32_t exchangesAs = 0;                  // the report that this one was, before it was stored
 
     // What runs
     bool isWorking = false, isCancelled = false;
