@@ -16,8 +16,8 @@ std::uint32_t idOf(VX_INSTANCE& instance) {
     return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
 }
 
-// Rows that are made here have the numbers from 1 on. Others may still know those that the report had before, and a report
-// whose name this one uses gives numbers too: then they begin elsewhere, so that none comes again.
+// Rows that are made here have the numbers from 1 on. Others may still know those that the report had before, and a
+// report whose name this one uses gives numbers too: then they begin elsewhere, so that none comes again.
 std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
     if (retrieveState(owner).exchanges++ == 0 && !isOfOther) return 0;
     std::random_device random;

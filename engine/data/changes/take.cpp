@@ -26,7 +26,7 @@ public:
         rows_.mustBeFree();
         takePart(owner_, changes_.joined);
         noteTaken();
-        for (const RowId row : nameFormerRows(owner_, changes_)) travelled().all.erase(row);
+        for (const RowId row : nameFormerRows(owner_, changes_)) travelled().forget(row);
         std::vector<bool> areNamed(rows_.lastId() + 1);
         for (const ComingRow& coming : changes_.rows) {
             const RowId row = rowOfName(rows_, coming.name);
@@ -65,16 +65,15 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // What the sender didn't hear
+    // What the sender has heard both know from now on. The rest is told again.
     void tellAgain(std::uint32_t heard) {
-        const auto isHeard = [&](const TravelledRow& known) {
-            return known.states.empty() || known.states.back().number <= heard;
-        };
-        std::erase_if(travelled().all, [&](const auto& each) {
-            return each.second.isGone && !each.second.mustTell && isHeard(each.second);
-        });
-        for (auto& [row, known] : travelled().all)
-            if (!isHeard(known) && known.states.back().isStored && !known.states.back().isTheirs) known.mustTell = true;
+        for (auto each = travelled().all.begin(); each != travelled().all.end();) {
+            TravelledRow& known = each->second;
+            const bool isTold = known.sender == sender_ && !known.states.empty();
+            const bool isHeard = isTold && travelled().hear(known, heard);
+            if (isTold && !isHeard && known.states.back().isStored) known.mustTell = true;
+            each = isHeard && known.isGone && !known.mustTell ? travelled().all.erase(each) : std::next(each);
+        }
     }
 
     void takeRow(const ComingRow& coming, Place here) {
@@ -83,7 +82,7 @@ private:
         const bool isKnown = known != travelled().all.end();
         if (isKnown ? isOlder(known->second) : wasTaken_) return;
         const std::optional<RowVersion> before =
-            isKnown && changes_.answers ? travelled().stateFor(known->second, *changes_.answers) : std::nullopt;
+            isKnown && changes_.answers ? travelled().common(known->second) : std::nullopt;
         before&& hasNews(known->second, here, *before) ? merge(coming, here, *before) : takeAsItIs(coming, here);
     }
     bool hasNews(const TravelledRow& known, Place here, const RowVersion& before) const {
@@ -122,7 +121,7 @@ private:
 
     void noteCome(RowId row, const RowVersion& state, bool wasWaiting) {
         TravelledRow& known = travelled().all[row];
-        travelled().come(known, state, changes_.answers.value_or(0));
+        travelled().come(known, state);
         known.sender = sender_;
         known.sendersNumbers = changes_.numbersFrom;
         known.number = changes_.number;
@@ -167,7 +166,7 @@ private:
     }
 
     RowVersion stateThere(const ComingRow& coming, const RowVersion& before) {
-        if (coming.isStored && coming.buffer == RowBuffer::deleted) return {};
+        if (coming.isStored && coming.buffer == RowBuffer::deleted) return {.isStored = !coming.marks.isNew};
         if (coming.isStored) return {before.rows, before.row, coming.buffer, true};
         RowVersion state = travelled().copy(before);
         fillRow(travelled().copies(), state.row, coming);
@@ -182,7 +181,7 @@ private:
             if (known.sender != sender_ || !known.isRefused || areNamed[row]) continue;
             known.isAsked = known.isRefused = false;
             const Place here = find(row);
-            const RowVersion mine = stateOf(here), asItCame = *travelled().stateFor(known, 0);
+            const RowVersion mine = stateOf(here), asItCame = *travelled().common(known);
             if (mine.isWaiting() && mine.isDeleted() == asItCame.isDeleted() && typedSince(asItCame, mine).empty())
                 withdraw(here);
         }

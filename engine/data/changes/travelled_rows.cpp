@@ -94,12 +94,35 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
 
 TravelledRows::TravelledRows(const RowSet& rows) : copies_(rows.types()) { copies_.keepOnDisk(rows.isOnDisk()); }
 
-std::optional<RowVersion> TravelledRows::stateFor(const TravelledRow& row, std::uint32_t heard) const {
-    const auto isHeard = [&](const TravelledRow::State& state) { return state.number <= heard; };
-    const auto last = std::find_if(row.states.rbegin(), row.states.rend(), isHeard);
-    if (last != row.states.rend()) return stateOf(*last);
-    if (row.states.empty() || !row.states.front().isTheirs) return {};
-    return stateOf(row.states.front());
+std::optional<RowVersion> TravelledRows::common(const TravelledRow& row) const {
+    const bool isThere = !row.states.empty() && row.states.front().number == 0;
+    return isThere ? std::optional(stateOf(row.states.front())) : std::nullopt;
+}
+
+bool TravelledRows::hear(TravelledRow& row, std::uint32_t number) {
+    const auto unheard = std::ranges::find_if(row.states, [&](const auto& state) { return state.number > number; });
+    if (unheard != row.states.begin()) {
+        row.isAsked &= typedSince(stateOf(row.states.front()), stateOf(*std::prev(unheard))).empty();
+        std::prev(unheard)->number = 0;
+        forget(row, std::prev(unheard) - row.states.begin());
+    }
+    return row.states.back().number == 0;
+}
+
+void TravelledRows::forget(TravelledRow& row, std::ptrdiff_t count) {
+    for (; count > 0; --count) {
+        const RowId copy = row.states.front().copy;
+        row.states.erase(row.states.begin());
+        if (copy && std::ranges::find(row.states, copy, &TravelledRow::State::copy) == row.states.end())
+            unused_.push_back(copy);
+    }
+}
+
+void TravelledRows::forget(RowId row) {
+    const auto known = all.find(row);
+    if (known == all.end()) return;
+    forget(known->second, std::ssize(known->second.states));
+    known->second = {.isAsked = known->second.isAsked};
 }
 
 RowVersion TravelledRows::copy(const RowVersion& row) {
@@ -146,13 +169,8 @@ bool TravelledRows::writeStored(const RowVersion& row, std::uint32_t number) {
     return isKnown;
 }
 
-void TravelledRows::come(TravelledRow& row, const RowVersion& copy, std::uint32_t heard) {
-    std::vector<RowId> before;
-    for (const TravelledRow::State& state : row.states) before.push_back(state.copy);
-    std::erase_if(row.states, [&](const auto& state) { return state.isTheirs || state.number <= heard; });
-    row.states.insert(row.states.begin(), {heard, copy.row, copy.buffer, copy.isStored, true});
-    before.erase(std::unique(before.begin(), before.end()), before.end());
-    for (const RowId each : before)
-        if (each && std::ranges::find(row.states, each, &TravelledRow::State::copy) == row.states.end())
-            unused_.push_back(each);
+void TravelledRows::come(TravelledRow& row, const RowVersion& copy) {
+    const bool hadCommon = common(row).has_value();
+    row.states.insert(row.states.begin() + hadCommon, {0, copy.row, copy.buffer, copy.isStored, true});
+    forget(row, hadCommon);
 }

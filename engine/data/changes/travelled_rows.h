@@ -40,16 +40,16 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy);
 
 struct TravelledRow {
     struct State {
-        std::uint32_t number;  // of the changes that carried it from here, or that its sender had heard of
-        RowId copy;            // neighbours may have the same; 0 for one that was gone
+        std::uint32_t number;  // of the changes that carried it from here; 0: both know it
+        RowId copy;            // several may have the same; 0 for one that was gone
         RowBuffer buffer;
         bool isStored = false;
         bool isTheirs = false;
     };
-    std::vector<State> states;  // the first is what both know; who hasn't heard of the others may still do so
+    std::vector<State> states;  // the other one may not have heard of those behind the first
     std::uint32_t sender = 0, sendersNumbers = 0, number = 0;  // of the changes that brought it last
-    bool isAsked = false;                                      // by the sender, to be stored here
-    bool isRefused = false;                                    // by an update here, since it came
+    bool isAsked = false;    // by the sender, to be stored here, and nothing else was typed
+    bool isRefused = false;  // by an update here, since it came
 
     bool isGone = false;    // deleted from the database, or dropped here
     bool wasNew = false;    // then, and never stored, as far as is known here
@@ -62,21 +62,23 @@ public:
 
     std::unordered_map<RowId, TravelledRow> all;
 
-    // How one who has heard of these changes knows the row
-    std::optional<RowVersion> stateFor(const TravelledRow& row, std::uint32_t heard) const;
+    std::optional<RowVersion> common(const TravelledRow& row) const;  // as both sides know it
 
     bool write(const RowVersion& row, std::uint32_t number);  // whether it is still as it came
     void writeGone(RowId row, std::uint32_t number);
     bool writeStored(const RowVersion& row, std::uint32_t number);  // whether the others know how it is
 
+    bool hear(TravelledRow& row, std::uint32_t number);  // whether the other one, who heard of these changes, knows all
+    void forget(RowId row);                              // how it was
     RowVersion copy(const RowVersion& row);
-    void come(TravelledRow& row, const RowVersion& copy, std::uint32_t heard);
+    void come(TravelledRow& row, const RowVersion& copy);
     RowSet& copies() { return copies_; }
 
 private:
     RowVersion stateOf(const TravelledRow::State& state) const {
         return {&copies_, state.copy, state.buffer, state.isStored};
     }
+    void forget(TravelledRow& row, std::ptrdiff_t count);  // the first ones
 
     RowSet copies_;
     RowIds unused_;
