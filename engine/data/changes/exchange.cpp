@@ -19,7 +19,7 @@ std::uint32_t idOf(VX_INSTANCE& instance) {
 // Rows that are made here have the numbers from 1 on. Others may still know those that the report had before, and a
 // report whose name this one uses gives numbers too: then they begin elsewhere, so that none comes again.
 std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
-    if (retrieveState(owner).exchanges++ == 0 && !isOfOther) return 0;
+    if (retrieveState(owner).asked.empty() && !isOfOther) return 0;
     std::random_device random;
     const std::uint32_t from = isOfOther ? 0x80000000 : 0x10000000;
     return std::uniform_int_distribution(from, from + 0x60000000)(random);
@@ -114,10 +114,44 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) {
+        constexpr std::size_t few = 16;
+        RetrieveState& state = retrieveState(owner);
         rows.exchange = std::make_shared<RowExchange>(rows);
         rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);
+        if (!joined.asked.empty()) state.exchangesAs = joined.partners[0];
+        state.asked.insert(state.asked.end(), joined.asked.begin(), joined.asked.end());
+        state.asked.push_back(askerOf(joined.partners[0], rows.exchange->numbersFrom));
+        if (state.asked.size() > few) state.asked.erase(state.asked.begin(), state.asked.end() - few);
     }
-    if (joined.goesOn) retrieveState(owner).exchangesAs = joined.partners[0];
     rows.exchange->partners = joined.partners;
     rows.exchange->taken.resize(joined.partners.size());
+}
+
+std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    std::vector<std::uint32_t> numbers = vxWriteChangeSyncTable(owner);
+    for (const TakenChanges& taken : owner.rows.set->exchange->taken)
+        numbers.insert(numbers.end(), {taken.numbersFrom, taken.number});
+    const std::vector<std::uint32_t>& asked = retrieveState(owner).asked;
+    numbers.insert(numbers.end(), asked.begin(), asked.end());
+    return numbers;
+}
+
+std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored) {
+    constexpr std::size_t idAndCounts = 3, whoseAndNumber = 2;
+    const std::size_t count = stored.empty() ? 0 : stored[0];
+    if (count == 0 || count > mostPartners || stored.size() <= count * idAndCounts) return {};
+    std::vector<std::uint32_t> ids;
+    for (std::size_t i = 0; i < count; ++i) ids.push_back(stored[1 + i * idAndCounts]);
+    auto joined = vxReadChangeSyncTable(instance, ids);
+    if (!joined) return {};
+    const std::span<const std::uint32_t> rest = stored.subspan(1 + count * idAndCounts);
+    const bool isWhole = rest.size() > count * whoseAndNumber;
+    if (isWhole) joined->asked.assign(rest.begin() + count * whoseAndNumber, rest.end());
+    if (!isWhole) joined->asked = {askerOf(ids[0], 0)};
+    takePart(instance, *joined);
+    for (std::size_t i = 0; isWhole && i < count; ++i)
+        instance.rows.set->exchange->taken[joined->placeOf[i]] = {rest[i * whoseAndNumber], rest[i * whoseAndNumber + 1]};
+    joined->placeOf.resize(count);
+    return std::move(joined->placeOf);
 }

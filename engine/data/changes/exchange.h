@@ -19,6 +19,7 @@
 #include "engine/model/instance.h"
 #include "engine/rows/rows.h"
 
+#include <algorithm>
 #include <compare>
 #include <cstdint>
 #include <map>
@@ -72,11 +73,21 @@ struct JoinedExchange {
     std::vector<std::uint32_t> partners;
     std::vector<std::uint32_t> placeOf;  // the place here for each place there, and one behind the last
     bool takesOver = false;              // the names of a report that it speaks for
-    bool goesOn = false;                 // as that one, which was stored
+    std::vector<std::uint32_t> asked;    // see askerOf; it is that one itself, which was stored, when there are any
 };
 // Nothing when changes of others must not come in now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
+// Who asks to have a row stored: who is told so knows his own rows again, also when he has read them anew since. Others may
+// go by the same name, but their numbers differ.
+inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
+    return std::max(partner + numbersFrom, std::uint32_t{1});
+}
 // By the numbers that it gives to rows: those of the other one begin below.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
+
+// A report that is stored goes on later, as the same one: it knows the rows by the same names. What the places in the table
+// there mean here; nothing when it can't be taken over. Behind the table stands what not every stored report has.
+std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
+std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
 inline constexpr std::uint32_t mostPartners = 2;

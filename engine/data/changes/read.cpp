@@ -2,6 +2,7 @@
 
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/form.h"
+#include "engine/data/database/state.h"
 #include "engine/model/column_types.h"
 #include "engine/model/table.h"
 #include "engine/rows/rows.h"
@@ -124,7 +125,7 @@ private:
         const std::uint32_t madeBy = blob_.longNumber();
         mustHold(madeBy < changes.joined.placeOf.size());
         row.name.madeBy = changes.joined.placeOf[madeBy];
-        row.isEcho = askedBy > 0 && askedBy < changes.joined.placeOf.size() && changes.joined.placeOf[askedBy - 1] == 0;
+        row.isEcho = std::ranges::count(retrieveState(owner_).asked, askedBy) > 0;
         row.marks.isNew = flags & isNew;
         row.marks.modified = flags & isModified;
         row.isStored = flags & isStored;

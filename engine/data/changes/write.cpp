@@ -118,8 +118,8 @@ private:
                           (!marks.isNew && isKeyChanged(row) ? hasOtherKey : 0);
         const ExchangedRow name = exchangedName(rows_, row);
         if (!marks.updated) {
-            const bool isEcho = travelled.write(state, number_);
-            writeHead(flags, name, isEcho ? travelled.all[row].sender + 1 : 0);
+            const bool isAsItCame = travelled.write(state, number_);
+            writeHead(flags, name, isAsItCame ? askerOf(travelled.all[row]) : 0);
             writeItems(row, buffer);
         } else if (buffer == RowBuffer::deleted) {
             writeHead(flags, name);
@@ -130,6 +130,10 @@ private:
             writeHead(0, name);
             writeItems(row, buffer);
         }
+    }
+
+    std::uint32_t askerOf(const TravelledRow& row) const {
+        return ::askerOf(rows_.exchange->partners[row.sender], row.sendersNumbers);
     }
 
     bool isKeyChanged(RowId row) const {
