@@ -116,7 +116,7 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     if (!rows.exchange) {
         constexpr std::size_t few = 16;
         RetrieveState& state = retrieveState(owner);
-        rows.exchange = std::make_shared<RowExchange>(rows);
+        rows.exchange = std::make_shared<RowExchange>();
         rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);
         if (!joined.asked.empty()) state.exchangesAs = joined.partners[0];
         state.asked.insert(state.asked.end(), joined.asked.begin(), joined.asked.end());
@@ -125,6 +125,7 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     }
     rows.exchange->partners = joined.partners;
     rows.exchange->taken.resize(joined.partners.size());
+    rows.exchange->travelled.fit(rows);
 }
 
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
@@ -151,7 +152,8 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
     if (!isWhole) joined->asked = {askerOf(ids[0], 0)};
     takePart(instance, *joined);
     for (std::size_t i = 0; isWhole && i < count; ++i)
-        instance.rows.set->exchange->taken[joined->placeOf[i]] = {rest[i * whoseAndNumber], rest[i * whoseAndNumber + 1]};
+        instance.rows.set->exchange->taken[joined->placeOf[i]] = {rest[i * whoseAndNumber],
+                                                                  rest[i * whoseAndNumber + 1]};
     joined->placeOf.resize(count);
     return std::move(joined->placeOf);
 }

@@ -40,8 +40,6 @@ struct TakenChanges {
 };
 
 struct RowExchange {
-    explicit RowExchange(const RowSet& rows) : travelled(rows) {}
-
     std::vector<std::uint32_t> partners;  // 0: not known yet
     std::vector<TakenChanges> taken;      // the last of each
 
@@ -77,8 +75,8 @@ struct JoinedExchange {
 };
 // Nothing when changes of others must not come in now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
-// Who asks to have a row stored: who is told so knows his own rows again, also when he has read them anew since. Others may
-// go by the same name, but their numbers differ.
+// Who asks to have a row stored: who is told so knows his own rows again, also when he has read them anew since. Others
+// may go by the same name, but their numbers differ.
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
@@ -86,8 +84,8 @@ inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 
-// A report that is stored goes on later, as the same one: it knows the rows by the same names. What the places in the table
-// there mean here; nothing when it can't be taken over. Behind the table stands what not every stored report has.
+// A report that is stored goes on later, as the same one: it knows the rows by the same names. What the places in the
+// table there mean here; nothing when it can't be taken over. Behind the table stands what not every stored report has.
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
 inline constexpr std::uint32_t mostPartners = 2;

@@ -80,7 +80,7 @@ private:
         if (coming.isEcho && !changes_.joined.takesOver) return;
         const auto known = travelled().all.find(rowOfName(rows_, coming.name));
         const bool isKnown = known != travelled().all.end();
-        if (isKnown ? isOlder(known->second) : wasTaken_) return;
+        if (!isKnown && wasTaken_) return;
         const std::optional<RowVersion> before =
             isKnown && changes_.answers ? travelled().common(known->second) : std::nullopt;
         before&& hasNews(known->second, here, *before) ? merge(coming, here, *before) : takeAsItIs(coming, here);
@@ -90,10 +90,6 @@ private:
         const RowVersion mine = stateOf(here);
         return mine.isWaiting() || rows_.marks(here.row).updated || known.mustTell ||
                mine.isDeleted() != before.isDeleted();
-    }
-    bool isOlder(const TravelledRow& known) const {
-        return known.sender == sender_ && known.sendersNumbers == changes_.numbersFrom &&
-               known.number > changes_.number;
     }
 
     void takeAsItIs(const ComingRow& coming, Place here) {
@@ -114,8 +110,13 @@ private:
     }
 
     Place append(const ComingRow& coming) {
+        auto known = travelled().all.extract(rowOfName(rows_, coming.name));  // of one that is gone
         const Place here = {rows_.append(coming.buffer), coming.buffer};
         setExchangedName(rows_, here.row, coming.name);
+        if (!known) return here;
+        known.key() = here.row;
+        known.mapped().isGone = known.mapped().wasNew = known.mapped().mustTell = false;
+        travelled().all.insert(std::move(known));
         return here;
     }
 
@@ -124,7 +125,6 @@ private:
         travelled().come(known, state);
         known.sender = sender_;
         known.sendersNumbers = changes_.numbersFrom;
-        known.number = changes_.number;
         known.isAsked = state.isWaiting() && (known.isAsked || !wasWaiting);
         known.isRefused = false;
     }
@@ -140,7 +140,7 @@ private:
         const RowBuffer buffer = wasMoved || theirs.buffer == before.buffer ? mine.buffer : theirs.buffer;
         const bool isInDatabase = (isNews ? theirs : mine).isInDatabase();
         const Goal goal = buffer == RowBuffer::deleted && !isInDatabase ? Goal() : buffer;
-        if (goal && !here.row) here = appendAgain(coming);
+        if (goal && !here.row) here = append(coming);
         if (goal) {
             if (theirs.row && (isNews || !mine.row)) copyRow(theirs, rows_, here.row);
             RowMarks marks = rows_.marks(here.row);
@@ -154,15 +154,6 @@ private:
         }
         if (here.row) put(here, goal);
         noteCome(here.row ? here.row : rowOfName(rows_, coming.name), theirs, wasWaiting);
-    }
-
-    Place appendAgain(const ComingRow& coming) {
-        auto known = travelled().all.extract(rowOfName(rows_, coming.name));
-        const Place here = append(coming);
-        known.key() = here.row;
-        known.mapped().isGone = known.mapped().wasNew = known.mapped().mustTell = false;
-        travelled().all.insert(std::move(known));
-        return here;
     }
 
     RowVersion stateThere(const ComingRow& coming, const RowVersion& before) {
@@ -181,8 +172,9 @@ private:
             if (known.sender != sender_ || !known.isRefused || areNamed[row]) continue;
             known.isAsked = known.isRefused = false;
             const Place here = find(row);
-            const RowVersion mine = stateOf(here), asItCame = *travelled().common(known);
-            if (mine.isWaiting() && mine.isDeleted() == asItCame.isDeleted() && typedSince(asItCame, mine).empty())
+            const RowVersion mine = stateOf(here);
+            const std::optional<RowVersion> came = travelled().common(known);
+            if (came && mine.isWaiting() && mine.isDeleted() == came->isDeleted() && typedSince(*came, mine).empty())
                 withdraw(here);
         }
     }

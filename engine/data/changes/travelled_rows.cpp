@@ -92,7 +92,13 @@ void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
     if (from.isStored) becomeStored(to, copy);
 }
 
-TravelledRows::TravelledRows(const RowSet& rows) : copies_(rows.types()) { copies_.keepOnDisk(rows.isOnDisk()); }
+void TravelledRows::fit(const RowSet& rows) {
+    if (copies_ && copies_->types() == rows.types()) return;
+    all.clear();
+    unused_.clear();
+    copies_ = std::make_unique<RowSet>(rows.types());
+    copies_->keepOnDisk(rows.isOnDisk());
+}
 
 std::optional<RowVersion> TravelledRows::common(const TravelledRow& row) const {
     const bool isThere = !row.states.empty() && row.states.front().number == 0;
@@ -101,11 +107,11 @@ std::optional<RowVersion> TravelledRows::common(const TravelledRow& row) const {
 
 bool TravelledRows::hear(TravelledRow& row, std::uint32_t number) {
     const auto unheard = std::ranges::find_if(row.states, [&](const auto& state) { return state.number > number; });
-    if (unheard != row.states.begin()) {
+    if (unheard - row.states.begin() > 1) {
         row.isAsked &= typedSince(stateOf(row.states.front()), stateOf(*std::prev(unheard))).empty();
-        std::prev(unheard)->number = 0;
         forget(row, std::prev(unheard) - row.states.begin());
     }
+    if (row.states.front().number <= number) row.states.front().number = 0;
     return row.states.back().number == 0;
 }
 
@@ -128,13 +134,13 @@ void TravelledRows::forget(RowId row) {
 RowVersion TravelledRows::copy(const RowVersion& row) {
     RowId copy = 0;
     if (unused_.empty()) {
-        copy = copies_.append();
+        copy = copies_->append();
     } else {
         copy = unused_.back();
         unused_.pop_back();
     }
-    copyRow(row, copies_, copy);
-    return {&copies_, copy, row.buffer};
+    copyRow(row, *copies_, copy);
+    return {copies_.get(), copy, row.buffer};
 }
 
 bool TravelledRows::write(const RowVersion& row, std::uint32_t number) {
@@ -157,7 +163,7 @@ bool TravelledRows::writeStored(const RowVersion& row, std::uint32_t number) {
     all[row.row].mustTell = false;
     std::vector<TravelledRow::State>& states = all[row.row].states;
     const auto isAsNow = [&](const TravelledRow::State& state) {
-        for (int column = 1; column <= copies_.columnCount(); ++column)
+        for (int column = 1; column <= copies_->columnCount(); ++column)
             if (!row.hasSame(stateOf(state), column)) return false;
         return true;
     };

@@ -46,10 +46,10 @@ struct TravelledRow {
         bool isStored = false;
         bool isTheirs = false;
     };
-    std::vector<State> states;  // the other one may not have heard of those behind the first
-    std::uint32_t sender = 0, sendersNumbers = 0, number = 0;  // of the changes that brought it last
-    bool isAsked = false;    // by the sender, to be stored here, and nothing else was typed
-    bool isRefused = false;  // by an update here, since it came
+    std::vector<State> states;                     // the other one may not have heard of those behind the first
+    std::uint32_t sender = 0, sendersNumbers = 0;  // who told it last
+    bool isAsked = false;                          // by the sender, to be stored here, and nothing else was typed
+    bool isRefused = false;                        // by an update here, since it came
 
     bool isGone = false;    // deleted from the database, or dropped here
     bool wasNew = false;    // then, and never stored, as far as is known here
@@ -58,7 +58,7 @@ struct TravelledRow {
 
 class TravelledRows {
 public:
-    explicit TravelledRows(const RowSet& rows);  // none of them yet
+    void fit(const RowSet& rows);  // to its columns; with others nothing is known any more
 
     std::unordered_map<RowId, TravelledRow> all;
 
@@ -72,14 +72,14 @@ public:
     void forget(RowId row);                              // how it was
     RowVersion copy(const RowVersion& row);
     void come(TravelledRow& row, const RowVersion& copy);
-    RowSet& copies() { return copies_; }
+    RowSet& copies() { return *copies_; }
 
 private:
     RowVersion stateOf(const TravelledRow::State& state) const {
-        return {&copies_, state.copy, state.buffer, state.isStored};
+        return {copies_.get(), state.copy, state.buffer, state.isStored};
     }
     void forget(TravelledRow& row, std::ptrdiff_t count);  // the first ones
 
-    RowSet copies_;
+    std::unique_ptr<RowSet> copies_;
     RowIds unused_;
 };

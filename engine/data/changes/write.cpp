@@ -24,6 +24,7 @@ public:
         : owner_(owner), rows_(*owner.rows.set), hasObjects_(columnsWithObjects(owner)) {}
 
     Changes write() {
+        if (rows_.exchange) rows_.exchange->travelled.fit(rows_);
         if (!findChanges()) {
             if (rows_.exchange) rows_.exchange->writtenAt = rows_.valueChanges();
             return {};
