@@ -118,6 +118,7 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
         RetrieveState& state = retrieveState(owner);
         rows.exchange = std::make_shared<RowExchange>();
         rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);
+        if (!joined.takesOver) rows.exchange->readAt = rows.changes();
         if (!joined.asked.empty()) state.exchangesAs = joined.partners[0];
         state.asked.insert(state.asked.end(), joined.asked.begin(), joined.asked.end());
         state.asked.push_back(askerOf(joined.partners[0], rows.exchange->numbersFrom));

@@ -27,6 +27,8 @@ struct ComingRow {
     bool isStored = false;          // in the database, as this report sent it
     bool isEcho = false;            // waits there as this report asked, and that is all
     std::vector<ComingItem> items;  // by column, from 0
+
+    bool isWaiting() const { return !isStored && (marks.isNew || marks.modified || buffer == RowBuffer::deleted); }
 };
 
 struct ComingChanges {

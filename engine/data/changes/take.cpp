@@ -19,13 +19,14 @@ namespace {
 
 class ChangesTaker {
 public:
-    ChangesTaker(VX_INSTANCE& owner, const ComingChanges& changes)
+    ChangesTaker(VX_INSTANCE& owner, ComingChanges& changes)
         : owner_(owner), rows_(*owner.rows.set), changes_(changes), sender_(changes.joined.placeOf[0]) {}
 
     void take() {
         rows_.mustBeFree();
         takePart(owner_, changes_.joined);
         noteTaken();
+        leaveOutEchoes();
         for (const RowId row : nameFormerRows(owner_, changes_)) travelled().forget(row);
         std::vector<bool> areNamed(rows_.lastId() + 1);
         for (const ComingRow& coming : changes_.rows) {
@@ -65,6 +66,15 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
+    // What waits there only because this report asked for it is no news. Nor is what was stored when the rows have been
+    // read again since.
+    void leaveOutEchoes() {
+        const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
+        std::erase_if(changes_.rows, [&](const ComingRow& row) {
+            return row.isEcho ? !changes_.joined.takesOver : areForRowsBefore && !row.isWaiting();
+        });
+    }
+
     // What the sender has heard both know from now on. The rest is told again.
     void tellAgain(std::uint32_t heard) {
         for (auto each = travelled().all.begin(); each != travelled().all.end();) {
@@ -77,7 +87,6 @@ private:
     }
 
     void takeRow(const ComingRow& coming, Place here) {
-        if (coming.isEcho && !changes_.joined.takesOver) return;
         const auto known = travelled().all.find(rowOfName(rows_, coming.name));
         const bool isKnown = known != travelled().all.end();
         if (!isKnown && wasTaken_) return;
@@ -228,7 +237,7 @@ private:
 
     VX_INSTANCE& owner_;
     RowSet& rows_;
-    const ComingChanges& changes_;
+    ComingChanges& changes_;
     const std::uint32_t sender_;        // its place in the table
     bool wasTaken_ = false;             // these, or later ones of the same sender
     std::vector<Place> known_, moved_;  // where the rows are, and where they go
