@@ -146,7 +146,8 @@ RowVersion TravelledRows::copy(const RowVersion& row) {
 bool TravelledRows::write(const RowVersion& row, std::uint32_t number) {
     TravelledRow& known = all[row.row];
     known.mustTell = false;
-    if (!known.states.empty() && isSame(stateOf(known.states.back()), row)) return known.states.back().isTheirs;
+    if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
+        return known.isAsked && known.states.back().isTheirs;
     known.states.push_back({number, copy(row).row, row.buffer, !row.isWaiting()});
     return false;
 }
