@@ -44,8 +44,8 @@ struct RowExchange {
     std::vector<TakenChanges> taken;      // the last of each
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
-    std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
-    std::uint64_t readAt = 0;       // RowSet::changes() when the rows were there; others may still answer to those before
+    std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
+    std::uint64_t readAt = 0;     // RowSet::changes() when the rows were there; others may still answer to those before
     std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
     std::unordered_map<RowId, ExchangedRow> names;  // of the others
     std::map<ExchangedRow, RowId> rows;

@@ -66,12 +66,16 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // What waits there only because this report asked for it is no news. Nor is what was stored when the rows have been
-    // read again since.
+    // What waits there only because this report asked for it is no news; unless it waits here as well, that has to be
+    // told. Nor is what was stored when the rows have been read again since.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         std::erase_if(changes_.rows, [&](const ComingRow& row) {
-            return row.isEcho ? !changes_.joined.takesOver : areForRowsBefore && !row.isWaiting();
+            if (!row.isEcho || changes_.joined.takesOver) return areForRowsBefore && !row.isWaiting();
+            const auto known = travelled().all.find(rowOfName(rows_, row.name));
+            if (known != travelled().all.end() && !stateOf(find(known->first)).isWaiting())
+                known->second.mustTell = true;
+            return true;
         });
     }
 
@@ -178,7 +182,7 @@ private:
     void withdrawRefused(const std::vector<bool>& areNamed) {
         if (wasTaken_) return;
         for (auto& [row, known] : travelled().all) {
-            if (known.sender != sender_ || !known.isRefused || areNamed[row]) continue;
+            if (known.sender != sender_ || !known.isAsked || !known.isRefused || areNamed[row]) continue;
             known.isAsked = known.isRefused = false;
             const Place here = find(row);
             const RowVersion mine = stateOf(here);
