@@ -321,7 +321,7 @@ HTVX_OrvexClass.prototype.fullContext = function (action) {
     return this.context + " (" + entries + VX_Visitor() + ")";
 };
 
-// A site may give the same page to many people, and each of them enters rows of her own. Only their browsers know.
+// A site may give the same page to many people, and each of them enters rows of her own. Only browsers can tell who is who.
 function VX_Visitor() {
     try {
         if (!sessionStorage.vxVisitor) sessionStorage.vxVisitor = "p" + Math.random().toString(36).substring(2);

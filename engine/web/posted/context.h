@@ -6,9 +6,9 @@
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
 // number of that page, a sign of its columns, the number of its visitor and a seal on all that, which no other page
 // has, and last what people changed since and the row where they are. There the browser says again whose visitor it is,
-// as a site may give one page to many. A value is its column, 0 or 1 when it is null, and a text; 2 stands before a text
-// that only the server can read. Behind the rest of a row may stand what the database held when the page was made. Rows
-// count from 0, columns from 1.
+// as a site may give one page to many. A value is its column, 0 or 1 when it is null, and a text; 2 stands before a
+// text that only the server can read. Behind the rest of a row may stand what the database held when the page was made.
+// Rows count from 0, columns from 1.
 #pragma once
 
 #include "engine/model/value.h"

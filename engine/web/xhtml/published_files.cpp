@@ -41,8 +41,8 @@ bool shallLookThrough(const std::string& files) {
     return true;
 }
 
-// Names that nobody else gives: "webVX_rows573126493_0f1e2d3c4b5a6978.js". Who goes back and asks for something else gets
-// another page with the same number. Browsers keep the files of the first one, so it has other letters.
+// Names that nobody else gives: "webVX_rows573126493_0f1e2d3c4b5a6978.js". Who goes back and asks for something else
+// gets another page with the same number. Browsers keep the files of the first one, so it has other letters.
 constexpr std::size_t lettersOfName = 16;
 std::u16string lettersOf(std::u16string_view text) { return sealOf(contextKey(), text).substr(0, lettersOfName); }
 
@@ -246,6 +246,5 @@ void PublishedFiles::removeEarlier() const {
     for (std::size_t file = 0; page_ > 0 && file < pageFileCount; ++file)
         removeFile(locate(static_cast<PageFile>(file), numbered(session_ + posted.page, posted.generation)).path);
     for (const Location& file : files_)
-        if (fs::path(file.start).has_parent_path() && shallLookThrough(file.start))
-            removeOldBeginningWith(file.start);
+        if (fs::path(file.start).has_parent_path() && shallLookThrough(file.start)) removeOldBeginningWith(file.start);
 }
