@@ -616,6 +616,7 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
         else if (showsWholeDate && !VX_IsRefusedDate(text, field))
             value = throughFormat();
     }
+    if (isMask && value && value.year > 9999 - 1900) return null; // 20029-03-04, for which a mask has no place
     return value ? VX_WithHiddenTime(codes, value, timeParts, before).plainText() : null;
 }
 
