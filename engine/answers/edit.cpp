@@ -113,7 +113,10 @@ struct EditAnswersData final : DataAsksEdit {
         viewChanged(instance);
         listHasOtherRows(instance);
     }
-    void rowsWereRead(VX_INSTANCE& instance) override { comeBack(instance); }
+    void rowsWereRead(VX_INSTANCE& instance) override {
+        comeBack(instance);
+        if (editState(instance).left) invalidateReport(instance);  // her row has gone, so another one will be current
+    }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     void rowsWereSent(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
