@@ -73,8 +73,9 @@ private:
         std::erase_if(changes_.rows, [&](const ComingRow& row) {
             if (!row.isEcho || changes_.joined.takesOver) return areForRowsBefore && !row.isWaiting();
             const auto known = travelled().all.find(rowOfName(rows_, row.name));
-            if (known != travelled().all.end() && !stateOf(find(known->first)).isWaiting())
-                known->second.mustTell = true;
+            if (known == travelled().all.end()) return true;
+            known->second.isRefused = false;  // it is still asked for
+            known->second.mustTell |= !stateOf(find(known->first)).isWaiting();
             return true;
         });
     }
@@ -119,7 +120,8 @@ private:
             fillRow(rows_, here.row, coming);
         }
         put(here, goal);
-        if (goal) noteCome(here.row, travelled().copy({&rows_, here.row, *goal}), wasWaiting);
+        const RowVersion mine = {&rows_, here.row, goal.value_or(RowBuffer::deleted)};
+        if (goal) noteCome(here.row, travelled().copy(mine), wasWaiting, mine.isWaiting());
     }
 
     Place append(const ComingRow& coming) {
@@ -133,12 +135,12 @@ private:
         return here;
     }
 
-    void noteCome(RowId row, const RowVersion& state, bool wasWaiting) {
+    void noteCome(RowId row, const RowVersion& state, bool wasWaiting, bool isWaiting) {
         TravelledRow& known = travelled().all[row];
         travelled().come(known, state);
         known.sender = sender_;
         known.sendersNumbers = changes_.numbersFrom;
-        known.isAsked = state.isWaiting() && (known.isAsked || !wasWaiting);
+        known.isAsked = isWaiting && (known.isAsked || !wasWaiting);
         known.isRefused = false;
     }
 
@@ -166,7 +168,8 @@ private:
             editAgain(rows_, here.row, typed);
         }
         if (here.row) put(here, goal);
-        noteCome(here.row ? here.row : rowOfName(rows_, coming.name), theirs, wasWaiting);
+        const bool isWaiting = goal && RowVersion{&rows_, here.row, *goal}.isWaiting();
+        noteCome(here.row ? here.row : rowOfName(rows_, coming.name), theirs, wasWaiting, isWaiting);
     }
 
     RowVersion stateThere(const ComingRow& coming, const RowVersion& before) {
@@ -193,6 +196,7 @@ private:
     }
 
     void withdraw(Place known) {
+        travelled().forget(known.row);
         if (rows_.marks(known.row).isNew) return put(known, {});
         giveUpChanges(rows_, known.row);
         put(known, known.buffer == RowBuffer::deleted ? RowBuffer::primary : known.buffer);
