@@ -36,14 +36,30 @@ RowId rowWithKey(const RowSet& rows, const RowKey& key) {
 struct LastKey {
     void note(const RowSet& rows) {
         if (!row.isKeptIn(rows)) return;
+        if (key.empty()) {
+            place = rows.positionOf(row.id(), RowBuffer::primary);
+            for (int column = 1; column <= rows.columnCount(); ++column) whole.emplace_back(column, Value());
+        }
         // One that waits for the end of the work is in the database as it was sent.
         const bool isSent = rows.marks(row.id()).isBeingSent;
-        for (auto& [column, value] : key)
+        for (auto& [column, value] : key.empty() ? whole : key)
             if (column <= rows.columnCount())
                 value = isSent ? rows.value(row.id(), column) : rows.valueBefore(row.id(), column);
     }
+    RowId rowLikeItIn(const RowSet& rows) const {
+        if (place < 0 || place >= rows.count()) return 0;
+        const RowId there = rows.rows()[place];
+        const bool isSame = !rows.marks(there).isNew && std::ranges::all_of(whole, [&](const auto& item) {
+            return item.first <= rows.columnCount() && areSameValues(rows.valueBefore(there, item.first), item.second);
+        });
+        return isSame ? there : 0;
+    }
+
     const RememberedRow row;
     RowKey key;
+    // Where no column is a key: the same values at the same place are the same row, as far as anybody can tell.
+    int place = -1;
+    RowKey whole;
 };
 
 void noteLastKeys(VX_INSTANCE& owner) {
@@ -51,18 +67,22 @@ void noteLastKeys(VX_INSTANCE& owner) {
         if (const auto last = each.lock()) last->note(*owner.rows.set);
 }
 
-KeyedRow::KeyedRow(const std::shared_ptr<RowSet>& rows, RowId row, RowKey key) : row_(rows, row) {
-    if (key.empty()) return;
+void KeyedRow::follow(const std::shared_ptr<RowSet>& rows, RowKey key) {
     key_ = std::make_shared<LastKey>(row_, std::move(key));
-    if (row == 0 || rows->shownBy.empty()) return;
+    if (row_.id() == 0 || rows->shownBy.empty()) return;
     auto& all = retrieveState(*rows->shownBy.front()).keyedRows;
     if (all.size() == all.capacity())  // most are wanted for the time of one click
         std::erase_if(all, [](const auto& each) { return each.expired(); });
     all.push_back(key_);
 }
 
-KeyedRow::KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row)
-    : KeyedRow(rows, row, keyOfRow(*rows, row, ownerOfRows(instance).table->keyColumns)) {}
+KeyedRow::KeyedRow(const std::shared_ptr<RowSet>& rows, RowId row, RowKey key) : row_(rows, row) {
+    if (!key.empty()) follow(rows, std::move(key));
+}
+
+KeyedRow::KeyedRow(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows, RowId row) : row_(rows, row) {
+    follow(rows, keyOfRow(*rows, row, ownerOfRows(instance).table->keyColumns));
+}
 
 const RowKey& KeyedRow::key() const {
     static const RowKey none;
@@ -73,7 +93,16 @@ bool KeyedRow::hasKey() const {
     return !key().empty() && std::ranges::none_of(key(), [](const auto& item) { return isNull(item.second); });
 }
 
-KeyedRow KeyedRow::as(const std::shared_ptr<RowSet>& rows, RowId row) const { return {rows, row, key()}; }
+RowId KeyedRow::in(const RowSet& rows) const {
+    if (row_.isKeptIn(rows)) return row_.id();
+    return key_ && key_->key.empty() ? key_->rowLikeItIn(rows) : rowWithKey(rows, key());
+}
+
+KeyedRow KeyedRow::as(const std::shared_ptr<RowSet>& rows, RowId row) const {
+    KeyedRow same(rows, row, {});
+    if (key_) same.follow(rows, key_->key);
+    return same;
+}
 
 RowId KeyedRow::fetchedIn(VX_INSTANCE& instance) const {
     const RowId row = in(*instance.rows.set);

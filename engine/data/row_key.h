@@ -15,7 +15,8 @@ struct LastKey;
 void noteLastKeys(VX_INSTANCE& owner);  // before all of its rows go
 
 // A row that somebody left, works in or means: by its name, and by its key when all rows were read again. That is the
-// last one it had, as programs save just before they read, and new rows get their keys then.
+// last one it had, as programs save just before they read, and new rows get their keys then. Where its report has no
+// key, it is found as long as the same values stand at the same place.
 class KeyedRow {
 public:
     KeyedRow() = default;  // none
@@ -30,12 +31,13 @@ public:
     KeyedRow as(const std::shared_ptr<RowSet>& rows, RowId row) const;
 
     // Its name in these rows, whatever buffer it is in. 0: it is not there, or has not been read yet.
-    RowId in(const RowSet& rows) const { return row_.isKeptIn(rows) ? row_.id() : rowWithKey(rows, key()); }
+    RowId in(const RowSet& rows) const;
     // The same in the rows that a report shows. Where they come as they are needed and it is not among the first, all
     // are read, and the program may hear of that.
     RowId fetchedIn(VX_INSTANCE& instance) const;
 
 private:
+    void follow(const std::shared_ptr<RowSet>& rows, RowKey key);
     const RowKey& key() const;
 
     RememberedRow row_;

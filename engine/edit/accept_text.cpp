@@ -127,7 +127,7 @@ private:
     bool findRow() {
         if (place_.id() == 0) return position() >= 0;  // it has heard of nothing
         if (place_.isOf(*instance_.rows.set)) return place_.positionIn(*instance_.rows.set) >= 0;
-        const RowId row = place_.hasKey() ? place_.fetchedIn(instance_) : 0;
+        const RowId row = place_.fetchedIn(instance_);
         const std::shared_ptr<RowSet>& rows = instance_.rows.set;
         const auto isThere = [&](const Value& value) {
             return isSameValue(rows->valueBefore(row, column_.column), value, described_.type);
@@ -370,7 +370,9 @@ bool vxAcceptText(VX_INSTANCE& instance, Accept what) {
     const Operation operation(instance);
     if (what == Accept::changes) finishTyping(instance);
     if (what == Accept::changes && !editState(instance).isModified) return acceptPlacedDocument(instance);
-    const std::optional<bool> isTaken = what == Accept::all ? std::nullopt : takeSoFar(instance);
+    // She has come back in the middle of a text, and the program only hears of it: she isn't done, whatever it asks.
+    const bool isDone = what == Accept::all && !editState(instance).isTypingMeanwhile();
+    const std::optional<bool> isTaken = isDone ? std::nullopt : takeSoFar(instance);
     checkPinned();
     if (!isTaken) return takeAll(instance);
     return (*isTaken || what != Accept::toLeave) && acceptPlacedDocument(instance);

@@ -79,7 +79,11 @@ void setItem(VX_INSTANCE& instance, Item item) {
     const int row = currentRow(instance);
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
-    if (!showsCriteria(instance)) state.left.reset();  // she, or the program, has gone elsewhere
+    if (state.left && !showsCriteria(instance)) {  // she, or the program, has gone elsewhere
+        const bool isTyping = state.left->edit && !state.left->isHerDoing;
+        if (isTyping && isDeletedInList(instance, *state.left)) state.lostTextAt = tickCount();
+        state.left.reset();
+    }
     state.choice = EditState::Choice::made;
     state.opensList = true;
     state.calendarDay.reset();
@@ -179,12 +183,16 @@ void loadItem(VX_INSTANCE& instance) {
 }
 
 // The program has heard of the row, and may have filled the item or the list that it chooses from. What she types takes
-// the place of that, too.
-void loadFilled(VX_INSTANCE& instance) {
+// the place of that, too. In a text that is the same she goes on where she was.
+void loadFilled(VX_INSTANCE& instance, const KeptEdit& before) {
     const EditState& state = editState(instance);
     if (state.isModified || state.hasBegun) return;
     reloadText(instance);
-    markFromStart(instance);
+    const WindowHandle window = state.editor ? state.editor->window : 0;
+    if (window && window == before.window && windowText(window) == before.shown)
+        selectInEdit(window, before.selection);
+    else
+        markFromStart(instance);
 }
 
 }  // namespace
@@ -247,11 +255,15 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         else
             state.lostTextAt = tickCount();
     }
-    if (!left.edit) return;
+    if (!left.edit && !left.marked) return;
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     const RowSet& rows = *instance.rows.set;
     const bool isSame =
         position >= 0 && isSameValue(rows.valueBefore(row, left.number), left.before, rows.type(left.number));
+    if (!left.edit) {
+        if (isThere && isSame && state.editor && state.editor->window) selectInEdit(state.editor->window, *left.marked);
+        return;
+    }
     if (isThere && isSame) {
         const std::optional<Text> chosenFrom = state.chosenFrom;
         putBack(instance, *left.edit);
@@ -277,6 +289,7 @@ void tellItem(VX_INSTANCE& instance) {
     state.news = EditState::News::none;
     const Meanwhile hears(state.news, EditState::News::isHeard);
     const MeantItem hers(instance, itemNow(instance));
+    const KeptEdit before = keepEdit(instance);
     const bool isInTheMiddle = state.hasBegun;
     const bool mayChange = mayChangeRow(instance, -1, currentRow(instance));
     checkPinned();
@@ -288,7 +301,7 @@ void tellItem(VX_INSTANCE& instance) {
     if (currentRow(instance) < 0) return;  // the program has taken the rows away
     rowHasChanged(instance, -1, currentRow(instance), true);
     checkPinned();
-    loadFilled(instance);
+    loadFilled(instance, before);
     if (currentColumn(instance)) itemHasChanged(instance);
     checkPinned();
     if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program has taken her elsewhere
@@ -391,8 +404,9 @@ void vxMakeItemCurrent(VX_INSTANCE& instance, Item wanted, MoveItem how) {
     const int newRow = currentRow(instance);
     if (isOther) repaint(instance, vxRepaintDependents(instance, Change::currentItem));
     if (isOtherRow) {
+        const KeptEdit loaded = keepEdit(instance);
         rowHasChanged(instance, left.isGone() ? -1 : left.find(), newRow, how.asksHost);
-        loadFilled(instance);
+        loadFilled(instance, loaded);
     }
     if (instance.richTextView) instance.richTextView->itemIsCurrent();
     repaintItem(instance, state.item);

@@ -119,7 +119,10 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     if (!works || state.row == 0) return itemIsLost(instance);
     const int place = rows->positionOf(state.row, RowBuffer::primary),
               beside = place + 1 < rows->count() ? place + 1 : place - 1;
-    state.left = LeftItem{.row = KeyedRow(instance, rows, state.row), .isHers = isHere, .column = column};
+    state.left = LeftItem{.row = KeyedRow(instance, rows, state.row),
+                          .isHers = isHere,
+                          .isHerDoing = personDoes() == PersonDoes::acts,
+                          .column = column};
     if (beside >= 0) state.left->beside = KeyedRow(instance, rows, rows->rows()[beside]);
     if (!column) return;
     state.left->number = column->column;
@@ -127,19 +130,28 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     state.left->before = rows->valueBefore(state.row, column->column);
     state.left->calendarDay = calendarDay(instance);
     const bool isToBeStored = state.isModified && (!state.isGiven || state.tellsItemChanged);
-    if (state.hasBegun || isToBeStored) state.left->edit = keepEdit(instance);
+    KeptEdit edit = keepEdit(instance);
+    state.left->marked = edit.selection;
+    if (state.hasBegun || isToBeStored) state.left->edit = std::move(edit);
     state.left->chosenFrom = state.chosenFrom;
     if (state.chosenFrom) state.left->chosen = state.text;
 }
 
-// Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the
-// program shows other rows, or has emptied the form and added a row.
-bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone) {
+bool isDeletedInList(VX_INSTANCE& instance, const LeftItem& gone) {
     const RowSet& rows = *instance.rows.set;
-    const bool isNew = rows.marks(rows.rows()[0]).isNew;
-    if (gone.edit) return !isNew || rows.count() > 1;
-    const bool isSameList = gone.beside.id() != 0 && (!gone.beside.hasKey() || gone.beside.in(rows) != 0) && !isNew;
-    return gone.column && isSameList && tickCount() - editState(instance).cameAt < longestPause;
+    if (gone.beside.id() == 0 || rows.count() == 0 || rows.marks(rows.rows()[0]).isNew) return false;
+    return !gone.beside.hasKey() || gone.beside.in(rows) != 0;
+}
+
+// Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the
+// program shows other rows because she wants them, or has emptied the form and added a row, nor when she has been in
+// another report since.
+bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone) {
+    if (!editState(instance).wasEntered) return false;
+    const RowSet& rows = *instance.rows.set;
+    if (isDeletedInList(instance, gone))
+        return gone.edit || (gone.column && tickCount() - editState(instance).cameAt < longestPause);
+    return gone.edit && !gone.isHerDoing && (!rows.marks(rows.rows()[0]).isNew || rows.count() > 1);
 }
 
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {
@@ -151,7 +163,7 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
     if (!isCharacter && isHeldWithOthers(key)) return 0;
     editState(instance).lastPress.reset();
     if (!staysInField(message)) editState(instance).cameAt = 0;
-    if (editState(instance).left || editState(instance).news == EditState::News::waits) itemOrFirst(instance);
+    itemOrFirst(instance);
     movePlacedDocument(instance);  // its row may have gone
     checkPinned();
     if (isOfLostText(instance, message)) return {};

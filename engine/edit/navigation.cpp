@@ -173,7 +173,7 @@ private:
                 return Item{pageAway(1), now.stop};
             case Navigation::row: {
                 const int row = std::min(reach(std::max(0, argument_)), count() - 1);
-                return Item{lineOf(row), columnFor(row, now.stop)};
+                return Item{lineOf(row), columnFor(row, from_.row < 0 ? firstStop() : now.stop)};
             }
             case Navigation::column:
                 return column(now);

@@ -55,11 +55,13 @@ constexpr int firstEditorId = 10;  // of the windows in which items are edited; 
 // current again as soon as they are there.
 struct LeftItem {
     KeyedRow row, beside;
-    bool isHers = false;  // else she is in the other report
+    bool isHers = false;      // else she is in the other report
+    bool isHerDoing = false;  // the rows went for what she did just then
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there
     std::optional<KeptEdit> edit;            // what she was typing
+    std::optional<TextRange> marked;         // where she would go on in the text, or replace it
     std::optional<Text> chosenFrom, chosen;  // in a list
     std::optional<VX_DATETIME> calendarDay;
 };
@@ -277,7 +279,8 @@ bool isHers(VX_INSTANCE& instance);
 void itemIsLost(VX_INSTANCE& instance);
 // While its rows are still there, or, in query mode, aside
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
-bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);  // what she types next
+bool isDeletedInList(VX_INSTANCE& instance, const LeftItem& gone);  // which is still the same without that row
+bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);     // what she types next
 void comeBack(VX_INSTANCE& instance);  // where her row is there again: with her text, and without a word to anybody
 
 // Input

@@ -117,21 +117,13 @@ std::vector<StoredRowName> readRows(VX_INSTANCE& instance, const Stream& stream,
 
 // Changes that travel
 
-// The report speaks for the one that was saved: it knows the rows by the same names. Answers what the places in the
-// table there mean here; nothing when there is none, or one that cannot be taken over.
+// Answers what the places in the table there mean here; nothing when there is none, or one that cannot be taken over.
 std::vector<std::uint32_t> joinExchange(VX_INSTANCE& instance, const std::shared_ptr<Stream>& stream) {
-    if (!stream || stream->bytes.size() < sizeof(std::uint32_t)) return {};
-    ByteReader table(stream->bytes);
-    const auto count = table.take<std::uint32_t>();
-    constexpr std::size_t idAndCounts = 3 * sizeof(std::uint32_t);
-    if (count == 0 || count > mostPartners || table.left() < count * idAndCounts) return {};
-    std::vector<std::uint32_t> ids;
-    for (std::uint32_t i = 0; i < count; ++i) ids.push_back(ByteReader(table.take(idAndCounts)).take<std::uint32_t>());
-    auto joined = vxReadChangeSyncTable(instance, ids);
-    if (!joined) return {};
-    instance.rows.set->exchange = std::move(joined->exchange);
-    joined->placeOf.resize(ids.size());
-    return std::move(joined->placeOf);
+    if (!stream) return {};
+    std::vector<std::uint32_t> numbers;
+    for (ByteReader table(stream->bytes); table.left() >= sizeof(std::uint32_t);)
+        numbers.push_back(table.take<std::uint32_t>());
+    return goOnExchanging(instance, numbers);
 }
 
 void nameRows(RowSet& rows, RowId first, std::span<const StoredRowName> names, std::span<const std::uint32_t> places) {

@@ -463,7 +463,7 @@ std::span<const std::byte> argumentsBehind(VX_INSTANCE& instance, std::span<cons
 
 std::vector<std::byte> writeExchange(VX_INSTANCE& instance) {
     ByteWriter table;
-    for (const std::uint32_t number : vxWriteChangeSyncTable(instance)) table.put(number);
+    for (const std::uint32_t number : exchangeToStore(instance)) table.put(number);
     return std::move(table.bytes);
 }
 

@@ -33,7 +33,8 @@ typedef struct VX_ARG_VALUES {
    rows of before are gone. Without `arguments` a person is asked for those that the definition wants; a report without a
    window fails then. `watched` 0: no event for each row.
    What a procedure writes while it brings the rows is stored with the last one, unless other work waits for a commit: then
-   it goes with that. So does what a statement like "update … returning …" writes, always. */
+   it goes with that. So does what a statement like "update … returning …" writes, always. Rows that a procedure only locks
+   stay so until the commit, where the database lets this user see its text. */
 ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int watched);
 ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
 
@@ -55,8 +56,8 @@ ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
    that are rolled back are never sent again. Marked then stays what was changed after it was sent. New rows have the
    number that the database gave them right away, for the rows of other reports, and lose it with a rollback.
    Who saves several reports together calls vxOpAcceptText for all of them first: what is typed in one may change another
-   that is sent already, such as a total. When one of them fails, roll back before all are sent again; else what was sent is
-   stored twice. */
+   that is sent already, such as a total. What is sent again before the commit is stored once, unless the report has changed
+   another table in between: then roll back first. */
 ORVEX_API int vxOpUpdate(VX_HANDLE report, int leaveEdit, int keepMarks);
 ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
 

@@ -103,7 +103,7 @@ struct OpenRequest {
     template <class Action>
     auto guarded(Action action) {
         try {
-            KeptWork work(*database, isCovered);
+            KeptWork work(*database, isCovered || ownWork);  // which goes as a whole
             if constexpr (std::is_void_v<decltype(action())>) {
                 action();
                 work.done();
@@ -135,7 +135,7 @@ struct OpenRequest {
     bool isPaused = false, locksOut = false;
 
     // A procedure may write while it brings rows. Where nobody else has begun any work, that ends behind its last row,
-    // like a select. Rows that nobody wanted leave nothing behind.
+    // like a select. Rows that nobody wanted leave nothing behind. One that only locks rows does so for what follows.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;
@@ -612,7 +612,9 @@ std::u16string Database::matchedText(std::u16string_view expression) const {
     return connection().matchedText(expression);
 }
 
-std::u16string Database::exactText(std::u16string_view expression) const { return connection().exactText(expression); }
+std::u16string Database::exactText(std::u16string_view column, std::u16string_view table) const {
+    return connection().exactText(column, partsOf(table));
+}
 
 std::optional<DatabaseError> Database::openReference() const { return connection().openReference(); }
 
@@ -636,10 +638,9 @@ std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeOb
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {
-    const std::optional<std::uint64_t> room =
-        readyConnection().roomFor(partsOf(place.table), partsOf(place.column).back());
-    if (room && bytes.size() > *room)
-        throw DatabaseError(foundHere, u"Data too long for column '" + partsOf(place.column).back() + u"'");
+    const std::u16string column = partsOf(place.column).back();
+    if (!readyConnection().hasRoom(partsOf(place.table), column, bytes.size()))
+        throw DatabaseError(foundHere, u"Data too long for column '" + column + u"'");
     const std::u16string sql = u"UPDATE " + quotedName(place.table) + u" SET " + quotedName(place.column) +
                                u" = ? WHERE " + std::u16string(place.row);
     const auto statement = readyConnection().prepare(sql);
@@ -677,11 +678,12 @@ void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const
     open_->close();
     DatabaseConnection& connection = open_->database->readyConnection();
     Database& database = *open_->database;
-    database.beginWork();
-    const bool isAlone = database.work_ == Database::Work::begun && database.savepoints_ == 0;
+    const bool isAlone = database.work_ == Database::Work::none;
+    const ProcedureWork work = isAlone ? connection.workOf(call->call) : ProcedureWork::changes;
+    if (work != ProcedureWork::reads) database.beginWork();
     open_->guarded([&] { open_->set(connection.executeProcedure(call->call, call->resultSet, parameters)); });
     open_->isFetching = open_->isCall = true;
-    if (isAlone) open_->ownWork = WorkEnd::rollBack;
+    if (isAlone && work == ProcedureWork::changes) open_->ownWork = WorkEnd::rollBack;
 }
 
 std::int64_t DatabaseRequest::callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments) {

@@ -144,8 +144,8 @@ public:
     bool takesZeros() const;                                                // in the midst of texts
     // An expression before LIKE, so that the pattern meets the text without the blanks that fill it up
     std::u16string matchedText(std::u16string_view expression) const;
-    // One before "=", where "ann" would be found as "Änn"
-    std::u16string exactText(std::u16string_view expression) const;
+    // A column before "=", where "ann" would be found as "Änn" or "ANN"
+    std::u16string exactText(std::u16string_view column, std::u16string_view table) const;
 
     // What keeps the work from being committed, though nothing failed: a reference to a row that is not there.
     std::optional<DatabaseError> openReference() const;

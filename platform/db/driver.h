@@ -3,6 +3,7 @@
 
 #include "platform/db/db.h"
 #include "platform/db/fetching.h"
+#include "platform/db/sql_text.h"
 
 #include <functional>
 
@@ -60,6 +61,7 @@ public:
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
+    virtual ProcedureWork workOf(std::u16string_view /*call*/) { return ProcedureWork::changes; }
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                                 std::span<const DatabaseParameter> parameters) = 0;
     virtual std::int64_t callProcedure(const std::vector<std::u16string>& name,
@@ -76,7 +78,9 @@ public:
     virtual bool quotesNumbersForColumns() const { return false; }  // so that they take the type of the column
     virtual bool takesZeros() const { return false; }
     virtual std::u16string matchedText(std::u16string_view expression) const { return std::u16string(expression); }
-    virtual std::u16string exactText(std::u16string_view expression) const { return std::u16string(expression); }
+    virtual std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>& /*table*/) const {
+        return std::u16string(column);
+    }
     virtual bool typesPlaces() const { return true; }  // "?" for a value, by what stands around it or by the value
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;
@@ -93,10 +97,10 @@ public:
     }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
-    // Bytes that a column takes, where more of them would be cut without a failure
-    virtual std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& /*table*/,
-                                                 std::u16string_view /*column*/) {
-        return {};
+    // Whether a column takes so many bytes, where more would be cut without a failure
+    virtual bool hasRoom(const std::vector<std::u16string>& /*table*/, std::u16string_view /*column*/,
+                         std::size_t /*bytes*/) {
+        return true;
     }
     virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;
     virtual bool hasTable(const std::vector<std::u16string>& name) = 0;

@@ -440,6 +440,7 @@ public:
 
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
+    std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>& table) const override;
     bool takesZeros() const override { return true; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override;
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override {
@@ -551,6 +552,19 @@ std::vector<Text> SqliteConnection::primaryKey(const std::vector<std::u16string>
     std::vector<Text> columns;
     while (sqlite3_step(key.get()) == SQLITE_ROW) columns.push_back(textOf(key, 0));
     return columns;
+}
+
+std::u16string SqliteConnection::exactText(std::u16string_view column, const std::vector<std::u16string>& table) const {
+    const std::u16string text(column);
+    const auto name = nameParts(column);
+    if (!name || table.empty()) return text;
+    const std::string schema = table.size() > 1 ? toUtf8(table.end()[-2]) : std::string();
+    const char* collation = nullptr;  // by which the column compares
+    const int found = sqlite3_table_column_metadata(database_, schema.empty() ? nullptr : schema.c_str(),
+                                                    toUtf8(table.back()).c_str(), toUtf8(name->back()).c_str(), nullptr,
+                                                    &collation, nullptr, nullptr, nullptr);
+    const bool isExact = found != SQLITE_OK || !collation || std::string_view(collation) == "BINARY";
+    return isExact ? text : text + u" COLLATE BINARY";
 }
 
 std::vector<DeclaredColumn> SqliteConnection::tableColumns(const std::vector<std::u16string>& table) {

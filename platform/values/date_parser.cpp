@@ -76,12 +76,6 @@ constexpr PartOrder placesOf(DateOrder order) {
                                               : PartOrder{0, 1, 2};
 }
 
-// 9999 says that there is no end.
-bool isUsualYear(int year) {
-    constexpr int first = 1900, last = 2099, noEnd = 9999;
-    return (year >= first && year <= last) || year == noEnd;
-}
-
 // Reads what a text says, one part behind the other.
 class DateReader {
 public:
@@ -101,6 +95,10 @@ public:
     void skipJoint();  // between date and time
     int timeParts() const { return timeParts_; }
     bool hasWholeDate() const { return hasWholeDate_; }  // in numbers, be there such a day or not
+    // 26.2.2719-05 is rather at 19:05.
+    bool hasHourInYear() const {
+        return endsInOddYear_ && piece_.kind == Piece::number && piece_.text.size() <= 2 && rest_.empty();
+    }
 
 private:
     using Parts = std::array<DatePart, 3>;
@@ -139,7 +137,7 @@ private:
     const DateTimeMode mode_;
     const bool completes_;  // a day and a month
     const bool isTyped_;    // by somebody who leaves out marks and begins with what is usual
-    bool hasOtherMarks_ = false, hasWholeDate_ = false;
+    bool hasOtherMarks_ = false, hasWholeDate_ = false, endsInOddYear_ = false;
     int timeParts_ = 0;
 };
 
@@ -289,12 +287,14 @@ std::optional<VX_DATETIME> DateReader::readDate() {
         return isTyped_ ? readDigits() : std::nullopt;
     Parts parts;
     int count = 0;
-    while (count < 3 && ((count == 2 && takeYearBeforeTime(parts[count])) || takePart(parts[count])))
+    const auto mayHoldTime = [&] { return count == 2 && (parts[0].digits <= 2 || !isBeforeColon()); };
+    while (count < 3 && ((mayHoldTime() && takeYearBeforeTime(parts[count])) || takePart(parts[count])))
         if (++count < 3) takeDateMark();
     if (count == 3) takeMark(u".");
     if (count < 3) return count == 2 && completes_ ? dayOfThisYear(parts) : std::nullopt;
 
     hasWholeDate_ = std::ranges::all_of(parts, [](const DatePart& part) { return part.digits > 0; });
+    endsInOddYear_ = parts[2].digits == wholeYearDigits && !isUsualYear(parts[2].value);
     if (parts[0].digits > 2) return dateFrom(parts, DateOrder::yearMonthDay);
     if (parts[0].digits == 0) return dateFrom(parts, DateOrder::monthDayYear);
     if (parts[1].digits == 0) return dateFrom(parts, DateOrder::dayMonthYear);
@@ -315,6 +315,9 @@ std::optional<VX_DATETIME> DateReader::readDigits() {
     const std::u16string_view digits = piece_.text, date = digits.substr(0, lengthOfDate(digits));
     hasWholeDate_ = true;
     date.size() < digits.size() ? piece_.text.remove_prefix(date.size()) : take();
+    const int number = Piece{Piece::number, date}.value();
+    const bool mayEndWithMonth = date.size() == 6 && isUsualYear(number / 100) && number % 100 <= 12;
+    if (mayEndWithMonth && takeMark(u"./-")) return std::nullopt;  // 200601-23 is rather a day in 2006
     const auto order = orderOfDigits(date);
     return order ? dateFrom(cut(date, *order), *order) : std::nullopt;
 }
@@ -390,8 +393,9 @@ int DateReader::readFraction() {
     return microseconds;
 }
 
-// 9, 930, 0930 and 093015, with am or pm behind them or not
+// 9, 930, 0930 and 093015, with am or pm behind them or not. Behind a date that shows no seconds 11945 is a slip.
 std::optional<VX_DATETIME> DateReader::readClockDigits(const Piece& digits) {
+    if (mode_ == DateTimeMode::datetime && digits.text.size() == 5 && hints_.timeDigits == 4) return std::nullopt;
     const int value = digits.value();
     timeParts_ = static_cast<int>(digits.text.size() + 1) / 2;
     switch (digits.text.size()) {
@@ -441,6 +445,7 @@ std::optional<VX_DATETIME> withTimeBehind(const VX_DATETIME& date, DateReader& r
     if (reader.atEnd()) return mode == DateTimeMode::datetime ? joinDateTime(date, *makeTime(0, 0, 0)) : date;
     if (mode == DateTimeMode::date) return std::nullopt;
     reader.skipJoint();
+    if (reader.hasHourInYear()) return std::nullopt;
     const auto time = reader.readTime();
     return time && reader.atEnd() ? std::optional(joinDateTime(date, *time)) : std::nullopt;
 }

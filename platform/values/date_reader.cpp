@@ -193,6 +193,11 @@ std::optional<VX_DATETIME> readDateTime(std::u16string_view& text, std::u16strin
     return value;
 }
 
+bool isUsualYear(int year) {
+    constexpr int first = 1900, last = 2099, noEnd = 9999;
+    return (year >= first && year <= last) || year == noEnd;
+}
+
 bool isDirectionMark(char16_t c) {
     return c == 0x200E || c == 0x200F || c == 0x061C || (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
 }

@@ -13,4 +13,6 @@
 std::optional<VX_DATETIME> readDateTime(std::u16string_view& text, std::u16string_view codes,
                                         const CalendarNames& names, const VX_DATETIME* before = nullptr);
 
+bool isUsualYear(int year);  // of these two centuries, or 9999, which says that there is no end
+
 bool isDirectionMark(char16_t c);  // which way texts run; nobody sees or types them

@@ -1,5 +1,6 @@
 // Masks of dates and times: numbers of fixed length, each typed over the one before.
 #include "platform/text/unicode.h"
+#include "platform/values/date_reader.h"
 #include "platform/values/date_time.h"
 #include "platform/values/mask_rules.h"
 #include "platform/values/prepared_format.h"
@@ -156,6 +157,8 @@ public:
         return caret > 0 && typingAt(typed, caret).paddedTo == caret ? 2 : 1;
     }
     void clear(std::u16string& typed) const override { erase(typed, 0, length_); }
+    bool goOn(std::u16string& typed, int& caret) const override;
+    bool isDateAlone(std::u16string_view text) const override;
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
@@ -200,6 +203,7 @@ private:
     bool isElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                      char16_t character) const;
     bool isDigitElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys) const;
+    bool mayHoldOther(const std::u16string& typed, std::u16string_view keys) const;
     bool isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,
                          char16_t mark) const;
     bool endsYearEarly(const Field& field, const std::u16string& typed) const;
@@ -337,6 +341,20 @@ int DateMask::erase(std::u16string& typed, int from, int to) const {
     for (std::size_t i = 0; i + 1 < keys.size(); ++i) type(again, caret, keys[i]);
     if (caret == from && again.compare(0, length_, typed, 0, length_) == 0) typed = std::move(again);
     return from;
+}
+
+bool DateMask::goOn(std::u16string& typed, int& caret) const {
+    const std::u16string keys = keysAt(typed, caret);
+    if (keys.empty() || typingAt(typed, caret).start > 0) return false;
+    const Field& last = fieldAt(caret - 1);
+    const bool isBeforeTime = last.isDate() && last.end() < length_ && !fieldAt(last.end()).isDate();
+    return (isBeforeTime || isDateAlone(keys)) && type(typed, caret, u' ') != MaskAnswer::refused;
+}
+
+bool DateMask::isDateAlone(std::u16string_view text) const {
+    const bool mayHaveTime = mode_ == DateTimeMode::datetime && hints_.order && hints_.timeDigits > 0;
+    return mayHaveTime && !text.empty() && isDigit(text.back()) && timePartsIn(text, mode_, hints_) == 0 &&
+           parseDateTimeLeniently(text, mode_, hints_);
 }
 
 bool DateMask::put(std::u16string_view text, std::u16string& typed) const {
@@ -626,15 +644,22 @@ bool DateMask::isDigitElsewhere(const std::u16string& typed, const Typing& typin
     const std::u16string_view number = lastNumber(keys);
     if (typing.paddedTo > 0 && typing.isBehindMark && number.size() == 1) return true;  // 12:7 and a 5
     if (!last.isDate() || typing.caret < last.end()) return false;
-    if (number.empty()) {  // 117.10. and a 2; but behind 17.10.07. and 171007. comes the time
-        const auto dateNumbers = static_cast<std::size_t>(std::ranges::count_if(fields_, &Field::isDate));
-        return typing.start == 0 && !fieldAt(typing.caret).isDate() && dateMarks.find(keys.back()) != dateMarks.npos &&
-               numbersIn(keys).size() < dateNumbers && digitsInFront(keys) < fewestDigits;
-    }
+    if (number.empty()) return typing.start == 0 && !fieldAt(typing.caret).isDate() && mayHoldOther(typed, keys);
     if (typing.number == 0) return false;
     // 18.5.20 and a 2, or 2609 and a 3
     return last.isYear() ? mayBeginYear(digitsIn(last, typed)) == (last.length == 2)
                          : number.size() == 2 && mayBeginYear(number);
+}
+
+// Behind 17.10.07. and 1710.07. comes the time. But a 2 behind 117.10. begins the year, and in 28.7.2517.31 the hour is
+// before the mark.
+bool DateMask::mayHoldOther(const std::u16string& typed, std::u16string_view keys) const {
+    if (digitsInFront(keys) >= fewestDigits) return false;
+    const Field* const year = fieldOf(&DateNumbers::year);
+    const std::u16string yearDigits = year ? digitsIn(*year, typed) : std::u16string();
+    if (yearDigits.size() == 4 && !isUsualYear(valueOfDigits(yearDigits))) return true;
+    const auto lacksDigit = [](const std::u16string& digits) { return digits.size() > 1 && digits.size() % 2 > 0; };
+    return dateMarks.find(keys.back()) != dateMarks.npos && std::ranges::any_of(numbersIn(keys), lacksDigit);
 }
 
 bool DateMask::isMarkElsewhere(const std::u16string& typed, const Typing& typing, std::u16string_view keys,

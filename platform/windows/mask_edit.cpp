@@ -246,9 +246,12 @@ void MaskEdit::keyPressed(int key) {
         case keyLeft:
             mask.move(MaskMove::left, selecting);
             break;
-        case keyRight:
+        case keyRight: {
+            const std::u16string before = mask.text();
             mask.move(MaskMove::right, selecting);
+            if (mask.text() != before) return tellChanged();  // it ended a date
             break;
+        }
         case keyHome:
             mask.move(MaskMove::home, selecting);
             break;

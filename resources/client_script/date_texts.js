@@ -138,7 +138,7 @@ VX_DateReader.prototype.readDate = function () {
     }
     if (this.piece().kind == "number" && this.piece().text.length >= 6) return this.isTyped ? this.readDigits() : null;
     while (parts.length < 3) {
-        if (parts.length == 2) this.splitYearFromTime();
+        if (parts.length == 2 && (parts[0].digits <= 2 || !this.isBeforeColon())) this.splitYearFromTime();
         piece = this.piece();
         var month = piece.kind == "word" ? VX_MonthOf(piece.text) : -1;
         if (piece.kind == "number")
@@ -153,6 +153,7 @@ VX_DateReader.prototype.readDate = function () {
     if (parts.length < 3) return parts.length == 2 && this.completes ? this.dayOfThisYear(parts) : null;
     this.takeMark(".");
     this.hasWholeDate = parts[0].digits > 0 && parts[1].digits > 0 && parts[2].digits > 0;
+    this.endsInOddYear = parts[2].digits == 4 && !VX_IsUsualYear(parts[2].value);
     if (parts[0].digits > 2) return this.dateFrom(parts, 2);
     if (parts[0].digits == 0) return this.dateFrom(parts, 0);
     if (parts[1].digits == 0) return this.dateFrom(parts, 1);
@@ -189,6 +190,8 @@ VX_DateReader.prototype.readDigits = function () {
         this.pieces[this.at] = { kind: "number", text: digits.substring(date.length) };
     else
         this.at++;
+    var mayEndWithMonth = date.length == 6 && VX_IsUsualYear(parseInt(date.substring(0, 4), 10)) && date.substring(4) <= 12;
+    if (mayEndWithMonth && this.takeMark("./-")) return null; // 200601-23 is rather a day in 2006
     return order == null ? null : this.dateFrom(VX_CutDate(date, order), order);
 };
 // How many digits are the date when a time may follow at once. Nobody types seconds, so it has the whole year when hours and
@@ -275,11 +278,11 @@ VX_DateReader.prototype.readTime = function () {
     this.at++;
     return time;
 };
-// 9, 930, 0930 and 093015, with am or pm behind them or not
+// 9, 930, 0930 and 093015, with am or pm behind them or not. Behind a date that shows no seconds 11945 is a slip.
 VX_DateReader.prototype.clockOf = function (digits) {
     var value = parseInt(digits, 10), length = digits.length;
     this.timeParts = Math.floor((length + 1) / 2);
-    if (length > 6) return null;
+    if (length > 6 || (length == 5 && this.field.timeDigits == 4)) return null;
     if (length < 3) return VX_MakeTime(value, 0, 0, 0);
     if (length < 5) return VX_MakeTime(Math.floor(value / 100), value % 100, 0, 0);
     return VX_MakeTime(Math.floor(value / 10000), Math.floor(value / 100) % 100, value % 100, 0);
@@ -298,11 +301,17 @@ VX_DateReader.prototype.skipJoint = function () { // between date and time
     else
         this.takeMark(this.field.needsYear ? ",./-" : ","); // any mark of dates ends one in a mask
 };
+// 26.2.2719-05 is rather at 19:05.
+VX_DateReader.prototype.hasHourInYear = function () {
+    var piece = this.piece(), isLast = piece.kind == "number" && this.pieces[this.at + 1].kind == "end";
+    return this.endsInOddYear && isLast && piece.text.length <= 2;
+};
 // A date, and the time behind it where one may follow.
 VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
     if (!date || this.piece().kind == "end") return !date || isDateAlone ? date : new VX_DatetimeClass2(date, null);
     if (isDateAlone) return null;
     this.skipJoint();
+    if (this.hasHourInYear()) return null;
     var time = this.readTime();
     return time && this.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
 };
@@ -607,6 +616,7 @@ function VX_ReadDateAs(format, text, isMask, col, before, corrected) {
         else if (showsWholeDate && !VX_IsRefusedDate(text, field))
             value = throughFormat();
     }
+    if (isMask && value && value.year > 9999 - 1900) return null; // 20029-03-04, for which a mask has no place
     return value ? VX_WithHiddenTime(codes, value, timeParts, before).plainText() : null;
 }
 

@@ -318,8 +318,18 @@ HTVX_OrvexClass.prototype.fullContext = function (action) {
             (action == "DeleteRow" ? this.seenIn(this.currentRow) : "") + ")(CurrentRow " + this.currentRow + ")";
     if (this.currentCol > 0) entries += "(CurrentCol " + this.currentCol + ")";
     if (this.newSort != null) entries += "(SortString '" + VX_StateText(this.newSort) + "')";
-    return this.context + " (" + entries + ")";
+    return this.context + " (" + entries + VX_Visitor() + ")";
 };
+
+// A site may give the same page to many people, and each of them enters rows of her own. Only browsers can tell who is who.
+function VX_Visitor() {
+    try {
+        if (!sessionStorage.vxVisitor) sessionStorage.vxVisitor = "p" + Math.random().toString(36).substring(2);
+        return "(" + sessionStorage.vxVisitor + ")";
+    } catch (ignored) { // this one keeps nothing
+        return "";
+    }
+}
 
 HTVX_OrvexClass.prototype.changesOf = function (row) {
     var values = this.rows[row], modified = values[0].modified, items = "";

@@ -53,7 +53,6 @@ protected:
                 return far.insert({Value(), fromUtf8(caller), typedPhone(last), double(last)});
             }
             case 1:
-                if (isUnheard && far.rows().marks(far.row(row)).isNew) return;
                 removed[nameOf(far, row)] = entered.at(nameOf(far, row));
                 entered.erase(nameOf(far, row));
                 return far.remove(row);
@@ -71,7 +70,7 @@ protected:
     }
     void takeBack(StoredReport& far) {
         const int count = far.rows().count(RowBuffer::deleted);
-        if (count == 0 || isUnheard) return;
+        if (count == 0) return;
         const int row = any(count);
         const std::string caller = nameOf(far, row + 1, RowBuffer::deleted);
         entered[caller] = removed.at(caller);
@@ -85,7 +84,7 @@ protected:
     };
     void save(StoredReport& far, StoredReport& office, Fate fate) {
         const Changes changes = changesToSend(far.instance());
-        if (changes.rows == 0 || (fate.neverArrives && !isUnheard)) return;
+        if (changes.rows == 0 || fate.neverArrives) return;
         const People sent = entered;
         ASSERT_EQ(takeChanges(office.instance(), changes.blob), Status::ok);
         const bool isTakenBack = fate.isRefused && any(2) == 0;  // by the program beside it, behind the update
@@ -101,7 +100,6 @@ protected:
         }
         EXPECT_EQ(inDatabase(), held);
         const Changes answer = changesToSend(office.instance());
-        if (!fate.isRefused) isUnheard = fate.isAnswerLost;
         for (; fate.worksMeanwhile > 0; --fate.worksMeanwhile) work(far);
         if (fate.isAnswerLost || answer.rows == 0) return;
         Status taken = takeChanges(far.instance(), answer.blob);
@@ -136,7 +134,6 @@ protected:
 
     std::mt19937 random{givenNumber("ORVEX_SEED", 1)};
     int last = 0;
-    bool isUnheard = false;         // that something was stored
     People entered, held, removed;  // on her screen, in the database, and what may come back
 };
 
@@ -156,7 +153,6 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
         const auto readAgain = [&] {
             ASSERT_TRUE(vxRetrieveRows(far.instance()));
             entered = held;
-            isUnheard = false;
         };
         readAgain();
         for (int saves = 1 + any(6); saves > 0 && !HasFailure(); --saves) {

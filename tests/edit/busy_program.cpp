@@ -159,7 +159,7 @@ std::string difference(const Rows& expected, const Rows& now) {
 
 class Story {
 public:
-    Story(const Database& database, Shape shape, bool hasKey) : database_(database), shape_(shape), hasKey_(hasKey) {
+    Story(const Database& database, Shape shape, bool hasKey) : database_(database), shape_(shape) {
         expected_ = database.run(table + "; select * from t");
         const bool isPair = shape == formBesideList;
         frame_ = vxMakeWindow(u"", width, height(shape) + (isPair ? height(list) : 0), hear);
@@ -176,7 +176,6 @@ public:
             rowHasChanged = [this](VX_HANDLE report) {
                 const VX_HANDLE other = report == report_ ? program_ : report_;
                 if (vxOpGetRow(other) == vxOpGetRow(report)) return;
-                isTaken_ |= !hasKey_ && other == report_;  // by the list, which begins anew when its rows are read
                 vxOpScrollToRow(other, vxOpGetRow(report));
             };
         }
@@ -217,10 +216,6 @@ public:
         program = nullptr;
         press("<Tab>");
         orvexWait(0);
-        if (!hasKey_ && isRead_) {  // who can't be found again may lose what she types, but nobody else gets it
-            expect(hers, name, anything);
-            expect(row, next.column, anything);
-        }
         if (vxOpUpdate(report_, 0, 0) != 0 || vxTransCommit(database_.transaction) != 0) return " not saved";
         return difference(expected_, database_.run("select * from t"));
     }
@@ -273,14 +268,10 @@ private:
     // Works of the program
     void save() { vxOpUpdate(program_, 0, 0); }
     void read() {
-        if (isSaved()) retrieve();  // what waits to be saved would be lost
+        if (isSaved()) vxRetrieve(program_, nullptr, 0);  // what waits to be saved would be lost
     }
     void saveAndRead() {
-        if (vxOpUpdate(program_, 0, 0) == 0) retrieve();
-    }
-    void retrieve() {
-        isRead_ = true;
-        vxRetrieve(program_, nullptr, 0);
+        if (vxOpUpdate(program_, 0, 0) == 0) vxRetrieve(program_, nullptr, 0);
     }
     // A key that hasn't gone on its way yet leads to what is beside her row then, or a page further.
     void arrange(bool sorts = false) {
@@ -327,10 +318,9 @@ private:
 
     const Database& database_;
     const Shape shape_;
-    const bool hasKey_;
     VX_HANDLE frame_ = 0, report_ = 0, program_ = 0;  // where she works, and what the program works on
     Rows expected_;
-    bool isTypingOn_ = false, isRead_ = false;
+    bool isTypingOn_ = false;
     bool isTaken_ = false;  // elsewhere, by the program
     bool pages_ = false;
 };

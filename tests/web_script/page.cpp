@@ -398,6 +398,7 @@ TEST(ClientPage, readsWhatPeopleWriteInEachRegion) {
         {"201129", "2020-11-29", "refused"},      {"022924", "2024-02-29", "refused"},
         {"29.2.25", "refused", "refused"},        {"25-07-04", "refused", "refused"},
         {"31-04-25", "refused", "refused"},       {"99-12-31", "1999-12-31", "1999-12-31"},
+        {"20029-3-4", "refused", "refused"},
     };
     for (const auto& [typed, american, german] : inMask) {
         regions["en_US"].push_back({"date", mask, "null", typed, american});
@@ -656,6 +657,21 @@ var within = new HTVX_OrvexClass("within", htmlvx.submitForm, htmlvx.actionField
 console.log(within.performAction("Retrieve"), within.performAction("PageNext"));
 )"),
               "true false true false true\nfalse true\ntrue false\ntrue false\n");
+}
+
+// Two people may have the same page. Each browser tab has a word of its own, which stays when it makes the page again.
+TEST(ClientPage, saysWhoseItIs) {
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+function visitor() {
+    var said = /\(p(\w+)\)\)$/.exec(htmlvx.fullContext("Update"));
+    return said && said[1].length > 6 && said[1];
+}
+var none = visitor();
+var sessionStorage = {}, first = visitor(), again = visitor();
+sessionStorage = {};
+console.log(none, first == again, visitor() != first, !first);
+)"),
+              "null true true false\n");
 }
 
 // Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of

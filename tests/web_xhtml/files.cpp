@@ -45,7 +45,7 @@ protected:
     void SetUp() override { fs::create_directories(folder_); }
     void TearDown() override { fs::remove_all(folder_); }
 
-    PublishWish wish(PageOfSession posted = {}) const {
+    PublishWish wish(PageOfSession posted = {}) {
         const PublishPlace place = {u"/files", Text(folder_.u16string())};
         return {.prefix = u"list",
                 .styleSheets = place,
@@ -53,7 +53,7 @@ protected:
                 .transforms = place,
                 .scripts = place,
                 .posted = posted,
-                .generation = posted.generation + 1,
+                .generation = ++lastGeneration_,
                 .hasOwnSheets = true};
     }
     static PageOfSession write(const PublishWish& how) {
@@ -80,6 +80,7 @@ protected:
     }
 
     const fs::path folder_ = fs::path(testing::TempDir()) / "published";
+    std::uint32_t lastGeneration_ = 0;
 };
 
 TEST_F(PublishedPage, replacesTheOneBefore) {
@@ -91,14 +92,17 @@ TEST_F(PublishedPage, replacesTheOneBefore) {
     EXPECT_EQ(second.session, first.session);
     EXPECT_EQ(names(first.session), (Names{"list+1.css", "list+1.xml", "list_control.js", "list_rows+1.js"}));
 
-    // An old page, or one that somebody changed, gets files of its own.
-    const PageOfSession other = write(wish(first));
-    EXPECT_GT(std::abs(other.session - first.session), 4096);
-    EXPECT_EQ(names(first.session).size(), 7u);
+    // Somebody goes back to the first one, and browsers keep files for days: no page may get those of another.
+    const auto files = [&] { return std::distance(fs::directory_iterator(folder_), {}); };
+    write(wish(first));
+    EXPECT_EQ(files(), 7);
+    // A page that somebody changed removes no files of others, and one that another process made is followed.
     PageOfSession changed = second;
     changed.generation = 99;
-    EXPECT_NE(write(wish(changed)).session, second.session);
-    // One from before the program started is followed.
+    write(wish(changed));
+    EXPECT_EQ(files(), 10);
+    write(wish(second));
+    EXPECT_EQ(files(), 10);
     EXPECT_EQ(write(wish({77, 3, 5})).session, 77);
 }
 
@@ -107,9 +111,8 @@ TEST_F(PublishedPage, keepsTheSheetsOfItsSession) {
     how.sessionSpecific = true;
     how.hasOwnSheets = false;
     const PageOfSession first = write(how);
-    how.posted = first;
-    how.generation = first.generation + 1;
-    how.hasOwnSheets = true;
+    how = wish(first);
+    how.sessionSpecific = true;
     write(how);
     const auto all = names(first.session);
     EXPECT_TRUE(all.contains("list+0.css") && all.contains("list+1.css") && !all.contains("list+0.xml"));

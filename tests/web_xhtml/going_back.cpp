@@ -6,6 +6,7 @@
 
 #include <map>
 #include <random>
+#include <ranges>
 #include <set>
 
 namespace {
@@ -46,8 +47,8 @@ private:
     using Names = std::map<std::string, std::string>;  // by the number of the person, as both are sent
     struct Visited {
         Page page;
-        std::map<int, std::string> typed;              // names by their rows
-        std::set<std::pair<int, std::string>> stored;  // new rows, with the names that came with them
+        std::map<int, std::string> typed;                           // names by their rows
+        std::map<std::pair<int, std::string>, std::string> stored;  // numbers of new rows, by the names that came
         bool wasSaved = false;
     };
 
@@ -120,7 +121,8 @@ private:
         // What an earlier page brought waits in the context of this one, also where the rows are not on it. In a report
         // that is kept waits what any page brought.
         const bool isKept = keeps_ == Keeps::reports;
-        std::multiset<std::string> wanted, added;
+        std::multiset<std::string> wanted;
+        std::multimap<std::string, std::string> added;  // numbers by their names
         std::map<std::string, std::set<std::string>> mayBe;
         const std::string& context = here().page.context;
         static const std::regex waiting(R"((InsertRow|ModifyRow) (\d+) \(\(1 ([^)]*)\)\)? ?\(+2 ([^)]*)\))");
@@ -133,8 +135,13 @@ private:
         }
         for (const auto& [number, name] : here().typed) {
             const Page::Row& row = *std::ranges::find(here().page.rows, number, &Page::Row::number);
-            if (row.isNew && here().stored.emplace(number, name).second) wanted.insert(name);
-            if (row.isNew) continue;
+            if (row.isNew) {  // who has changed it since gets another one
+                std::string& stored = here().stored[{number, name}];
+                if (const auto there = before.find(stored); there != before.end() && there->second == name) continue;
+                stored.clear();
+                wanted.insert(name);
+                continue;
+            }
             EXPECT_EQ(stored_[row.values[0]], name) << row.values[0] << '\n' << done_;
             mayBe[row.values[0]].insert(name);
         }
@@ -144,8 +151,12 @@ private:
             EXPECT_TRUE(mayHaveChanged || stored_[id] == name) << id << " has changed\n" << done_;
         }
         for (const auto& [id, name] : stored_)
-            if (!before.contains(id)) added.insert(name);
-        EXPECT_TRUE(isKept ? std::ranges::includes(added, wanted) : added == wanted) << done_;
+            if (!before.contains(id)) added.emplace(name, id);
+        EXPECT_TRUE(std::ranges::includes(added | std::views::keys, wanted)) << done_;
+        EXPECT_TRUE(isKept || added.size() == wanted.size()) << done_;
+        for (auto& [sent, id] : here().stored)
+            if (const auto given = added.find(sent.second); id.empty() && given != added.end())
+                id = added.extract(given).mapped();
         here().wasSaved = true;
     }
 

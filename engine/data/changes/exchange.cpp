@@ -1,36 +1,28 @@
 #include "engine/data/changes/exchange.h"
 
-#include "engine/data/changes/form.h"
 #include "engine/data/data.h"
 #include "engine/data/database/state.h"
 
 #include <algorithm>
 #include <random>
-#include <string_view>
 
 namespace {
 
 // Reports may exchange changes with those of other processes, whose handles are like ours.
-std::uint32_t idOf(const VX_INSTANCE& instance) {
+std::uint32_t idOf(VX_INSTANCE& instance) {
+    if (const std::uint32_t before = retrieveState(instance).exchangesAs) return before;
     static const std::uint32_t ofProcess = std::random_device()();
     constexpr std::uint32_t odd = 2654435761;  // so that no two handles give the same
     return std::max(std::uint32_t{1}, ofProcess + static_cast<std::uint32_t>(instance.handle) * odd);
 }
 
-// The report whose name this one uses gives numbers to rows too, from 1 on.
-std::uint32_t farAwayNumber() {
+// Rows that are made here have the numbers from 1 on. Others may still know those that the report had before, and a
+// report whose name this one uses gives numbers too: then they begin elsewhere, so that none comes again.
+std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
+    if (retrieveState(owner).asked.empty() && !isOfOther) return 0;
     std::random_device random;
-    return std::uniform_int_distribution<std::uint32_t>(0x80000000, 0xF0000000)(random);
-}
-
-// Others may still know rows that the report had before. So that none of their numbers comes again, they begin
-// elsewhere each time: multiples of this lie far apart, however many there are. The upper half is for rows made far
-// away.
-std::shared_ptr<RowExchange> newExchange(VX_INSTANCE& owner) {
-    constexpr std::uint32_t apart = 506952113, lowerHalf = 0x7FFFFFFF;
-    auto exchange = std::make_shared<RowExchange>();
-    exchange->numbersFrom = retrieveState(owner).exchanges++ * apart & lowerHalf;
-    return exchange;
+    const std::uint32_t from = isOfOther ? 0x80000000 : 0x10000000;
+    return std::uniform_int_distribution(from, from + 0x60000000)(random);
 }
 
 bool hasRows(const RowSet& rows) {
@@ -38,23 +30,6 @@ bool hasRows(const RowSet& rows) {
 }
 
 }  // namespace
-
-ValuesOfRow valuesOf(const RowSet& rows, RowId row) {
-    BlobWriter blob;
-    ValuesOfRow values;
-    for (int column = 1; column <= rows.columnCount(); ++column) {
-        const Value value = rows.value(row, column);
-        const bool travels = changes_form::travels(rows.type(column)) || rows.type(column) == ColumnType::timestamp;
-        const bool isGiven = travels && !isNull(value);
-        blob.put(static_cast<std::uint8_t>(isGiven));
-        if (isGiven) changes_form::putValue(blob, value, rows.type(column));
-        const std::optional<Value> held = rows.unrounded(row, column);
-        if (held && !isNull(*held)) changes_form::putValue(blob, *held, ColumnType::number);
-        if (const LargeObject* object = rows.largeObject(row, column)) values.objects.push_back(object->content);
-    }
-    values.hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(blob.bytes.data()), blob.bytes.size()});
-    return values;
-}
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row) {
     if (!rows.exchange) return {0, row};
@@ -77,48 +52,32 @@ void setExchangedName(RowSet& rows, RowId row, ExchangedRow name) {
     rows.exchange->rows[name] = row;
 }
 
-void noteStoredRow(RowSet& rows, RowId row) {
-    for (WrittenChanges& written : rows.exchange->written)
-        if (written.rows->has(row)) written.stored.insert(row);
-    const auto asked = rows.exchange->asked.find(row);
-    if (asked != rows.exchange->asked.end()) asked->second.isStored = true;
-}
-
 void noteRefusedRows(RowSet& rows) {
     if (!rows.exchange) return;
-    for (auto& [row, asked] : rows.exchange->asked) asked.isRefused = true;
+    for (auto& [row, travelled] : rows.exchange->travelled.all) travelled.isRefused = travelled.isAsked;
 }
 
 void noteDeletedRow(RowSet& rows, RowId row) {
     if (!rows.exchange) return;
-    noteStoredRow(rows, row);
-    rows.exchange->gone.push_back({exchangedName(rows, row), false});
+    TravelledRow& known = rows.exchange->travelled.all[row];
+    known.isGone = known.mustTell = true;
 }
 
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
     if (!rows.exchange) return;
     for (const RowId row : dropped) {
-        if (!rows.marks(row).isNew || rows.exchange->known.erase(row) == 0) continue;
-        rows.exchange->gone.push_back({exchangedName(rows, row), true});
+        const auto known = rows.exchange->travelled.all.find(row);
+        if (!rows.marks(row).isNew || known == rows.exchange->travelled.all.end()) continue;
+        known->second.isGone = known->second.wasNew = known->second.mustTell = true;
         rows.exchange->writtenAt = RowExchange::neverWritten;
     }
-}
-
-void noteKnownRow(RowSet& rows, RowId row) { rows.exchange->known[row] = valuesOf(rows, row); }
-bool isKnownRow(const RowSet& rows, RowId row) {
-    const auto known = rows.exchange->known.find(row);
-    return known != rows.exchange->known.end() && known->second == valuesOf(rows, row);
 }
 
 std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     RowSet& rows = *owner.rows.set;
-    if (!rows.exchange) {
-        rows.exchange = newExchange(owner);
-        rows.exchange->partners = {idOf(owner)};
-    }
+    if (!rows.exchange) takePart(owner, {.partners = {idOf(owner)}});
     RowExchange& exchange = *rows.exchange;
-    exchange.taken.resize(exchange.partners.size());
     exchange.writtenAt = rows.valueChanges();
     const auto count = static_cast<std::uint32_t>(exchange.writtenAt);
     std::vector<std::uint32_t> table = {static_cast<std::uint32_t>(exchange.partners.size())};
@@ -132,11 +91,12 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
     if (ids.empty() || ids.size() > mostPartners) return {};
     if (rows.exchange && rows.exchange->writtenAt != rows.valueChanges()) return {};
 
-    JoinedExchange joined{rows.exchange ? std::make_shared<RowExchange>(*rows.exchange) : newExchange(owner), {}};
-    const bool takesOver = !rows.exchange && !hasRows(rows);
-    if (takesOver) joined.exchange->numbersFrom = farAwayNumber();
-    std::vector<std::uint32_t>& partners = joined.exchange->partners;
-    if (!rows.exchange && !takesOver) partners = {idOf(owner)};
+    JoinedExchange joined{.takesOver = !rows.exchange && !hasRows(rows)};
+    std::vector<std::uint32_t>& partners = joined.partners;
+    if (rows.exchange)
+        partners = rows.exchange->partners;
+    else if (!joined.takesOver)
+        partners = {idOf(owner)};
     partners.resize(std::max(partners.size(), ids.size()));
     for (const std::uint32_t id : ids) {
         auto place = std::ranges::find(partners, id);
@@ -147,6 +107,54 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
         joined.placeOf.push_back(static_cast<std::uint32_t>(place - partners.begin()));
     }
     // Rows that came with a whole report name the place behind the only one.
-    joined.placeOf.push_back(takesOver ? static_cast<std::uint32_t>(ids.size()) : 0);
+    joined.placeOf.push_back(joined.takesOver ? static_cast<std::uint32_t>(ids.size()) : 0);
     return joined;
+}
+
+void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
+    RowSet& rows = *owner.rows.set;
+    if (!rows.exchange) {
+        constexpr std::size_t few = 16;
+        RetrieveState& state = retrieveState(owner);
+        rows.exchange = std::make_shared<RowExchange>();
+        rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);
+        if (!joined.takesOver) rows.exchange->readAt = rows.changes();
+        if (!joined.asked.empty()) state.exchangesAs = joined.partners[0];
+        state.asked.insert(state.asked.end(), joined.asked.begin(), joined.asked.end());
+        state.asked.push_back(askerOf(joined.partners[0], rows.exchange->numbersFrom));
+        if (state.asked.size() > few) state.asked.erase(state.asked.begin(), state.asked.end() - few);
+    }
+    rows.exchange->partners = joined.partners;
+    rows.exchange->taken.resize(joined.partners.size());
+    rows.exchange->travelled.fit(rows);
+}
+
+std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
+    VX_INSTANCE& owner = ownerOfRows(instance);
+    std::vector<std::uint32_t> numbers = vxWriteChangeSyncTable(owner);
+    for (const TakenChanges& taken : owner.rows.set->exchange->taken)
+        numbers.insert(numbers.end(), {taken.numbersFrom, taken.number});
+    const std::vector<std::uint32_t>& asked = retrieveState(owner).asked;
+    numbers.insert(numbers.end(), asked.begin(), asked.end());
+    return numbers;
+}
+
+std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored) {
+    constexpr std::size_t idAndCounts = 3, whoseAndNumber = 2;
+    const std::size_t count = stored.empty() ? 0 : stored[0];
+    if (count == 0 || count > mostPartners || stored.size() <= count * idAndCounts) return {};
+    std::vector<std::uint32_t> ids;
+    for (std::size_t i = 0; i < count; ++i) ids.push_back(stored[1 + i * idAndCounts]);
+    auto joined = vxReadChangeSyncTable(instance, ids);
+    if (!joined) return {};
+    const std::span<const std::uint32_t> rest = stored.subspan(1 + count * idAndCounts);
+    const bool isWhole = rest.size() > count * whoseAndNumber;
+    if (isWhole) joined->asked.assign(rest.begin() + count * whoseAndNumber, rest.end());
+    if (!isWhole) joined->asked = {askerOf(ids[0], 0)};
+    takePart(instance, *joined);
+    for (std::size_t i = 0; isWhole && i < count; ++i)
+        instance.rows.set->exchange->taken[joined->placeOf[i]] = {rest[i * whoseAndNumber],
+                                                                  rest[i * whoseAndNumber + 1]};
+    joined->placeOf.resize(count);
+    return std::move(joined->placeOf);
 }

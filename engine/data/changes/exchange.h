@@ -11,22 +11,21 @@
 // database, or by the program beside it.
 //
 // Messages cross each other and get lost. So each side remembers the rows as they travelled, and tells which changes it
-// answers. Whoever went on with a row meanwhile does so again on top of the answer; and what was stored here and comes
-// once more, because the answer never arrived, is not stored twice.
+// has heard of. What was typed since then, here or there, is typed once more on top of what the database holds by now;
+// and what the other one didn't hear is told again.
 #pragma once
 
 #include "engine/data/changes/travelled_rows.h"
 #include "engine/model/instance.h"
-#include "engine/rows/large_object.h"
 #include "engine/rows/rows.h"
 
+#include <algorithm>
 #include <compare>
 #include <cstdint>
 #include <map>
 #include <optional>
 #include <span>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 struct ExchangedRow {
@@ -35,66 +34,34 @@ struct ExchangedRow {
     auto operator<=>(const ExchangedRow&) const = default;
 };
 
-// Values of a row, for comparison.
-struct ValuesOfRow {
-    std::size_t hash = 0;
-    std::vector<LargeBytes> objects;
-    bool operator==(const ValuesOfRow&) const = default;
-};
-
-struct GoneRow {
-    ExchangedRow name;
-    bool wasNew = false;  // and never stored, as far as is known here
-};
-
-// A row that another report wants to be stored here.
-struct AskedRow {
-    std::uint32_t by = 0;  // place in the table
-    bool isStored = false;
-    bool isRefused = false;               // by an update here, since it came
-    std::optional<ValuesOfRow> asItCame;  // nothing where something was typed here before
-};
-
-struct WrittenChanges {
-    std::uint32_t number;
-    std::shared_ptr<const TravelledRows> rows;
-    std::unordered_set<RowId> stored;  // by an update here, since then
+struct TakenChanges {
+    std::uint32_t numbersFrom = 0;  // of the rows of the report that sent them, which tells it from others
+    std::uint32_t number = 0;
 };
 
 struct RowExchange {
     std::vector<std::uint32_t> partners;  // 0: not known yet
-    std::vector<std::uint32_t> taken;     // the number of the last changes of each, which the next ones answer
-    std::size_t lastTaken = 0;            // a hash of the last that came: new reports give the same numbers again
-    std::vector<WrittenChanges> written;  // the last few
-    std::unordered_map<RowId, AskedRow> asked;
-    std::shared_ptr<TravelledRows> asAsked;  // as those came the last time
+    std::vector<TakenChanges> taken;      // the last of each
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
-    std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
+    std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
+    std::uint64_t readAt = 0;     // RowSet::changes() when the rows were there; others may still answer to those before
     std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
     std::unordered_map<RowId, ExchangedRow> names;  // of the others
     std::map<ExchangedRow, RowId> rows;
-    std::vector<GoneRow> gone;                     // that the others may have, since changes were last written
-    std::unordered_map<RowId, ValuesOfRow> known;  // what the others have in rows that wait for an update
+    TravelledRows travelled;
 };
-
-ValuesOfRow valuesOf(const RowSet& rows, RowId row);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
 RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 when there never was one
 void setExchangedName(RowSet& rows, RowId row, ExchangedRow name);
 
-// An update sent what was asked for, or it was refused or taken back.
-void noteStoredRow(RowSet& rows, RowId row);
+// An update here was refused, or taken back. Whoever asked for it may give it up.
 void noteRefusedRows(RowSet& rows);
-
 // An update deleted the row from the database. Those who know it have to hear of that.
 void noteDeletedRow(RowSet& rows, RowId row);
 // The rows go for good. Those who were to store the new ones must not do so any more.
 void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped);
-
-void noteKnownRow(RowSet& rows, RowId row);  // the others have it now as it is here
-bool isKnownRow(const RowSet& rows, RowId row);
 
 // The table as it travels: how many take part, and for each one its id and how often rows had changed, now and when
 // changes were written before. With that they count as written.
@@ -102,9 +69,24 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 
 // What another report's table means here.
 struct JoinedExchange {
-    std::shared_ptr<RowExchange> exchange;  // for the rows of this report, when the changes are really taken
-    std::vector<std::uint32_t> placeOf;     // the place here for each place there, and one behind the last
+    std::vector<std::uint32_t> partners;
+    std::vector<std::uint32_t> placeOf;  // the place here for each place there, and one behind the last
+    bool takesOver = false;              // the names of a report that it speaks for
+    std::vector<std::uint32_t> asked;    // see askerOf; it is that one itself, which was stored, when there are any
 };
 // Nothing when changes of others must not come in now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
+// Who asks to have a row stored: who is told so knows his own rows again, also when he has read them anew since. Others
+// may go by the same name, but their numbers differ.
+inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
+    return std::max(partner + numbersFrom, std::uint32_t{1});
+}
+// By the numbers that it gives to rows: those of the other one begin below.
+inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
+void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
+
+// A report that is stored goes on later, as the same one: it knows the rows by the same names. What the places in the
+// table there mean here; nothing when it can't be taken over. Behind the table stands what not every stored report has.
+std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
+std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
 inline constexpr std::uint32_t mostPartners = 2;

@@ -31,9 +31,9 @@ public:
     Key of(ExchangedRow name, ValueOf valueOf) const {
         Key key = {double{1} * name.madeBy};
         for (const int column : columns_) key.push_back(valueOf(column));
-        return std::ranges::any_of(key, isNull) ? Key() : key;
+        return columns_.empty() || std::ranges::any_of(key, isNull) ? Key() : key;
     }
-    // Where the database makes the key, a new row has all else.
+    // A new row whose key the database makes, and one without a key, have all else.
     template <class ValueOf>
     Key ofNew(ExchangedRow name, ValueOf valueOf) const {
         Key key = {double{1} * name.madeBy, Value()};
@@ -67,7 +67,7 @@ std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& chang
     }
     const std::vector<int>& columns = owner.table->keyColumns;
     const auto isThere = [&](int column) { return owner.table->hasColumn(column); };
-    if (unknown.empty() || columns.empty() || !std::ranges::all_of(columns, isThere)) return {};
+    if (unknown.empty() || !std::ranges::all_of(columns, isThere)) return {};
 
     const Keys keys(*owner.table);
     std::multimap<Key, RowId, KeyOrder> former;
@@ -78,7 +78,8 @@ std::vector<RowId> nameFormerRows(VX_INSTANCE& owner, const ComingChanges& chang
             if (!isFormer(*rows.exchange, row, name, changes)) continue;
             const auto valueHere = [&](int column) { return rows.value(row, column); };
             const Key key = keys.of(name, valueHere);
-            former.emplace(key.empty() && rows.marks(row).isNew ? keys.ofNew(name, valueHere) : key, row);
+            const bool hasNone = key.empty() && (columns.empty() || rows.marks(row).isNew);
+            former.emplace(hasNone ? keys.ofNew(name, valueHere) : key, row);
         }
     }
     if (former.empty()) return {};

@@ -2,6 +2,7 @@
 
 #include "engine/data/changes/data_blob.h"
 #include "engine/data/changes/form.h"
+#include "engine/data/database/state.h"
 #include "engine/model/column_types.h"
 #include "engine/model/table.h"
 #include "engine/rows/rows.h"
@@ -120,10 +121,11 @@ private:
         const std::uint16_t flags = blob_.shortNumber();
         blob_.take(4);  // its number in the report that sends it: the name says more
         row.name.number = blob_.longNumber();
-        blob_.take(4);  // a count of its changes
+        const std::uint32_t askedBy = blob_.longNumber();
         const std::uint32_t madeBy = blob_.longNumber();
         mustHold(madeBy < changes.joined.placeOf.size());
         row.name.madeBy = changes.joined.placeOf[madeBy];
+        row.isEcho = std::ranges::count(retrieveState(owner_).asked, askedBy) > 0;
         row.marks.isNew = flags & isNew;
         row.marks.modified = flags & isModified;
         row.isStored = flags & isStored;

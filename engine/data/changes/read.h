@@ -25,12 +25,14 @@ struct ComingRow {
     ExchangedRow name;  // as it is known here
     RowMarks marks;
     bool isStored = false;          // in the database, as this report sent it
+    bool isEcho = false;            // waits there as this report asked, and that is all
     std::vector<ComingItem> items;  // by column, from 0
+
+    bool isWaiting() const { return !isStored && (marks.isNew || marks.modified || buffer == RowBuffer::deleted); }
 };
 
 struct ComingChanges {
     JoinedExchange joined;
-    std::size_t hash = 0;                            // of their bytes
     std::uint32_t number = 0;                        // which tells them from others of the same sender
     std::uint32_t numbersFrom = 0, numberCount = 0;  // of the rows that were made there
     std::optional<std::uint32_t>

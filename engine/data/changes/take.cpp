@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <string_view>
 
 using namespace changes_form;
 
@@ -20,21 +19,23 @@ namespace {
 
 class ChangesTaker {
 public:
-    explicit ChangesTaker(VX_INSTANCE& owner) : owner_(owner), rows_(*owner.rows.set), asHere_(rows_) {}
+    ChangesTaker(VX_INSTANCE& owner, ComingChanges& changes)
+        : owner_(owner), rows_(*owner.rows.set), changes_(changes), sender_(changes.joined.placeOf[0]) {}
 
-    void take(ComingChanges& changes) {
+    void take() {
         rows_.mustBeFree();
-        rows_.exchange = std::move(changes.joined.exchange);
-        noteMessage(changes);
-        for (const RowId row : nameFormerRows(owner_, changes)) forgetAsked(row);
+        takePart(owner_, changes_.joined);
+        noteTaken();
+        leaveOutEchoes();
+        for (const RowId row : nameFormerRows(owner_, changes_)) travelled().forget(row);
         std::vector<bool> areNamed(rows_.lastId() + 1);
-        for (const ComingRow& coming : changes.rows) {
+        for (const ComingRow& coming : changes_.rows) {
             const RowId row = rowOfName(rows_, coming.name);
             areNamed[row] = true;
             known_.push_back(find(row));  // while places are known
         }
         withdrawRefused(areNamed);
-        for (std::size_t i = 0; i < known_.size(); ++i) takeRow(changes.rows[i], known_[i]);
+        for (std::size_t i = 0; i < known_.size(); ++i) takeRow(changes_.rows[i], known_[i]);
         moveRows();
         arrangeRows(owner_);
         showInEdits(owner_);
@@ -43,191 +44,162 @@ public:
 private:
     struct Place {
         RowId row = 0;
-        RowBuffer buffer = RowBuffer::primary;
+        RowBuffer buffer = RowBuffer::deleted;
     };
     using Goal = std::optional<RowBuffer>;  // nothing for a row that goes for good
 
-    void noteMessage(const ComingChanges& changes) {
-        RowExchange& exchange = *rows_.exchange;
-        sender_ = changes.joined.placeOf[0];
-        exchange.taken.resize(exchange.partners.size());
-        exchange.taken[sender_] = changes.number;
-        if (!exchange.asAsked) exchange.asAsked = std::make_shared<TravelledRows>(rows_);
-        isOfBefore_ = !changes.answers;
-        isRepeated_ = !isOfBefore_ && exchange.lastTaken == changes.hash;
-        exchange.lastTaken = changes.hash;
-        const auto answered = std::ranges::find(exchange.written, changes.answers.value_or(0), &WrittenChanges::number);
-        if (answered == exchange.written.end()) return;
-        asWritten_ = answered->rows;
-        storedSince_ = std::move(answered->stored);
-        exchange.written.erase(exchange.written.begin(), std::next(answered));
-    }
-
+    TravelledRows& travelled() { return rows_.exchange->travelled; }
+    RowVersion stateOf(Place known) const { return {&rows_, known.row, known.buffer}; }
     Place find(RowId row) const {
         for (const Section& section : sections)
             if (row && rows_.positionOf(row, section.buffer) >= 0) return {row, section.buffer};
         return {};
     }
-    bool isWaiting(Place known) const {
-        const RowMarks marks = rows_.marks(known.row);
-        return marks.isNew || marks.modified || known.buffer == RowBuffer::deleted;
+
+    void noteTaken() {
+        TakenChanges& last = rows_.exchange->taken[sender_];
+        const bool isSame = last.numbersFrom == changes_.numbersFrom;
+        wasTaken_ = changes_.answers && isSame && changes_.number <= last.number;
+        // Senders of before can't say what they heard, and who has read the rows again knows it.
+        const bool knowsAll = !changes_.answers || (last.number && !isSame && !speaksForOther(changes_.numbersFrom));
+        tellAgain(knowsAll ? ~std::uint32_t{0} : *changes_.answers);
+        if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    void takeRow(const ComingRow& coming, Place known) {
-        const RowId row = rowOfName(rows_, coming.name);
-        if (isRepeated_ && hasOwnChanges(known)) return;  // typed here since then
-        if (wasStoredHere(coming, row, known)) return takeOnceMore(coming, known);
-        if (wasWritten(row)) {
-            if (known.row) return takeUnderChanges(coming, known);
-            const bool isGone = coming.isStored && coming.buffer == RowBuffer::deleted;
-            if (asWritten_->marks(row).isNew && !isGone) return takeDropped(coming, row);
-        }
-        if (!known.row && coming.isStored) return;  // nobody can tell what it was
-        const Goal goal = takeAsItIs(coming, known);
-        put(known, goal);
-    }
-
-    Goal takeAsItIs(const ComingRow& coming, Place& known) {
-        const bool isOwn = !coming.isStored && hasOwnChanges(known);
-        const Goal goal = coming.isStored ? hearThatStored(coming, known.row) : fill(coming, known);
-        if (goal && (!isOwn || rows_.exchange->asked.contains(known.row))) noteAsked({known.row, *goal}, isOwn);
-        return goal;
-    }
-
-    Goal hearThatStored(const ComingRow& coming, RowId row) {
-        // The other one dropped a new row, which an update stored here in the meantime.
-        const bool mustBeDeleted = coming.marks.isNew && !rows_.marks(row).isNew;
-        becomeStored(rows_, row);
-        rows_.exchange->known.erase(row);
-        return coming.buffer == RowBuffer::deleted && !mustBeDeleted ? Goal() : coming.buffer;
-    }
-
-    RowBuffer fill(const ComingRow& coming, Place& known) {
-        if (!known.row) {
-            known = {rows_.append(coming.buffer), coming.buffer};
-            setExchangedName(rows_, known.row, coming.name);
-        }
-        fillRow(rows_, known.row, coming);
-        noteKnownRow(rows_, known.row);
-        return coming.buffer;
-    }
-
-    // Rows that others want to be stored here
-
-    void noteAsked(Place asked, bool isOwn) {
-        if (isOfBefore_ || !isWaiting(asked)) return;
-        rows_.exchange->asAsked->note(rows_, asked.row, asked.buffer);
-        rows_.exchange->asked[asked.row] = {.by = sender_};
-        if (!isOwn) rows_.exchange->asked[asked.row].asItCame = valuesOf(rows_, asked.row);
-    }
-
-    // What waits here and isn't as it came was typed here, and stays so when others send it back.
-    bool hasOwnChanges(Place known) const {
-        if (!known.row || !isWaiting(known)) return false;
-        const auto asked = rows_.exchange->asked.find(known.row);
-        return asked == rows_.exchange->asked.end() || !isAsItCame(known, asked->second);
-    }
-    bool isAsItCame(Place known, const AskedRow& asked) const {
-        return asked.asItCame == valuesOf(rows_, known.row) &&
-               rows_.exchange->asAsked->wasDeleted(known.row) == (known.buffer == RowBuffer::deleted);
-    }
-
-    // Whoever read the row again knows what became of it.
-    void forgetAsked(RowId row) {
-        RowMarks marks = rows_.marks(row);
-        marks.updated = false;
-        rows_.setMarks(row, marks);
-        const auto asked = rows_.exchange->asked.find(row);
-        if (asked != rows_.exchange->asked.end()) asked->second.isStored = false;
-    }
-
-    bool wasWritten(RowId row) const { return asWritten_ && asWritten_->has(row); }
-    const TravelledRows& asBothKnew(RowId row) const {
-        return wasWritten(row) ? *asWritten_ : *rows_.exchange->asAsked;
-    }
-
-    // By an update here, since the sender last heard of the row
-    bool wasStoredHere(const ComingRow& coming, RowId row, Place known) const {
-        const auto asked = rows_.exchange->asked.find(row);
-        const bool isAsked = asked != rows_.exchange->asked.end();
-        const bool isStored = storedSince_.contains(row) || (isAsked && asked->second.isStored);
-        if (isOfBefore_ || coming.isStored) return false;
-        if (known.row) return isStored || (isAsked && rows_.marks(row).updated);
-        return isStored && coming.buffer == RowBuffer::deleted && asBothKnew(row).wasDeleted(row);
-    }
-
-    // Unless its sender heard of that, only what is new since the last time is edited, and the answer tells it again.
-    void takeOnceMore(const ComingRow& coming, Place known) {
-        RowExchange& exchange = *rows_.exchange;
-        if (!known.row) return exchange.gone.push_back({coming.name, false});
-        const bool isOwn = hasOwnChanges(known);
-        asHere_.note(rows_, known.row, known.buffer);
-        fill(coming, known);
-        const TravelledRows& before = asBothKnew(known.row);
-        const bool wasNew = before.marks(known.row).isNew;
-        const bool hasHeard = coming.marks.isNew ? !wasNew : !before.hadSameBefore(rows_, known.row);
-        const std::vector<ItemChange> changes = before.changesOf(rows_, known.row);
-        noteAsked({known.row, coming.buffer}, isOwn);
-        if (!hasHeard) {
-            exchange.asked[known.row].isStored = true;
-            asHere_.giveBack(rows_, known.row);
-            editAgain(rows_, known.row, changes);
-            RowMarks marks = rows_.marks(known.row);
-            marks.updated = !isWaiting({known.row, coming.buffer});
-            rows_.setMarks(known.row, marks);
-            if (!isOwn) exchange.asked[known.row].asItCame = valuesOf(rows_, known.row);
-        }
-        put(known, coming.buffer);
-    }
-
-    // What an update refused here, and its sender no longer asks for, was given up.
-    void withdrawRefused(const std::vector<bool>& areNamed) {
-        std::erase_if(rows_.exchange->asked, [&](const auto& each) {
-            const auto& [row, asked] = each;
-            if (asked.by != sender_ || !asked.isRefused || areNamed[row]) return false;
-            const Place known = find(row);
-            if (known.row && isWaiting(known) && isAsItCame(known, asked)) withdraw(known);
+    // What waits there only because this report asked for it is no news; unless it waits here as well, that has to be
+    // told. Nor is what was stored when the rows have been read again since.
+    void leaveOutEchoes() {
+        const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
+        std::erase_if(changes_.rows, [&](const ComingRow& row) {
+            if (!row.isEcho || changes_.joined.takesOver) return areForRowsBefore && !row.isWaiting();
+            const auto known = travelled().all.find(rowOfName(rows_, row.name));
+            if (known == travelled().all.end()) return true;
+            known->second.isRefused = false;  // it is still asked for
+            known->second.mustTell |= !stateOf(find(known->first)).isWaiting();
             return true;
         });
     }
 
+    // What the sender has heard both know from now on. The rest is told again.
+    void tellAgain(std::uint32_t heard) {
+        for (auto each = travelled().all.begin(); each != travelled().all.end();) {
+            TravelledRow& known = each->second;
+            const bool isTold = known.sender == sender_ && !known.states.empty();
+            const bool isHeard = isTold && travelled().hear(known, heard);
+            if (isTold && !isHeard && known.states.back().isStored) known.mustTell = true;
+            each = isHeard && known.isGone && !known.mustTell ? travelled().all.erase(each) : std::next(each);
+        }
+    }
+
+    void takeRow(const ComingRow& coming, Place here) {
+        const auto known = travelled().all.find(rowOfName(rows_, coming.name));
+        const bool isKnown = known != travelled().all.end();
+        if (!isKnown && wasTaken_) return;
+        const std::optional<RowVersion> before =
+            isKnown && changes_.answers ? travelled().common(known->second) : std::nullopt;
+        before&& hasNews(known->second, here, *before) ? merge(coming, here, *before) : takeAsItIs(coming, here);
+    }
+    bool hasNews(const TravelledRow& known, Place here, const RowVersion& before) const {
+        if (!here.row) return known.isGone;
+        const RowVersion mine = stateOf(here);
+        return mine.isWaiting() || rows_.marks(here.row).updated || known.mustTell ||
+               mine.isDeleted() != before.isDeleted();
+    }
+
+    void takeAsItIs(const ComingRow& coming, Place here) {
+        if (!here.row && coming.isStored) return;  // nobody can tell what it was
+        const bool wasWaiting = stateOf(here).isWaiting();
+        Goal goal = coming.buffer;
+        if (!here.row) here = append(coming);
+        if (coming.isStored) {
+            // The other one dropped a new row, which an update stored here in the meantime.
+            const bool mustBeDeleted = coming.marks.isNew && !rows_.marks(here.row).isNew;
+            becomeStored(rows_, here.row);
+            if (coming.buffer == RowBuffer::deleted && !mustBeDeleted) goal = {};
+        } else {
+            fillRow(rows_, here.row, coming);
+        }
+        put(here, goal);
+        const RowVersion mine = {&rows_, here.row, goal.value_or(RowBuffer::deleted)};
+        if (goal) noteCome(here.row, travelled().copy(mine), wasWaiting, mine.isWaiting());
+    }
+
+    Place append(const ComingRow& coming) {
+        auto known = travelled().all.extract(rowOfName(rows_, coming.name));  // of one that is gone
+        const Place here = {rows_.append(coming.buffer), coming.buffer};
+        setExchangedName(rows_, here.row, coming.name);
+        if (!known) return here;
+        known.key() = here.row;
+        known.mapped().isGone = known.mapped().wasNew = known.mapped().mustTell = false;
+        travelled().all.insert(std::move(known));
+        return here;
+    }
+
+    void noteCome(RowId row, const RowVersion& state, bool wasWaiting, bool isWaiting) {
+        TravelledRow& known = travelled().all[row];
+        travelled().come(known, state);
+        known.sender = sender_;
+        known.sendersNumbers = changes_.numbersFrom;
+        known.isAsked = isWaiting && (known.isAsked || !wasWaiting);
+        known.isRefused = false;
+    }
+
+    // Something became of the row here since it was as before, and something there. Whoever heard last of the database
+    // knows what it holds; what was typed is typed again on top of that.
+    void merge(const ComingRow& coming, Place here, const RowVersion& before) {
+        const RowVersion mine = stateOf(here), theirs = stateThere(coming, before);
+        const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
+        const std::vector<ItemChange> typed =
+            isNews ? typedSince(before, mine, &theirs) : typedSince(before, theirs, &mine);
+        const bool wasMoved = mine.isDeleted() != before.isDeleted();
+        const RowBuffer buffer = wasMoved || theirs.buffer == before.buffer ? mine.buffer : theirs.buffer;
+        const bool isInDatabase = (isNews ? theirs : mine).isInDatabase();
+        const Goal goal = buffer == RowBuffer::deleted && !isInDatabase ? Goal() : buffer;
+        if (goal && !here.row) here = append(coming);
+        if (goal) {
+            if (theirs.row && (isNews || !mine.row)) copyRow(theirs, rows_, here.row);
+            RowMarks marks = rows_.marks(here.row);
+            if (!isInDatabase && !marks.isNew) {
+                rows_.dropOriginals(here.row);
+                marks = {.isNew = true, .modified = true};
+            }
+            if (buffer == RowBuffer::deleted) marks.updated = false;
+            rows_.setMarks(here.row, marks);
+            editAgain(rows_, here.row, typed);
+        }
+        if (here.row) put(here, goal);
+        const bool isWaiting = goal && RowVersion{&rows_, here.row, *goal}.isWaiting();
+        noteCome(here.row ? here.row : rowOfName(rows_, coming.name), theirs, wasWaiting, isWaiting);
+    }
+
+    RowVersion stateThere(const ComingRow& coming, const RowVersion& before) {
+        if (coming.isStored && coming.buffer == RowBuffer::deleted) return {.isStored = !coming.marks.isNew};
+        if (coming.isStored) return {before.rows, before.row, coming.buffer, true};
+        RowVersion state = travelled().copy(before);
+        fillRow(travelled().copies(), state.row, coming);
+        state.buffer = coming.buffer;
+        return state;
+    }
+
+    // What an update refused here, and its sender no longer asks for, was given up.
+    void withdrawRefused(const std::vector<bool>& areNamed) {
+        if (wasTaken_) return;
+        for (auto& [row, known] : travelled().all) {
+            if (known.sender != sender_ || !known.isAsked || !known.isRefused || areNamed[row]) continue;
+            known.isAsked = known.isRefused = false;
+            const Place here = find(row);
+            const RowVersion mine = stateOf(here);
+            const std::optional<RowVersion> came = travelled().common(known);
+            if (came && mine.isWaiting() && mine.isDeleted() == came->isDeleted() && typedSince(*came, mine).empty())
+                withdraw(here);
+        }
+    }
+
     void withdraw(Place known) {
+        travelled().forget(known.row);
         if (rows_.marks(known.row).isNew) return put(known, {});
         giveUpChanges(rows_, known.row);
         put(known, known.buffer == RowBuffer::deleted ? RowBuffer::primary : known.buffer);
-    }
-
-    // Rows that somebody went on with here: each is again as it was sent, takes the answer, and then the rest is done
-    // anew.
-
-    void takeUnderChanges(const ComingRow& coming, Place known) {
-        const bool isDeleted = known.buffer == RowBuffer::deleted;
-        const bool wasMoved = isDeleted != asWritten_->wasDeleted(known.row);
-        const std::vector<ItemChange> changes = asWritten_->changesOf(rows_, known.row);
-        if (!changes.empty() || wasMoved) asWritten_->giveBack(rows_, known.row);
-        const Goal goal = takeAsItIs(coming, known);
-        if (wasMoved && !goal) {  // taken back here, and deleted in the database
-            rows_.dropOriginals(known.row);
-            rows_.setMarks(known.row, {.isNew = true, .modified = true});
-        }
-        editAgain(rows_, known.row, changes);
-        if (wasMoved && isDeleted) return stayDeleted(known);
-        put(known, wasMoved ? known.buffer : goal);
-    }
-
-    // A new row that is gone here may be in the database by now.
-    void takeDropped(const ComingRow& coming, RowId dropped) {
-        Place known = {rows_.append(RowBuffer::deleted), RowBuffer::deleted};
-        setExchangedName(rows_, known.row, coming.name);
-        asWritten_->giveBack(rows_, dropped, known.row);
-        takeAsItIs(coming, known);
-        stayDeleted(known);
-    }
-
-    void stayDeleted(Place known) {
-        const bool isInDatabase = !rows_.marks(known.row).isNew;
-        if (!isInDatabase) noteDroppedRows(rows_, {&known.row, 1});
-        put(known, isInDatabase ? Goal(RowBuffer::deleted) : Goal());
     }
 
     // Where rows go
@@ -273,14 +245,11 @@ private:
 
     VX_INSTANCE& owner_;
     RowSet& rows_;
+    ComingChanges& changes_;
+    const std::uint32_t sender_;        // its place in the table
+    bool wasTaken_ = false;             // these, or later ones of the same sender
     std::vector<Place> known_, moved_;  // where the rows are, and where they go
     std::vector<RowId> gone_;
-    std::uint32_t sender_ = 0;  // its place in the table
-    bool isOfBefore_ = false;   // such senders give the same name to several rows, one after the other
-    bool isRepeated_ = false;   // the same were the last that came
-    TravelledRows asHere_;
-    std::shared_ptr<const TravelledRows> asWritten_;  // in the changes that these answer
-    std::unordered_set<RowId> storedSince_;
 };
 
 }  // namespace
@@ -290,7 +259,6 @@ Status takeChanges(VX_INSTANCE& instance, std::span<const std::byte> blob) {
     const DataRows data(owner);
     ComingChanges changes;
     if (const Status mistake = readChanges(owner, blob, changes); mistake != Status::ok) return mistake;
-    changes.hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(blob.data()), blob.size()});
-    ChangesTaker(owner).take(changes);
+    ChangesTaker(owner, changes).take();
     return Status::ok;
 }

@@ -1,29 +1,72 @@
 #include "engine/data/changes/travelled_rows.h"
 
+#include "engine/data/changes/take_row.h"
 #include "engine/expr/compare.h"
+
+#include <algorithm>
 
 namespace {
 
-LargeObject objectIn(const RowSet& rows, RowId row, int column) {
-    const LargeObject* object = rows.largeObject(row, column);
-    return object ? *object : LargeObject();
+// What the database holds in place of an object; nothing when nobody knows.
+std::optional<LargeBytes> heldObject(const RowVersion& state, int column) {
+    const LargeObject object = state.object(column);
+    return state.isTyped(column) ? object.inDatabase : object.content;
 }
 
-void copyRow(const RowSet& from, RowId row, RowSet& to, RowId copy) {
-    const bool hasOriginals = from.hasOriginals(row) || to.hasOriginals(copy);
-    for (int column = 1; column <= to.columnCount(); ++column) {
-        to.store(copy, column, from.value(row, column));
-        if (from.largeObject(row, column) || to.largeObject(copy, column))
-            to.storeLargeObject(copy, column, objectIn(from, row, column));
-        if (hasOriginals) to.setOriginal(copy, column, from.original(row, column));  // forgets what the database holds
-        to.setUnrounded(copy, column, from.unrounded(row, column));
-    }
-    RowMarks marks = from.marks(row);
-    marks.isBeingSent = to.marks(copy).isBeingSent;
-    to.setMarks(copy, marks);
+bool isSame(const RowVersion& a, const RowVersion& b) {
+    if (a.isDeleted() != b.isDeleted() || a.isWaiting() != b.isWaiting() || !a.holdsSame(b)) return false;
+    for (int column = 1; column <= a.rows->columnCount(); ++column)
+        if (a.isTyped(column) != b.isTyped(column) || !a.hasSame(b, column)) return false;
+    return true;
 }
 
 }  // namespace
+
+bool RowVersion::isWaiting() const {
+    if (!row || isStored) return false;
+    const RowMarks marks = rows->marks(row);
+    return marks.isNew || marks.modified || isDeleted();
+}
+
+LargeObject RowVersion::object(int column) const {
+    const LargeObject* object = row ? rows->largeObject(row, column) : nullptr;
+    return object ? *object : LargeObject();
+}
+
+bool RowVersion::isTyped(int column) const {
+    return row && !isStored && (rows->marks(row).isNew || rows->original(row, column));
+}
+
+bool RowVersion::hasSame(const RowVersion& other, int column) const {
+    return areSameValues(value(column), other.value(column)) && object(column) == other.object(column);
+}
+
+bool RowVersion::holdsSame(const RowVersion& other) const {
+    if (!isInDatabase() || !other.isInDatabase()) return isInDatabase() == other.isInDatabase();
+    const auto held = [](const RowVersion& state, int column) {
+        return state.isStored ? state.rows->value(state.row, column) : state.rows->valueBefore(state.row, column);
+    };
+    for (int column = 1; column <= rows->columnCount(); ++column) {
+        if (!areSameValues(held(*this, column), held(other, column))) return false;
+        const std::optional<LargeBytes> object = heldObject(*this, column), before = heldObject(other, column);
+        if (object && before && *object != *before) return false;
+    }
+    return true;
+}
+
+// Also items that the host marked. What the database made of a value is nothing that was typed.
+std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other) {
+    std::vector<ItemChange> changes;
+    for (int column = 1; row.row && column <= row.rows->columnCount(); ++column) {
+        const bool isChanged = !row.hasSame(before, column);
+        const bool isMarked = !row.isStored && row.original(column) && !before.isTyped(column);
+        if (isChanged ? !row.isTyped(column) || (other && row.hasSame(*other, column)) : !isMarked) continue;
+        const LargeObject object = row.object(column);
+        const bool hasOtherObject = !(object == before.object(column));
+        changes.push_back({column, row.value(column), hasOtherObject ? std::optional(object) : std::nullopt});
+    }
+    return changes;
+}
 
 void editAgain(RowSet& rows, RowId row, const std::vector<ItemChange>& changes) {
     for (const auto& [column, value, object] : changes) {
@@ -34,37 +77,107 @@ void editAgain(RowSet& rows, RowId row, const std::vector<ItemChange>& changes) 
     }
 }
 
-TravelledRows::TravelledRows(const RowSet& rows) : values_(rows.types()) { values_.keepOnDisk(rows.isOnDisk()); }
-
-void TravelledRows::note(const RowSet& rows, RowId row, RowBuffer buffer) {
-    const auto known = rows_.find(row);
-    const RowId copy = known == rows_.end() ? values_.append() : known->second.copy;
-    copyRow(rows, row, values_, copy);
-    rows_[row] = {copy, buffer};
-}
-
-void TravelledRows::giveBack(RowSet& rows, RowId row, RowId to) const {
-    copyRow(values_, rows_.at(row).copy, rows, to);
-}
-
-bool TravelledRows::hadSameBefore(const RowSet& rows, RowId row) const {
-    const RowId copy = rows_.at(row).copy;
-    for (int column = 1; column <= rows.columnCount(); ++column)
-        if (!areSameValues(rows.valueBefore(row, column), values_.valueBefore(copy, column))) return false;
-    return true;
-}
-
-// Also items that the host marked
-std::vector<ItemChange> TravelledRows::changesOf(const RowSet& rows, RowId row) const {
-    const RowId copy = rows_.at(row).copy;
-    std::vector<ItemChange> changes;
-    for (int column = 1; column <= rows.columnCount(); ++column) {
-        const Value value = rows.value(row, column);
-        const LargeObject object = objectIn(rows, row, column);
-        const bool hasOtherObject = !(object == objectIn(values_, copy, column));
-        const bool isMarked = rows.original(row, column) && !values_.original(copy, column);
-        if (isMarked || hasOtherObject || !areSameValues(value, values_.value(copy, column)))
-            changes.push_back({column, value, hasOtherObject ? std::optional(object) : std::nullopt});
+void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
+    const bool hasOriginals = (from.row && from.rows->hasOriginals(from.row)) || to.hasOriginals(copy);
+    for (int column = 1; column <= to.columnCount(); ++column) {
+        to.store(copy, column, from.value(column));
+        if ((from.row && from.rows->largeObject(from.row, column)) || to.largeObject(copy, column))
+            to.storeLargeObject(copy, column, from.object(column));
+        if (hasOriginals) to.setOriginal(copy, column, from.original(column));  // forgets what the database holds
+        to.setUnrounded(copy, column, from.row ? from.rows->unrounded(from.row, column) : std::nullopt);
     }
-    return changes;
+    RowMarks marks = from.row ? from.rows->marks(from.row) : RowMarks();
+    marks.isBeingSent = to.marks(copy).isBeingSent;
+    to.setMarks(copy, marks);
+    if (from.isStored) becomeStored(to, copy);
+}
+
+void TravelledRows::fit(const RowSet& rows) {
+    if (copies_ && copies_->types() == rows.types()) return;
+    all.clear();
+    unused_.clear();
+    copies_ = std::make_unique<RowSet>(rows.types());
+    copies_->keepOnDisk(rows.isOnDisk());
+}
+
+std::optional<RowVersion> TravelledRows::common(const TravelledRow& row) const {
+    const bool isThere = !row.states.empty() && row.states.front().number == 0;
+    return isThere ? std::optional(stateOf(row.states.front())) : std::nullopt;
+}
+
+bool TravelledRows::hear(TravelledRow& row, std::uint32_t number) {
+    const auto unheard = std::ranges::find_if(row.states, [&](const auto& state) { return state.number > number; });
+    if (unheard - row.states.begin() > 1) {
+        row.isAsked &= typedSince(stateOf(row.states.front()), stateOf(*std::prev(unheard))).empty();
+        forget(row, std::prev(unheard) - row.states.begin());
+    }
+    if (row.states.front().number <= number) row.states.front().number = 0;
+    return row.states.back().number == 0;
+}
+
+void TravelledRows::forget(TravelledRow& row, std::ptrdiff_t count) {
+    for (; count > 0; --count) {
+        const RowId copy = row.states.front().copy;
+        row.states.erase(row.states.begin());
+        if (copy && std::ranges::find(row.states, copy, &TravelledRow::State::copy) == row.states.end())
+            unused_.push_back(copy);
+    }
+}
+
+void TravelledRows::forget(RowId row) {
+    const auto known = all.find(row);
+    if (known == all.end()) return;
+    forget(known->second, std::ssize(known->second.states));
+    known->second = {.isAsked = known->second.isAsked};
+}
+
+RowVersion TravelledRows::copy(const RowVersion& row) {
+    RowId copy = 0;
+    if (unused_.empty()) {
+        copy = copies_->append();
+    } else {
+        copy = unused_.back();
+        unused_.pop_back();
+    }
+    copyRow(row, *copies_, copy);
+    return {copies_.get(), copy, row.buffer};
+}
+
+bool TravelledRows::write(const RowVersion& row, std::uint32_t number) {
+    TravelledRow& known = all[row.row];
+    known.mustTell = false;
+    if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
+        return known.isAsked && known.states.back().isTheirs;
+    known.states.push_back({number, copy(row).row, row.buffer, !row.isWaiting()});
+    return false;
+}
+
+void TravelledRows::writeGone(RowId row, std::uint32_t number) {
+    TravelledRow& known = all[row];
+    if (known.states.empty() || known.states.back().copy != 0)
+        known.states.push_back({number, 0, RowBuffer::deleted, true});
+    known.isGone = true;
+    known.mustTell = false;
+}
+
+bool TravelledRows::writeStored(const RowVersion& row, std::uint32_t number) {
+    all[row.row].mustTell = false;
+    std::vector<TravelledRow::State>& states = all[row.row].states;
+    const auto isAsNow = [&](const TravelledRow::State& state) {
+        for (int column = 1; column <= copies_->columnCount(); ++column)
+            if (!row.hasSame(stateOf(state), column)) return false;
+        return true;
+    };
+    const bool isKnown = !states.empty() && std::ranges::all_of(states, isAsNow);
+    if (!isKnown)
+        write(row, number);
+    else if (!states.back().isStored)
+        states.push_back({number, states.back().copy, row.buffer, true});
+    return isKnown;
+}
+
+void TravelledRows::come(TravelledRow& row, const RowVersion& copy) {
+    const bool hadCommon = common(row).has_value();
+    row.states.insert(row.states.begin() + hadCommon, {0, copy.row, copy.buffer, copy.isStored, true});
+    forget(row, hadCommon);
 }

@@ -1,40 +1,85 @@
-// Rows as they were when changes carried them, which is how both sides knew them then. By it either side tells what it
-// did with a row since, and does that again on top of what the other one says.
+// Rows as they were when changes carried them, which is what both sides knew. By it each side tells what became of a
+// row here and there since then, and does both.
 #pragma once
 
 #include "engine/rows/rows.h"
 
+#include <cstdint>
 #include <optional>
 #include <unordered_map>
 #include <vector>
+
+// A row as it is here, as it was when it travelled, or as it comes. What the database holds and what was typed on top
+// of that are told apart.
+struct RowVersion {
+    const RowSet* rows = nullptr;
+    RowId row = 0;  // 0: there is none
+    RowBuffer buffer = RowBuffer::deleted;
+    bool isStored = false;  // since then, just as it was
+
+    bool isDeleted() const { return buffer == RowBuffer::deleted; }
+    bool isInDatabase() const { return row && (isStored || !rows->marks(row).isNew); }
+    bool isWaiting() const;  // for an update
+    Value value(int column) const { return row ? rows->value(row, column) : Value(); }
+    std::optional<Value> original(int column) const { return row ? rows->original(row, column) : std::nullopt; }
+    LargeObject object(int column) const;
+    bool isTyped(int column) const;
+    bool hasSame(const RowVersion& other, int column) const;
+    bool holdsSame(const RowVersion& other) const;  // in the database
+};
 
 struct ItemChange {
     int column;
     Value value;
     std::optional<LargeObject> object;
 };
+// What was typed in a row since it was as before. What another state of it has already is left out.
+std::vector<ItemChange> typedSince(const RowVersion& before, const RowVersion& row, const RowVersion* other = nullptr);
 void editAgain(RowSet& rows, RowId row, const std::vector<ItemChange>& changes);
+void copyRow(const RowVersion& from, RowSet& to, RowId copy);
+
+struct TravelledRow {
+    struct State {
+        std::uint32_t number;  // of the changes that carried it from here; 0: both know it
+        RowId copy;            // several may have the same; 0 for one that was gone
+        RowBuffer buffer;
+        bool isStored = false;
+        bool isTheirs = false;
+    };
+    std::vector<State> states;                     // the other one may not have heard of those behind the first
+    std::uint32_t sender = 0, sendersNumbers = 0;  // who told it last
+    bool isAsked = false;                          // by the sender, to be stored here, and nothing else was typed
+    bool isRefused = false;                        // by an update here, since it came
+
+    bool isGone = false;    // deleted from the database, or dropped here
+    bool wasNew = false;    // then, and never stored, as far as is known here
+    bool mustTell = false;  // what became of it, or once more
+};
 
 class TravelledRows {
 public:
-    explicit TravelledRows(const RowSet& rows);  // none of them yet
+    void fit(const RowSet& rows);  // to its columns; with others nothing is known any more
 
-    void note(const RowSet& rows, RowId row, RowBuffer buffer);  // as it is now, in place of what was known
-    bool has(RowId row) const { return rows_.contains(row); }
+    std::unordered_map<RowId, TravelledRow> all;
 
-    // Of a row that is here
-    RowMarks marks(RowId row) const { return values_.marks(rows_.at(row).copy); }
-    bool wasDeleted(RowId row) const { return rows_.at(row).buffer == RowBuffer::deleted; }
-    bool hadSameBefore(const RowSet& rows, RowId row) const;                 // its changes begin with the same values
-    std::vector<ItemChange> changesOf(const RowSet& rows, RowId row) const;  // since then
-    void giveBack(RowSet& rows, RowId row) const { giveBack(rows, row, row); }  // all that it had, where it is now
-    void giveBack(RowSet& rows, RowId row, RowId to) const;
+    std::optional<RowVersion> common(const TravelledRow& row) const;  // as both sides know it
+
+    bool write(const RowVersion& row, std::uint32_t number);  // whether it is still as it came
+    void writeGone(RowId row, std::uint32_t number);
+    bool writeStored(const RowVersion& row, std::uint32_t number);  // whether the others know how it is
+
+    bool hear(TravelledRow& row, std::uint32_t number);  // whether the other one, who heard of these changes, knows all
+    void forget(RowId row);                              // how it was
+    RowVersion copy(const RowVersion& row);
+    void come(TravelledRow& row, const RowVersion& copy);
+    RowSet& copies() { return *copies_; }
 
 private:
-    struct Row {
-        RowId copy;
-        RowBuffer buffer;
-    };
-    RowSet values_;
-    std::unordered_map<RowId, Row> rows_;
+    RowVersion stateOf(const TravelledRow::State& state) const {
+        return {copies_.get(), state.copy, state.buffer, state.isStored};
+    }
+    void forget(TravelledRow& row, std::ptrdiff_t count);  // the first ones
+
+    std::unique_ptr<RowSet> copies_;
+    RowIds unused_;
 };

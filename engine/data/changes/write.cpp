@@ -4,6 +4,7 @@
 #include "engine/data/data.h"
 #include "engine/data/query/query_mode.h"
 
+#include <algorithm>
 #include <iterator>
 #include <optional>
 
@@ -23,7 +24,8 @@ public:
         : owner_(owner), rows_(*owner.rows.set), hasObjects_(columnsWithObjects(owner)) {}
 
     Changes write() {
-        if (countRows() == 0) {
+        if (rows_.exchange) rows_.exchange->travelled.fit(rows_);
+        if (!findChanges()) {
             if (rows_.exchange) rows_.exchange->writtenAt = rows_.valueChanges();
             return {};
         }
@@ -43,67 +45,96 @@ public:
         blob_.put(std::span(held_.bytes));
         blob_.put(Text(answered));
         blob_.put(number_, rows_.exchange->numbersFrom, rows_.lastId());
-        for (const std::uint32_t count : rows_.exchange->taken) blob_.put(count);
+        for (const TakenChanges& taken : rows_.exchange->taken) blob_.put(taken.number);
         blob_.put(Text(objectsBefore));
         blob_.put(objectCount_);
         blob_.put(std::span(objects_.bytes));
-        rememberWritten();
         forgetStored();
-        return {std::move(blob_.bytes), countAll_};
+        return {std::move(blob_.bytes), static_cast<int>(rowsWritten_)};
     }
 
 private:
-    int countRows() {
+    // What the others may not have heard of is told once more when something is sent anyway.
+    bool findChanges() {
+        bool areNews = false;
         for (const Section& section : sections) {
             for (const RowId row : rows_.rows(section.buffer)) {
                 const RowMarks marks = rows_.marks(row);
-                if (marks.isNew || marks.modified || marks.updated || section.buffer == RowBuffer::deleted)
-                    changed_[static_cast<std::size_t>(section.buffer)].push_back(row);
+                const TravelledRow* known = find(row);
+                const bool isNews = marks.isNew || marks.modified || marks.updated ||
+                                    section.buffer == RowBuffer::deleted || (known && known->mustTell);
+                if (!isNews && !(known && isTakenBack(*known))) continue;
+                changed_[static_cast<std::size_t>(section.buffer)].push_back(row);
+                areNews |= isNews || known->states.back().buffer == RowBuffer::deleted;
             }
-            countAll_ += static_cast<int>(changed_[static_cast<std::size_t>(section.buffer)].size());
         }
-        if (rows_.exchange) countAll_ += static_cast<int>(rows_.exchange->gone.size());
-        return countAll_;
+        if (!rows_.exchange) return areNews;
+        for (const auto& [row, known] : rows_.exchange->travelled.all) {
+            if (!known.isGone || !(known.mustTell || known.wasNew)) continue;
+            gone_.push_back(row);
+            areNews |= known.mustTell;
+        }
+        std::ranges::sort(gone_);
+        return areNews;
+    }
+
+    const TravelledRow* find(RowId row) const {
+        if (!rows_.exchange) return nullptr;
+        const auto known = rows_.exchange->travelled.all.find(row);
+        return known == rows_.exchange->travelled.all.end() ? nullptr : &known->second;
+    }
+
+    // The others were asked to delete it.
+    static bool isTakenBack(const TravelledRow& known) {
+        return std::ranges::count(known.states, RowBuffer::deleted, &TravelledRow::State::buffer) > 0;
     }
 
     void writeSection(const Section& section) {
         const std::vector<RowId>& changed = changed_[static_cast<std::size_t>(section.buffer)];
-        const bool hasGone = section.buffer == RowBuffer::deleted;
-        const std::vector<GoneRow> gone = hasGone ? rows_.exchange->gone : std::vector<GoneRow>();
+        const std::vector<RowId> gone = section.buffer == RowBuffer::deleted ? gone_ : std::vector<RowId>();
         blob_.put(Text(section.name));
         blob_.put(static_cast<std::uint32_t>(gone.size() + changed.size()));
-        for (const auto& [name, wasNew] : gone) writeHead((wasNew ? isNew : 0) | isDeleted | isStored, name);
+        for (const RowId row : gone) {
+            TravelledRows& travelled = rows_.exchange->travelled;
+            writeHead((travelled.all[row].wasNew ? isNew : 0) | isDeleted | isStored, exchangedName(rows_, row));
+            travelled.writeGone(row, number_);
+        }
         for (const RowId row : changed) writeRow(row, section.buffer);
     }
 
-    void writeHead(int flags, ExchangedRow name) {
-        constexpr std::uint32_t changesOfRow = 0;  // nobody asks for them
+    void writeHead(int flags, ExchangedRow name, std::uint32_t askedBy = 0) {
         ++rowsWritten_;
         blob_.put(static_cast<std::uint16_t>(flags));
-        for (const std::uint32_t number : {name.number, name.number, changesOfRow, name.madeBy}) blob_.put(number);
+        for (const std::uint32_t number : {name.number, name.number, askedBy, name.madeBy}) blob_.put(number);
         if (flags & isStored) put(Part::storedRow);
     }
 
     void writeRow(RowId row, RowBuffer buffer) {
-        const RowMarks marks = rows_.marks(row);
+        const RowVersion state = {&rows_, row, buffer};
+        TravelledRows& travelled = rows_.exchange->travelled;
+        RowMarks marks = rows_.marks(row);
+        if (travelled.all[row].mustTell && !state.isWaiting()) marks.updated = true;
         const int flags = (marks.isNew ? isNew : 0) | (marks.modified ? isModified : 0) |
                           (marks.updated ? isStored : 0) | (buffer == RowBuffer::deleted ? isDeleted : 0) |
                           (!marks.isNew && isKeyChanged(row) ? hasOtherKey : 0);
         const ExchangedRow name = exchangedName(rows_, row);
         if (!marks.updated) {
-            writeHead(flags, name);
+            const bool isAsItCame = travelled.write(state, number_);
+            writeHead(flags, name, isAsItCame ? askerOf(travelled.all[row]) : 0);
             writeItems(row, buffer);
-            noteKnownRow(rows_, row);
-            written_->note(rows_, row, buffer);
-        } else if (buffer == RowBuffer::deleted || isKnownRow(rows_, row)) {
+        } else if (buffer == RowBuffer::deleted) {
+            writeHead(flags, name);
+            travelled.writeGone(row, number_);
+        } else if (travelled.writeStored(state, number_)) {
             writeHead(flags, name);
         } else {  // stored with values that are news
             writeHead(0, name);
             writeItems(row, buffer);
         }
-        if (!marks.updated) return;
-        rows_.exchange->known.erase(row);
-        noteStoredRow(rows_, row);
+    }
+
+    std::uint32_t askerOf(const TravelledRow& row) const {
+        return ::askerOf(rows_.exchange->partners[row.sender], row.sendersNumbers);
     }
 
     bool isKeyChanged(RowId row) const {
@@ -175,18 +206,8 @@ private:
     }
     void put(Part part) { blob_.put(static_cast<std::uint8_t>(part)); }
 
-    // Answers come late, or not at all.
-    void rememberWritten() {
-        constexpr std::size_t few = 4;
-        std::vector<WrittenChanges>& written = rows_.exchange->written;
-        if (!written.empty() && written.back().number == number_) return;
-        if (written.size() == few) written.erase(written.begin());
-        written.push_back({number_, written_, {}});
-    }
-
     // The others know now what the database holds.
     void forgetStored() {
-        rows_.exchange->gone.clear();
         std::vector<bool> isStored(rows_.lastId() + 1);
         for (const std::vector<RowId>& changed : changed_) {
             for (const RowId row : changed) {
@@ -203,12 +224,11 @@ private:
     VX_INSTANCE& owner_;
     RowSet& rows_;
     const std::vector<bool> hasObjects_;
-    const std::shared_ptr<TravelledRows> written_ = std::make_shared<TravelledRows>(rows_);
     BlobWriter blob_, held_, objects_;
     const std::uint32_t number_ = static_cast<std::uint32_t>(rows_.changes());  // the same changes are the same bytes
     std::uint32_t rowsWritten_ = 0, heldCount_ = 0, objectCount_ = 0;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer
-    int countAll_ = 0;
+    std::vector<RowId> gone_;
 };
 
 }  // namespace

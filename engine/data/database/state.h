@@ -55,7 +55,8 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
     bool hasRetrieved = false;           // the rows that are there
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // that somebody looks for when all were read again
-    std::uint32_t exchanges = 0;                    // of changes, which begin anew with the rows
+    std::uint32_t exchangesAs = 0;                  // the report that this one was, before it was stored
+    std::vector<std::uint32_t> asked;               // the names under which it lately had others store its changes
 
     // What runs
     bool isWorking = false, isCancelled = false;

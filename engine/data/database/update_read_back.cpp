@@ -16,8 +16,9 @@ struct KeyOrder {
 
 class RowReader {
 public:
-    RowReader(const UpdateTable& table, Database& database, SentRows& rows, std::vector<int> columns)
-        : table_(table), request_(database), rows_(rows), columns_(std::move(columns)) {
+    RowReader(const UpdateTable& table, Database& database, SentRows& rows, std::vector<int> columns,
+              KeyValues keyValues = KeyValues::now)
+        : table_(table), request_(database), rows_(rows), columns_(std::move(columns)), keyValues_(keyValues) {
         for (const int column : columns_) bindings_.push_back(table.column(column)->binding);
     }
 
@@ -76,7 +77,7 @@ private:
         SqlStatement all;
         for (std::size_t i = 0; i < some.size(); ++i) {
             const SqlStatement one =
-                selectStatement(table_, columns_, rows_.values(), some[i]->copy, KeyValues::now, std::to_string(i));
+                selectStatement(table_, columns_, rows_.values(), some[i]->copy, keyValues_, std::to_string(i));
             all.text += (i == 0 ? u"" : u" UNION ALL ") + one.text;
             all.values.insert(all.values.end(), one.values.begin(), one.values.end());
         }
@@ -114,15 +115,19 @@ private:
     // Of several rows with one key nobody knows which is meant; but a timestamp all of them have got.
     void give(const SentRow& row, const Found& found) {
         if (found.count == 0 && table_.timestamp) failWith(MessageName::rowChanged);
-        for (std::size_t i = 0; i < found.values.size(); ++i)
-            if (found.count == 1 || columns_[i] == table_.timestamp)
+        for (std::size_t i = 0; i < found.values.size(); ++i) {
+            const bool isStillToBeSent =
+                keyValues_ == KeyValues::before && rows_.values().original(row.copy, columns_[i]).has_value();
+            if (!isStillToBeSent && (found.count == 1 || columns_[i] == table_.timestamp))
                 rows_.receive(row, columns_[i], found.values[i], found.unrounded[i]);
+        }
     }
 
     const UpdateTable& table_;
     DatabaseRequest request_;
     SentRows& rows_;
     const std::vector<int> columns_;
+    const KeyValues keyValues_;
     std::vector<ResultBinding> bindings_;
 };
 
@@ -156,4 +161,12 @@ bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std:
     if (!areFound && sent.size() < all.size() && !sent.empty()) areFound = tryToRead(sent);
     if (areFound) return *areFound;
     return !table.timestamp || RowReader(table, database, rows, {table.timestamp}).read(known);
+}
+
+void readRewritten(const UpdateTable& table, Database& database, SentRows& rows,
+                   std::span<const SentRow* const> replaced) {
+    std::vector<int> columns;
+    for (const UpdateTable::Column& column : table.columns)
+        if (column.isComputed && !column.isKey && isInserted(column)) columns.push_back(column.number);
+    if (!columns.empty()) RowReader(table, database, rows, columns, KeyValues::before).read(replaced);
 }

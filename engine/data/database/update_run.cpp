@@ -25,7 +25,7 @@ UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared
       insertMethod_(copyOf(owner.table->insertMethod)),
       updateMethod_(copyOf(owner.table->updateMethod)),
       rowsOfReport_(owner.rows.set),
-      sent_(std::make_shared<SentRows>(*rowsOfReport_)),
+      sent_(std::make_shared<SentRows>(*rowsOfReport_, database, table_)),
       rows_(*sent_),
       isReplaced_(replacedRows(table_, *database, largeObjects_, rows_)),
       request_(*database),
@@ -91,19 +91,23 @@ void UpdateRun::sendAll() {
 void UpdateRun::sendDeleted() {
     for (const SentRow& row : rows_.all()) {
         if (row.buffer != RowBuffer::deleted) break;  // they come first
-        sendRow(row, StatementKind::remove);
+        if (!rows_.values().marks(row.copy).isNew) sendRow(row, StatementKind::remove);
         ++counts_.deleted;
     }
     flush();
 }
 
 void UpdateRun::sendReplaced() {
-    for (const SentRow& row : rows_.all()) {
-        if (!isReplaced_[row.copy]) continue;
-        row_ = &row;
-        if (!table_.largeObjects.empty()) begin();
-        largeObjects_.mustBeAsRead(rows_.values(), row.copy);
-        sendRow(row, StatementKind::remove);
+    std::vector<const SentRow*> replaced;
+    for (const SentRow& row : rows_.all())
+        if (isReplaced_[row.copy]) replaced.push_back(&row);
+    if (replaced.empty()) return;
+    begin();
+    if (table_.isNamed) readRewritten(table_, *database_, rows_, replaced);
+    for (const SentRow* row : replaced) {
+        row_ = row;
+        largeObjects_.mustBeAsRead(rows_.values(), row->copy);
+        sendRow(*row, StatementKind::remove);
     }
     flush();
 }
@@ -117,6 +121,7 @@ void UpdateRun::sendChanged() {
         const auto which = isInserted ? LargeObjectColumns::all : LargeObjectColumns::changed;
         const bool hasSentObjects = largeObjects_.send(rows_.values(), row->copy, which, statement_.text);
         if (isSent || hasSentObjects) written_.push_back(row);
+        if (hasSentObjects) rows_.noteStored(*row);
     }
     flush();
 }
@@ -134,6 +139,7 @@ bool UpdateRun::sendRow(const SentRow& row, StatementKind kind) {
     if (statement_.text.empty() || isSkipped(kind, heardBy_)) return false;
     begin();
     kind == StatementKind::insert && !mayWait_ ? insert() : execute(kind);
+    rows_.noteStored(row);
     noteReferences();
     return true;
 }
@@ -247,6 +253,7 @@ void UpdateRun::callProcedure(const UpdateMethod& method, StatementKind kind) {
             rows_.receive(*row_, argument.column, columnValue(arguments[i].value));
     }
     if (matched <= 0) failUnmatched(matched);
+    rows_.noteStored(*row_);
 }
 
 void UpdateRun::failWithoutMethod(StatementKind kind) {

@@ -112,7 +112,7 @@ private:
 
     void addComparison(const UpdateTable::Column& column, const Value& value) {
         if (isNull(value)) return add(column.name + u" IS NULL ");
-        add((column.isExact ? table_.database.exactText(column.name) : column.name) + u" = ");
+        add((column.isExact ? table_.database.exactText(column.name, table_.plainName) : column.name) + u" = ");
         addValue(column, value);
         add(u" ");
     }

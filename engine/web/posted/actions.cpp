@@ -162,9 +162,9 @@ public:
                     context_->seal == sealOfState(instance, text.view().substr(0, context_->sealedLength));
         request_ = sealOf(action, text);
         if (!isSealed_ && !isOwn_) return;
-        // Nobody else can have its seal, and only the report itself knows a page without one.
-        name_ = isSealed_ ? context_->seal : page.visitor + std::u16string(decimalText(context_->generation));
-        visitor_ = isSealed_ ? context_->visitor : page.visitor;
+        // No other page can have its seal, and only the report itself knows a page without one.
+        visitor_ = context_->visitor.empty() ? page.visitor : context_->visitor;
+        name_ = visitor_ + (isSealed_ ? context_->seal : std::u16string(decimalText(context_->generation)));
         if (const auto stored = rowsStoredFrom(name_)) {
             wasStored_ = true;
             stored_ = *stored;

@@ -145,7 +145,8 @@ private:
         } else if (is("seal")) {
             context_.seal = take(TokenKind::string).text();
         } else if (name.view().starts_with(u'p')) {
-            context_.visitor = name.view().substr(1);
+            constexpr std::size_t enough = 16;
+            context_.visitor = name.view().substr(1, enough);
         }
     }
 

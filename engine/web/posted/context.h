@@ -1,13 +1,14 @@
 // What people did on a page, as it comes back with every action.
 //
 //     (htmlvx 20) (7 (Columns 3 '5e…') (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (p41…) (Seal '0f…'))
-//     ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0 '6')))))
+//     ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0 '6')))) (p7k2…))
 //
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
 // number of that page, a sign of its columns, the number of its visitor and a seal on all that, which no other page
-// has, and last what people changed since and the row where they are. A value is its column, 0 or 1 when it is null,
-// and a text; 2 stands before a text that only the server can read. Behind the rest of a row may stand what the
-// database held when the page was made. Rows count from 0, columns from 1.
+// has, and last what people changed since and the row where they are. There the browser says again whose visitor it is,
+// as a site may give one page to many. A value is its column, 0 or 1 when it is null, and a text; 2 stands before a
+// text that only the server can read. Behind the rest of a row may stand what the database held when the page was made.
+// Rows count from 0, columns from 1.
 #pragma once
 
 #include "engine/model/value.h"

@@ -18,7 +18,9 @@ void lookAtRows(KeylessRows& known, const VX_INSTANCE& owner) {
     if (known.lookedAt.lock() == rows && known.changes == rows->changes()) return;
     std::vector<KeylessRows::Row> found;
     for (int place = 0; const RowId row : rows->rows()) {
-        if (getsNewKey(owner, row)) found.push_back({place, RememberedRow(rows, row), rows->marks(row)});
+        const RowMarks marks = rows->marks(row);
+        const bool hasChanged = marks.isNew || marks.modified;  // of many rows, few
+        if (hasChanged && getsNewKey(owner, row)) found.push_back({place, RememberedRow(rows, row), marks});
         ++place;
     }
     known.found = std::make_shared<const std::vector<KeylessRows::Row>>(std::move(found));

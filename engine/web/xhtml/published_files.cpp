@@ -20,64 +20,35 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-constexpr int pagesOfSession = 4096;  // their numbers follow that of the session
-
-struct Session {
-    int page = 0;
-    std::uint32_t generation = 0;
-    Clock::time_point lastUse = Clock::now();
-};
-
 std::chrono::hours timeKept() {
     return std::chrono::hours(settingNumber(u"VureDirud Behavior", u"XMLSessionHours", 24));
 }
 
-// Of this program. Those of an earlier one are only known by what browsers post.
-struct Sessions {
-    std::mutex lock;
-    std::map<int, Session> live;
-    std::map<std::string, Clock::time_point> lookedThrough;  // how the files begin, with their folder
-    Clock::time_point forgotten;
-
-    // A context holds up to nine digits.
-    int newNumber() {
-        static std::random_device random;
-        std::uniform_int_distribution<int> numbers(pagesOfSession, 999'000'000);
-        while (true) {
-            const int number = numbers(random);
-            const auto next = live.lower_bound(number - pagesOfSession);
-            if (next == live.end() || next->first > number + pagesOfSession) return number;
-        }
-    }
-
-    void forgetOld() {
-        const Clock::time_point now = Clock::now();
-        if (now - forgotten < std::chrono::minutes(1)) return;
-        forgotten = now;
-        const auto oldest = now - timeKept();
-        std::erase_if(live, [&](const auto& each) { return each.second.lastUse <= oldest; });
-    }
-
-    bool shallLookThrough(const std::string& files) {
-        const auto [last, isNew] = lookedThrough.try_emplace(files, Clock::now());
-        if (!isNew && Clock::now() - last->second < std::chrono::hours(1)) return false;
-        last->second = Clock::now();
-        return true;
-    }
-};
-Sessions& sessions() {
-    static Sessions all;
-    return all;
+int newSession() {  // a context holds up to nine digits
+    static thread_local std::random_device random;
+    return std::uniform_int_distribution(1, 999'000'000)(random);
 }
 
-// Names that nobody else gives: "webVX_rows573126493_0f1e2d3c4b5a6978.js"
+// How the files begin, with their folder. Each such place is looked through once in an hour.
+bool shallLookThrough(const std::string& files) {
+    using Clock = std::chrono::steady_clock;
+    static std::mutex lock;
+    static std::map<std::string, Clock::time_point> lookedThrough;
+    const std::lock_guard guard(lock);
+    const auto [last, isNew] = lookedThrough.try_emplace(files, Clock::now());
+    if (!isNew && Clock::now() - last->second < std::chrono::hours(1)) return false;
+    last->second = Clock::now();
+    return true;
+}
+
+// Names that nobody else gives: "webVX_rows573126493_0f1e2d3c4b5a6978.js". Who goes back and asks for something else
+// gets another page with the same number. Browsers keep the files of the first one, so it has other letters.
 constexpr std::size_t lettersOfName = 16;
 std::u16string lettersOf(std::u16string_view text) { return sealOf(contextKey(), text).substr(0, lettersOfName); }
 
-std::u16string numbered(int number) {
+std::u16string numbered(int number, std::uint32_t generation) {
     const std::u16string digits = decimalText(number);
-    return digits + u'_' + lettersOf(digits);
+    return digits + u'_' + lettersOf(digits + u' ' + std::u16string(decimalText(generation)));
 }
 
 bool isOurs(std::string_view name) {
@@ -154,18 +125,9 @@ bool hasOwnSheets(const PageOfRows& page) {
 }
 
 PublishedFiles::PublishedFiles(const PublishWish& wish) : wish_(wish) {
-    {
-        const PageOfSession& posted = wish.posted;
-        Sessions& all = sessions();
-        const std::lock_guard guard(all.lock);
-        const auto live = all.live.find(posted.session);
-        // A page that somebody changed must not name files of others.
-        const bool isOther = live != all.live.end() &&
-                             (live->second.page != posted.page || live->second.generation != posted.generation);
-        const bool isFirst = posted.session <= 0 || posted.page < 0 || isOther || posted.page + 1 >= pagesOfSession;
-        session_ = isFirst ? all.newNumber() : posted.session;
-        page_ = isFirst ? 0 : posted.page + 1;
-    }
+    const bool isFirst = wish.posted.session <= 0 || wish.posted.page < 0;
+    session_ = isFirst ? newSession() : wish.posted.session;
+    page_ = isFirst ? 0 : wish.posted.page + 1;
     const struct {
         PageFile file;
         bool isNeeded;
@@ -226,9 +188,10 @@ PublishedFiles::Location PublishedFiles::locate(PageFile file, std::u16string_vi
 }
 
 const std::u16string& PublishedFiles::put(PageFile file, std::string content) {
-    const bool hasNumber = isOfPage(file) || wish_.sessionSpecific;
     Location& location = at(file);
-    location = locate(file, hasNumber ? numbered(isOfPage(file) ? session_ + page_ : session_) : std::u16string());
+    location = locate(file, isOfPage(file)          ? numbered(session_ + page_, wish_.generation)
+                            : wish_.sessionSpecific ? numbered(session_, 0)
+                                                    : std::u16string());
     location.content = std::move(content);
     location.isWritten = true;
     if (isOfPage(file)) return location.url;
@@ -279,18 +242,9 @@ std::optional<PageFile> PublishedFiles::publish() {
 
 // The files of the page before this one, which nobody reads any more, and what others have left.
 void PublishedFiles::removeEarlier() const {
-    for (std::size_t number = 0; page_ > 0 && number < pageFileCount; ++number) {
-        const auto file = static_cast<PageFile>(number);
-        // The number of a session is that of its first page.
-        const bool isOfSession =
-            wish_.sessionSpecific && page_ == 1 && file != PageFile::data && file != PageFile::rowScript;
-        if (!isOfSession) removeFile(locate(file, numbered(session_ + page_ - 1)).path);
-    }
-    Sessions& all = sessions();
-    const std::lock_guard guard(all.lock);
-    all.live[session_] = {page_, wish_.generation};
-    all.forgetOld();
+    const PageOfSession& posted = wish_.posted;
+    for (std::size_t file = 0; page_ > 0 && file < pageFileCount; ++file)
+        removeFile(locate(static_cast<PageFile>(file), numbered(session_ + posted.page, posted.generation)).path);
     for (const Location& file : files_)
-        if (fs::path(file.start).has_parent_path() && all.shallLookThrough(file.start))
-            removeOldBeginningWith(file.start);
+        if (fs::path(file.start).has_parent_path() && shallLookThrough(file.start)) removeOldBeginningWith(file.start);
 }

@@ -8,12 +8,13 @@
 
 #include <algorithm>
 #include <charconv>
+#include <limits>
 #include <map>
 
 namespace {
 
-// Questions about a table, in the words of each database. %t stands for its whole name, %n for the last part of it, %s
-// for its schema or null, %c for columns.
+// Questions about a table, in the words of each database; MySQL has those of MariaDB. %t stands for its whole name, %n
+// for the last part of it, %s for its schema or null, %c for columns.
 struct TableQuestion {
     std::u16string_view database, query;
 };
@@ -24,16 +25,12 @@ constexpr TableQuestion returningQuestions[] = {
      u"SELECT count(*) FROM pg_attribute a WHERE attrelid = to_regclass(%t) AND attname IN (%c) AND "
      u"has_column_privilege(attrelid, attnum, 'SELECT') AND "
      u"NOT EXISTS (SELECT 1 FROM pg_rewrite WHERE ev_class = attrelid AND ev_type = '3')"},
-    {u"MySQL", {}},
     {u"MariaDB", {}},
     {u"SQLite", {}},
 };
 
 // The number of the row that was inserted last, for versions that can't answer it with the INSERT.
 constexpr TableQuestion identityQuestions[] = {
-    {u"MySQL",
-     u"SELECT last_insert_id() FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
-     u"table_name = %n AND column_name = %c AND extra = 'auto_increment'"},
     {u"MariaDB",
      u"SELECT last_insert_id() FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
      u"table_name = %n AND column_name = %c AND extra = 'auto_increment'"},
@@ -50,9 +47,6 @@ constexpr TableQuestion computedColumnQuestions[] = {
     {u"PostgreSQL",
      u"SELECT column_name FROM information_schema.columns WHERE table_name = %n AND is_generated = 'ALWAYS' AND "
      u"to_regclass(format('%I.%I', table_schema, table_name)) = to_regclass(%t)"},
-    {u"MySQL",
-     u"SELECT column_name FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
-     u"table_name = %n AND generation_expression <> ''"},
     {u"MariaDB",
      u"SELECT column_name FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
      u"table_name = %n AND generation_expression <> ''"},
@@ -86,25 +80,37 @@ constexpr struct {
     std::u16string_view database, process, cancel;
 } cancelStatements[] = {
     {u"PostgreSQL", u"SELECT pg_backend_pid()::text", u"SELECT pg_cancel_backend(%p)"},
-    {u"MySQL", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
+};
+
+// The text of a procedure, where this user may see it; also those of functions that it calls, where each of its
+// statements would be stored by itself.
+constexpr TableQuestion procedureQuestions[] = {
+    {u"PostgreSQL",
+     u"SELECT prosrc FROM pg_proc WHERE lower(proname) = lower(%n) AND (%s IS NOT NULL OR "
+     u"pg_function_is_visible(oid))"},
+    {u"MariaDB",
+     u"SELECT used.routine_definition FROM information_schema.routines called JOIN information_schema.routines used ON "
+     u"used.routine_name = called.routine_name OR (used.routine_type = 'FUNCTION' AND "
+     u"instr(called.routine_definition, used.routine_name) > 0) WHERE called.routine_schema = ifnull(%s, database()) "
+     u"AND used.routine_schema = ifnull(%s, database()) AND called.routine_name = %n"},
 };
 
 // Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
 constexpr TableQuestion emptyAnswerQuestions[] = {
-    {u"PostgreSQL", u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset LIMIT 1"},
+    {u"PostgreSQL",
+     u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset AND (%s IS NOT NULL OR pg_function_is_visible(oid)) "
+     u"LIMIT 1"},
 };
 constexpr TableQuestion changedRowsQuestions[] = {
     {u"PostgreSQL",
-     u"SELECT sum(pg_stat_get_xact_tuples_inserted(oid) + pg_stat_get_xact_tuples_updated(oid) + "
-     u"pg_stat_get_xact_tuples_deleted(oid))::text FROM pg_class WHERE relkind = 'r' AND oid >= 16384"},
+     u"SELECT coalesce(sum(pg_stat_get_xact_tuples_inserted(relation) + pg_stat_get_xact_tuples_updated(relation) + "
+     u"pg_stat_get_xact_tuples_deleted(relation)), 0)::text FROM pg_locks WHERE pid = pg_backend_pid() AND "
+     u"mode = 'RowExclusiveLock' AND relation >= 16384"},
 };
 
 // Whether a table keeps what was changed when the work goes back
 constexpr TableQuestion unkeptWorkQuestions[] = {
-    {u"MySQL",
-     u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine WHERE "
-     u"table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'"},
     {u"MariaDB",
      u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine WHERE "
      u"table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'"},
@@ -112,9 +118,6 @@ constexpr TableQuestion unkeptWorkQuestions[] = {
 
 // Bytes that a column takes
 constexpr TableQuestion roomQuestions[] = {
-    {u"MySQL",
-     u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
-     u"database()) AND table_name = %n AND column_name = %c"},
     {u"MariaDB",
      u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
      u"database()) AND table_name = %n AND column_name = %c"},
@@ -161,6 +164,7 @@ public:
 
     bool sendsManyAtOnce() const override { return abilities_.takesArrays; }
     bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
+    ProcedureWork workOf(std::u16string_view call) override;
     std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                         std::span<const DatabaseParameter> parameters) override;
     std::int64_t callProcedure(const std::vector<std::u16string>& name,
@@ -173,8 +177,8 @@ public:
         const std::u16string text(expression);
         return database_ == u"PostgreSQL" ? u"CAST(" + text + u" AS text)" : text;
     }
-    std::u16string exactText(std::u16string_view expression) const override {
-        const std::u16string text(expression);
+    std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>&) const override {
+        const std::u16string text(column);
         return isMariadb() ? u"CONVERT(" + text + u" USING utf8mb4) COLLATE utf8mb4_bin" : text;
     }
     bool typesPlaces() const override { return database_ != u"PostgreSQL"; }
@@ -190,7 +194,7 @@ public:
     }
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
-    std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& table, std::u16string_view column) override;
+    bool hasRoom(const std::vector<std::u16string>& table, std::u16string_view column, std::size_t bytes) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
     bool hasTable(const std::vector<std::u16string>& table) override;
 
@@ -219,7 +223,10 @@ private:
     bool isConnected() const;
     bool escapesBackslashes();
     bool isMariadb() const { return database_ == u"MariaDB" || database_ == u"MySQL"; }
+    std::u16string_view dialect() const { return isMariadb() ? u"MariaDB" : std::u16string_view(database_); }
     std::vector<Text> names(std::u16string_view question, int column = 0);  // from 0
+    template <class Run>
+    auto runCall(const std::u16string& call, Run run);
     bool mayAnswerNothing(const std::vector<std::u16string>& procedure);
     std::u16string questionOfColumn(std::span<const TableQuestion> questions, const std::vector<std::u16string>& table,
                                     std::u16string_view column);
@@ -236,7 +243,11 @@ private:
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
-    std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;  // the procedures that this work has called
+    std::map<std::u16string, ProcedureWork> worksOfProcedures_;  // those that were asked for
+    std::map<std::u16string, std::size_t> rooms_;                // of columns, by the question
+    // The procedures that this work has called
+    std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
+    std::map<std::u16string, bool> areCalledPlainly_;
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -295,7 +306,7 @@ void OdbcConnection::checkReferences() {
 
 std::function<void()> OdbcConnection::canceller(const SentText& connection) {
     const auto* const known =
-        std::ranges::find(cancelStatements, database_, [](const auto& row) { return row.database; });
+        std::ranges::find(cancelStatements, dialect(), [](const auto& row) { return row.database; });
     if (known == std::end(cancelStatements)) return {};
     const std::vector<Text> process = names(known->process);
     if (process.empty()) return {};
@@ -328,6 +339,7 @@ void OdbcConnection::beginWork() {
     isWorking_ = true;
     hasLostWork_ = false;
     mayAnswerNothing_.clear();  // somebody may have changed them
+    areCalledPlainly_.clear();
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
@@ -395,11 +407,16 @@ void OdbcConnection::run(std::u16string_view sql) {
 
 // Procedures
 
-// "sales 2023, 'north'" as the drivers want it: "sales(2023, 'north')".
-std::u16string callWithParentheses(std::u16string_view call) {
-    std::size_t end = 0;  // of the name
+std::u16string_view calledName(std::u16string_view call) {
+    std::size_t end = 0;
     for (char16_t quote = 0; end < call.size() && (quote || (call[end] > u' ' && call[end] != u'(')); ++end)
         if (call[end] == u'"') quote ^= u'"';
+    return call.substr(0, end);
+}
+
+// "sales 2023, 'north'" as the drivers want it: "sales(2023, 'north')".
+std::u16string callWithParentheses(std::u16string_view call) {
+    const std::size_t end = calledName(call).size();
     std::size_t arguments = end;
     while (arguments < call.size() && call[arguments] <= u' ') ++arguments;
     if (arguments < call.size() && call[arguments] == u'(') return std::u16string(call);
@@ -407,24 +424,42 @@ std::u16string callWithParentheses(std::u16string_view call) {
 }
 
 // Drivers write {call …} as their database wants it. One that takes it for a function gets the plain form for what is a
-// procedure.
+// procedure, which shows with its first call.
 template <class Run>
-auto runCall(DatabaseConnection& connection, const std::u16string& call, Run run) {
-    const bool mayTryAgain = connection.failureSpoilsWork();
-    if (mayTryAgain) connection.run(u"SAVEPOINT orvex_call");
+auto OdbcConnection::runCall(const std::u16string& call, Run run) {
+    const std::u16string name(calledName(call)), plain = u"call " + call;
+    const auto known = areCalledPlainly_.find(name);
+    if (known != areCalledPlainly_.end() && known->second) return run(plain);
+    const bool mayTryAgain = failureSpoilsWork() && known == areCalledPlainly_.end();
+    if (mayTryAgain) this->run(u"SAVEPOINT orvex_call");
     try {
-        return run(u"{call " + call + u"}");
+        auto result = run(u"{call " + call + u"}");
+        areCalledPlainly_[name] = false;
+        return result;
     } catch (const OdbcError& error) {
         constexpr std::string_view wrongKind = "42809";
         if (error.state != wrongKind) throw;
-        if (mayTryAgain) connection.run(u"ROLLBACK TO SAVEPOINT orvex_call");
-        return run(u"call " + call);
+        if (mayTryAgain) this->run(u"ROLLBACK TO SAVEPOINT orvex_call");
+        areCalledPlainly_[name] = true;
+        return run(plain);
     }
+}
+
+ProcedureWork OdbcConnection::workOf(std::u16string_view call) {
+    const std::u16string name(calledName(call));
+    const auto known = worksOfProcedures_.find(name);
+    if (known != worksOfProcedures_.end()) return known->second;
+    const auto parts = nameParts(name);
+    const auto question = parts ? questionFor(procedureQuestions, *parts) : std::nullopt;
+    ProcedureWork work = ProcedureWork::reads;
+    const std::vector<Text> texts = question ? names(*question) : std::vector<Text>();
+    for (const Text& text : texts) work = std::max(work, workOfProcedure(text));
+    return worksOfProcedures_[name] = texts.empty() ? ProcedureWork::changes : work;
 }
 
 std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16string_view call, int resultSet,
                                                                     std::span<const DatabaseParameter> parameters) {
-    return runCall(*this, callWithParentheses(call), [&](const std::u16string& sql) {
+    return runCall(callWithParentheses(call), [&](const std::u16string& sql) {
         auto statement = std::make_unique<OdbcStatement>(connection_, abilities_, sql, true);
         statement->execute(parameters);
         statement->moveToResult(resultSet);
@@ -448,7 +483,7 @@ std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& na
     const std::vector<Text> before = changedRows();
     std::u16string call = quotedName(name) + u'(';
     for (std::size_t i = 0; i < arguments.size(); ++i) call += i == 0 ? u"?" : u", ?";
-    const std::int64_t matched = runCall(*this, call + u')', [&](const std::u16string& sql) {
+    const std::int64_t matched = runCall(call + u')', [&](const std::u16string& sql) {
         return OdbcStatement(connection_, abilities_, sql, true).callWithArguments(arguments);
     });
     return matched == 0 && changedRows() != before ? 1 : matched;
@@ -489,7 +524,7 @@ std::u16string OdbcConnection::dateTimeLiteral(const VX_DATETIME& value, Databas
 std::optional<std::u16string> OdbcConnection::questionFor(std::span<const TableQuestion> questions,
                                                           const std::vector<std::u16string>& table,
                                                           std::span<const std::u16string> columns) {
-    const auto known = std::ranges::find(questions, database_, &TableQuestion::database);
+    const auto known = std::ranges::find(questions, dialect(), &TableQuestion::database);
     if (known == questions.end()) return {};
     std::u16string columnTexts;
     for (const std::u16string& column : columns)
@@ -630,19 +665,24 @@ std::vector<Text> OdbcConnection::names(std::u16string_view question, int column
     do {
         rows.start({DatabaseType::text}, 100);
         statement.fetch(rows);
-        for (int i = 0; i < rows.rowCount(); ++i) names.emplace_back(rows.text(0, i));
+        for (int i = 0; i < rows.rowCount(); ++i) names.push_back(rows.isNull(0, i) ? Text() : Text(rows.text(0, i)));
     } while (rows.rowCount() > 0);
     return names;
 }
 
-std::optional<std::uint64_t> OdbcConnection::roomFor(const std::vector<std::u16string>& table,
-                                                     std::u16string_view column) {
+// What had room before has it still.
+bool OdbcConnection::hasRoom(const std::vector<std::u16string>& table, std::u16string_view column, std::size_t bytes) {
     const std::u16string question = questionOfColumn(roomQuestions, table, column);
-    const std::vector<Text> answer = question.empty() ? std::vector<Text>() : names(question);
-    std::uint64_t room = 0;
-    const std::string digits = answer.empty() ? std::string() : toUtf8(answer.front());
-    if (std::from_chars(digits.data(), digits.data() + digits.size(), room).ec != std::errc()) return {};
-    return room;
+    if (question.empty()) return true;
+    const auto known = rooms_.find(question);
+    if (known != rooms_.end() && bytes <= known->second) return true;
+    std::size_t room = std::numeric_limits<std::size_t>::max();  // where nobody tells
+    for (const Text& answer : names(question)) {
+        const std::string digits = toUtf8(answer);
+        std::from_chars(digits.data(), digits.data() + digits.size(), room);
+    }
+    rooms_[question] = room;
+    return bytes <= room;
 }
 
 bool OdbcConnection::isReferredTo(const std::vector<std::u16string>& table) {
