@@ -160,20 +160,14 @@ int RowGeometry::firstRowAt(int y) {
     return lines_->firstRowOf(top == 0 ? 0 : lines_->linesWhile(line.top, beginsAbove(top - 1)));
 }
 
+// Where a row has no height, the trailers below it tell whether it is still on this page.
 int RowGeometry::lastRowEndingAt(int y) {
     lines_->bringUpToDateDownTo(lines_->laidOut(y));
-    const auto endsAbove = [&](const RowLines::Line& line) {
-        return lines_->shown(std::int64_t{line.top} + line.height) <= y;
-    };
-    const int lines = lines_->linesWhile(lines_->laidOut(y), endsAbove);
-    const int last = lines == 0 ? -1 : lines_->lastRowOf(lines - 1);
-    if (last < 0 || (last == lines_->rowCount() - 1 && lines_->shown(lines_->bottomOf((*lines_)[lines - 1])) <= y))
-        return last;
-    // Something follows, and rows without a height that begin there belong to it.
-    const int above = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
-        return endsAbove(line) && (line.height > 0 || lines_->shown(line.top) < y);
+    const int lines = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
+        const std::int64_t bottom = std::int64_t{line.top} + line.height;
+        return lines_->shown(line.height > 0 ? bottom : lines_->bottomOf(line)) <= y;
     });
-    return above == 0 ? -1 : lines_->lastRowOf(above - 1);
+    return lines == 0 ? -1 : lines_->lastRowOf(lines - 1);
 }
 
 bool RowGeometry::hasPages() {
