@@ -165,10 +165,7 @@ void handleMouse(const MouseInput& input) {
     const WindowHandle target = all.capture ? all.capture : under;
     if (input.message == messageLeftDown || input.message == messageLeftUp)
         all.leftButton = input.message == messageLeftDown;
-    if (isPress(input.message)) {
-        all.startedPrint = 0;
-        endComposing();
-    }
+    if (isPress(input.message)) endComposing();
     noticeLeaving(under);
     if (isMeantForClosedPopup(input)) return;
     if (heldScrollBarInput(input.at, input.message)) return;
@@ -221,6 +218,7 @@ void mouseInput(const MouseInput& input) {
     WaitingClick click{busy ? toClient(busy->window, input.at) : Point(), input.message};
     const bool waits = busy && (isPress(input.message) || isRelease) && !worksAtOnce(*busy, target, input, click);
     if (isPress(input.message)) {
+        all.startedPrint = 0;
         all.clicked = waits ? busy->window : 0;
         // Who goes elsewhere has typed the rest where she was.
         if (!waits)
@@ -252,16 +250,16 @@ static WindowHandle dialogAround(WindowHandle window) {
     return outermost;
 }
 
+static bool isHeldWithOthers(int key) { return key == keyShift || key == keyControl || key == keyAlt; }
+
 static void handleKey(int key, bool down, std::u16string_view characters) {
     Queue& all = queue();
     const Meanwhile doing(queue().does, down ? PersonDoes::acts : PersonDoes::nothing);
     all.pressedKey = key;
     if (down && isOutOfSight(topLevelOf(all.focus))) return;
-    const bool isHeldWithOthers = key == keyShift || key == keyControl || key == keyAlt;
-    if (down && !isHeldWithOthers) all.startedPrint = 0;
     if (key == 0)
         all.composed = Text();  // finished: the characters take its place
-    else if (down && !isHeldWithOthers)
+    else if (down && !isHeldWithOthers(key))
         endComposing();
     const bool withAlt = all.keys[keyAlt];
     const auto send = [&](unsigned message, std::uintptr_t word) { return sendMessage(all.focus, message, word); };
@@ -282,6 +280,7 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
         if (down) sendMessage(progress, messageCommand, answerCancel);
         return;
     }
+    if (down && !isHeldWithOthers(key)) all.startedPrint = 0;
     takeKey(pressedIn, [key, down, typed = std::u16string(characters)] { handleKey(key, down, typed); });
 }
 

@@ -73,6 +73,7 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
     constexpr int f11 = 122, f12 = 123;
     if (event == VX_EVENT_KEY_DOWN && report == others && vxGetNotifyArgs(report)[0] == f11) work(0);
+    if (event == VX_EVENT_ITEM_CHANGED && report == others) work(0);
     if (event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(report)[0] == f12 && !isWorking) vxQuit(0);
     if (event == VX_EVENT_PRINT_END) pages.insert(vxGetNotifyArgs(report)[0]);
     if (event == VX_EVENT_ITEM_CHANGED && report == typedIn) {
@@ -146,6 +147,7 @@ TEST(Meanwhile, aClickOrEscapeEndsThePages) {
         {"xdotool key Escape mousemove 20 10 click 1;", "", "", frame},
         {"xdotool key F11 sleep 0.5 key Escape;", "", "", others},
         {"xdotool key F11 sleep 0.5 type one; xdotool key Escape; xdotool type two;" + cancel, "", "two", others},
+        {"xdotool key 1 Tab sleep 0.5 type one; xdotool key Escape; xdotool type two;" + cancel, "", "two", others},
     };
     for (const auto& [commands, printed, beside, focus] : cases) {
         onDisplay("500x300", [&](RealDisplay&) {
@@ -161,8 +163,8 @@ TEST(Meanwhile, aClickOrEscapeEndsThePages) {
                 vxGetCurrentText(report, text, 21);
                 return toUtf8(text);
             };
-            EXPECT_EQ(typedInto(typedIn), printed);
-            EXPECT_EQ(typedInto(others), beside);
+            EXPECT_EQ(typedInto(typedIn), printed) << commands;
+            EXPECT_EQ(typedInto(others), beside) << commands;
         });
     }
 }
