@@ -93,12 +93,15 @@ void takeKey(WindowHandle pressedIn, std::function<void()> handle) {
         take(0, 0, std::move(handle));
 }
 
-// Of a job that the report waits for. Whoever works in another report of the same window has Escape for herself.
+// Of a job that the report waits for. In the rest of its window Escape is for the job as long as that answers what she
+// did last there: whoever goes on with something else may have to take it back.
 WindowHandle progressOver(WindowHandle window) {
     if (styleOf(topLevelOf(window)) & styleLeavesKeys) return topLevelOf(window);
-    const WindowHandle focus = queue().focus, place = isWithin(focus, window) ? focus : window;
+    const Queue& all = queue();
+    const WindowHandle place = isWithin(all.focus, window) ? all.focus : window;
     const auto isOver = [&](WindowHandle owner) {
-        return isWithin(place, owner) || isWithin(owner, place) || (place && place == queue().startedPrint);
+        const bool isAnswer = all.answered == all.steps && topLevelOf(owner) == topLevelOf(place);
+        return isAnswer || isWithin(place, owner) || isWithin(owner, place);
     };
     for (const auto& [each, record] : allWindows())
         if ((record->style & styleLeavesKeys) && record->visible && isOver(record->owner)) return each;
@@ -161,6 +164,7 @@ void handleMouse(const MouseInput& input) {
     const bool isMove =
         input.message == messageMouseMove || input.message == messageMouseWheel || input.message == messageWheelAcross;
     const Meanwhile doing(queue().does, isMove ? PersonDoes::nothing : PersonDoes::acts);
+    const Meanwhile answered(all.answered, isMove ? all.answered : all.steps);
     const WindowHandle under = windowAt(input.at, input.seenThere);
     const WindowHandle target = all.capture ? all.capture : under;
     if (input.message == messageLeftDown || input.message == messageLeftUp)
@@ -218,7 +222,7 @@ void mouseInput(const MouseInput& input) {
     WaitingClick click{busy ? toClient(busy->window, input.at) : Point(), input.message};
     const bool waits = busy && (isPress(input.message) || isRelease) && !worksAtOnce(*busy, target, input, click);
     if (isPress(input.message)) {
-        all.startedPrint = 0;
+        ++all.steps;
         all.clicked = waits ? busy->window : 0;
         // Who goes elsewhere has typed the rest where she was.
         if (!waits)
@@ -280,8 +284,11 @@ void keyInput(int key, bool down, std::u16string_view characters, WindowHandle p
         if (down) sendMessage(progress, messageCommand, answerCancel);
         return;
     }
-    if (down && !isHeldWithOthers(key)) all.startedPrint = 0;
-    takeKey(pressedIn, [key, down, typed = std::u16string(characters)] { handleKey(key, down, typed); });
+    if (down && !isHeldWithOthers(key)) ++all.steps;
+    takeKey(pressedIn, [key, down, typed = std::u16string(characters), step = all.steps] {
+        const Meanwhile answered(queue().answered, step);
+        handleKey(key, down, typed);
+    });
 }
 
 void composeInput(std::u16string_view text, WindowHandle pressedIn) {
@@ -295,9 +302,7 @@ void composeInput(std::u16string_view text, WindowHandle pressedIn) {
 }
 
 InputWaits::InputWaits(WindowHandle window, bool keepsPicture) : window_(window) {
-    if (!window) return;  // it may belong to another thread
-    queue().busy.push_back({window, keepsPicture});
-    if (keepsPicture) queue().startedPrint = personDoes() == PersonDoes::acts ? queue().focus : 0;
+    if (window) queue().busy.push_back({window, keepsPicture});  // reports without one may belong to other threads
 }
 InputWaits::~InputWaits() {
     if (!window_) return;

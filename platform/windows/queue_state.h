@@ -45,7 +45,7 @@ struct Queue {
 
     std::deque<Input> input;
     std::vector<Busy> busy;
-    WindowHandle startedPrint = 0;        // had the focus when a person did so, who did nothing there since
+    int steps = 0, answered = 0;          // keys and clicks that came, and the one being handled
     WindowHandle clicked = 0;             // what the last click that waits is for: the keys behind it go there
     bool releasesAtOnce = false;          // what was pressed last
     std::shared_ptr<const void> meaning;  // of the click being handled

@@ -72,7 +72,7 @@ intptr_t hear(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value
     const auto report = static_cast<VX_HANDLE>(value);
     const int event = static_cast<int>(word >> 16 & 0xFFFF);
     constexpr int f11 = 122, f12 = 123;
-    if (event == VX_EVENT_KEY_DOWN && report == others && vxGetNotifyArgs(report)[0] == f11) work(0);
+    if (event == VX_EVENT_KEY_DOWN && report == others && vxGetNotifyArgs(report)[0] == f11) work(0), work(0);
     if (event == VX_EVENT_ITEM_CHANGED && report == others) work(0);
     if (event == VX_EVENT_KEY_DOWN && vxGetNotifyArgs(report)[0] == f12 && !isWorking) vxQuit(0);
     if (event == VX_EVENT_PRINT_END) pages.insert(vxGetNotifyArgs(report)[0]);
@@ -137,6 +137,8 @@ TEST(Meanwhile, nothingThatIsTypedIsLost) {
 // somebody works in the report beside the one that is printed.
 TEST(Meanwhile, aClickOrEscapeEndsThePages) {
     const std::string cancel = "xdotool mousemove 250 170 click 1;";
+    const std::string seen = "xdotool search --sync --onlyvisible --name Print: >/dev/null; sleep 0.5;";
+    const std::string backAndOn = "xdotool key Escape; xdotool type two;" + cancel;
     const struct {
         std::string commands, printed, beside;
         const VX_HANDLE& focus = typedIn;
@@ -145,9 +147,9 @@ TEST(Meanwhile, aClickOrEscapeEndsThePages) {
         {"xdotool type one; xdotool key Escape; xdotool type two;", "onetwo", ""},
         {"xdotool mousemove 20 160 click 1 type one; xdotool key Escape; xdotool type two;" + cancel, "", "two"},
         {"xdotool key Escape mousemove 20 10 click 1;", "", "", frame},
-        {"xdotool key F11 sleep 0.5 key Escape;", "", "", others},
-        {"xdotool key F11 sleep 0.5 type one; xdotool key Escape; xdotool type two;" + cancel, "", "two", others},
-        {"xdotool key 1 Tab sleep 0.5 type one; xdotool key Escape; xdotool type two;" + cancel, "", "two", others},
+        {"xdotool key F11;" + seen + "xdotool key Escape;" + seen + "xdotool key Escape;", "", "", others},
+        {"xdotool key F11;" + seen + "xdotool type one;" + cancel + seen + backAndOn, "", "two", others},
+        {"xdotool key 1 Tab;" + seen + "xdotool type one;" + backAndOn, "", "two", others},
     };
     for (const auto& [commands, printed, beside, focus] : cases) {
         onDisplay("500x300", [&](RealDisplay&) {
