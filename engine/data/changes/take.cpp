@@ -71,7 +71,7 @@ private:
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
         std::erase_if(changes_.rows, [&](const ComingRow& row) {
-            if (!row.isEcho || changes_.joined.takesOver) return areForRowsBefore && !row.isWaiting();
+            if (!row.isEcho) return areForRowsBefore && !row.isWaiting();
             const auto known = travelled().all.find(rowOfName(rows_, row.name));
             if (known == travelled().all.end()) return true;
             known->second.isRefused = false;  // it is still asked for
