@@ -114,7 +114,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) {
-        constexpr std::size_t few = 16;
+        constexpr std::size_t few = 64;
         RetrieveState& state = retrieveState(owner);
         rows.exchange = std::make_shared<RowExchange>();
         rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);

@@ -93,12 +93,14 @@ private:
 
     void takeRow(const ComingRow& coming, Place here) {
         const auto known = travelled().all.find(rowOfName(rows_, coming.name));
-        const bool isKnown = known != travelled().all.end();
-        if (!isKnown && wasTaken_) return;
-        const std::optional<RowVersion> before =
-            isKnown && changes_.answers ? travelled().common(known->second) : std::nullopt;
-        before&& hasNews(known->second, here, *before) ? merge(coming, here, *before) : takeAsItIs(coming, here);
+        if (known == travelled().all.end() && wasTaken_) return;
+        if (known != travelled().all.end() && changes_.answers) {
+            const std::optional<RowVersion> before = travelled().common(known->second);
+            if (before && hasNews(known->second, here, *before)) return merge(coming, here, *before);
+        }
+        takeAsItIs(coming, here);
     }
+    // Something became of the row here since it was as before.
     bool hasNews(const TravelledRow& known, Place here, const RowVersion& before) const {
         if (!here.row) return known.isGone;
         const RowVersion mine = stateOf(here);
@@ -144,8 +146,8 @@ private:
         known.isRefused = false;
     }
 
-    // Something became of the row here since it was as before, and something there. Whoever heard last of the database
-    // knows what it holds; what was typed is typed again on top of that.
+    // Whoever heard last of the database knows what it holds. What was typed since it was as before, here or there, is
+    // typed again on top of that.
     void merge(const ComingRow& coming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(coming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
