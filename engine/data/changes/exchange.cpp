@@ -68,6 +68,7 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
     for (const RowId row : dropped) {
         const auto known = rows.exchange->travelled.all.find(row);
         if (!rows.marks(row).isNew || known == rows.exchange->travelled.all.end()) continue;
+        if (!known->second.states.empty() && known->second.states.back().isStored) continue;  // and keeps its mark
         known->second.isGone = known->second.wasNew = known->second.mustTell = true;
         rows.exchange->writtenAt = RowExchange::neverWritten;
     }
