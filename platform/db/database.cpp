@@ -134,8 +134,8 @@ struct OpenRequest {
     bool isCovered = false;  // by a savepoint that a failure goes back to
     bool isPaused = false, locksOut = false;
 
-    // A procedure may write while it brings rows. Where nobody else has begun any work, that ends behind its last row,
-    // like a select. Rows that nobody wanted leave nothing behind. One that only locks rows does so for what follows.
+    // A procedure may write while it brings rows, also through others that its text doesn't show. Where nobody else has
+    // begun any work, that ends behind its last row, like a select. Rows that nobody wanted leave nothing behind.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;
@@ -679,11 +679,10 @@ void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const
     DatabaseConnection& connection = open_->database->readyConnection();
     Database& database = *open_->database;
     const bool isAlone = database.work_ == Database::Work::none;
-    const ProcedureWork work = isAlone ? connection.workOf(call->call) : ProcedureWork::changes;
-    if (work != ProcedureWork::reads) database.beginWork();
+    database.beginWork();
     open_->guarded([&] { open_->set(connection.executeProcedure(call->call, call->resultSet, parameters)); });
     open_->isFetching = open_->isCall = true;
-    if (isAlone && work == ProcedureWork::changes) open_->ownWork = WorkEnd::rollBack;
+    if (isAlone) open_->ownWork = WorkEnd::rollBack;
 }
 
 std::int64_t DatabaseRequest::callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments) {

@@ -3,7 +3,6 @@
 
 #include "platform/db/db.h"
 #include "platform/db/fetching.h"
-#include "platform/db/sql_text.h"
 
 #include <functional>
 
@@ -61,7 +60,6 @@ public:
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
-    virtual ProcedureWork workOf(std::u16string_view /*call*/) { return ProcedureWork::changes; }
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                                 std::span<const DatabaseParameter> parameters) = 0;
     virtual std::int64_t callProcedure(const std::vector<std::u16string>& name,

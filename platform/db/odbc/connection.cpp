@@ -83,19 +83,6 @@ constexpr struct {
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
-// The text of a procedure, where this user may see it; also those of functions that it calls, where each of its
-// statements would be stored by itself.
-constexpr TableQuestion procedureQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT prosrc FROM pg_proc WHERE lower(proname) = lower(%n) AND (%s IS NOT NULL OR "
-     u"pg_function_is_visible(oid))"},
-    {u"MariaDB",
-     u"SELECT used.routine_definition FROM information_schema.routines called JOIN information_schema.routines used ON "
-     u"used.routine_name = called.routine_name OR (used.routine_type = 'FUNCTION' AND "
-     u"instr(called.routine_definition, used.routine_name) > 0) WHERE called.routine_schema = ifnull(%s, database()) "
-     u"AND used.routine_schema = ifnull(%s, database()) AND called.routine_name = %n"},
-};
-
 // Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
 constexpr TableQuestion emptyAnswerQuestions[] = {
     {u"PostgreSQL",
@@ -164,7 +151,6 @@ public:
 
     bool sendsManyAtOnce() const override { return abilities_.takesArrays; }
     bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
-    ProcedureWork workOf(std::u16string_view call) override;
     std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                         std::span<const DatabaseParameter> parameters) override;
     std::int64_t callProcedure(const std::vector<std::u16string>& name,
@@ -243,8 +229,7 @@ private:
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
-    std::map<std::u16string, ProcedureWork> worksOfProcedures_;  // those that were asked for
-    std::map<std::u16string, std::size_t> rooms_;                // of columns, by the question
+    std::map<std::u16string, std::size_t> rooms_;  // of columns, by the question
     // The procedures that this work has called
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
@@ -443,18 +428,6 @@ auto OdbcConnection::runCall(const std::u16string& call, Run run) {
         areCalledPlainly_[name] = true;
         return run(plain);
     }
-}
-
-ProcedureWork OdbcConnection::workOf(std::u16string_view call) {
-    const std::u16string name(calledName(call));
-    const auto known = worksOfProcedures_.find(name);
-    if (known != worksOfProcedures_.end()) return known->second;
-    const auto parts = nameParts(name);
-    const auto question = parts ? questionFor(procedureQuestions, *parts) : std::nullopt;
-    ProcedureWork work = ProcedureWork::reads;
-    const std::vector<Text> texts = question ? names(*question) : std::vector<Text>();
-    for (const Text& text : texts) work = std::max(work, workOfProcedure(text));
-    return worksOfProcedures_[name] = texts.empty() ? ProcedureWork::changes : work;
 }
 
 std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16string_view call, int resultSet,
