@@ -638,9 +638,10 @@ std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeOb
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {
-    const std::u16string column = partsOf(place.column).back();
-    if (!readyConnection().hasRoom(partsOf(place.table), column, bytes.size()))
-        throw DatabaseError(foundHere, u"Data too long for column '" + column + u"'");
+    const std::optional<std::uint64_t> room =
+        readyConnection().roomFor(partsOf(place.table), partsOf(place.column).back());
+    if (room && bytes.size() > *room)
+        throw DatabaseError(foundHere, u"Data too long for column '" + partsOf(place.column).back() + u"'");
     const std::u16string sql = u"UPDATE " + quotedName(place.table) + u" SET " + quotedName(place.column) +
                                u" = ? WHERE " + std::u16string(place.row);
     const auto statement = readyConnection().prepare(sql);

@@ -95,10 +95,10 @@ public:
     }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
-    // Whether a column takes so many bytes, where more would be cut without a failure
-    virtual bool hasRoom(const std::vector<std::u16string>& /*table*/, std::u16string_view /*column*/,
-                         std::size_t /*bytes*/) {
-        return true;
+    // Bytes that a column takes, where more of them would be cut without a failure
+    virtual std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& /*table*/,
+                                                 std::u16string_view /*column*/) {
+        return {};
     }
     virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;
     virtual bool hasTable(const std::vector<std::u16string>& name) = 0;

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <limits>
 #include <map>
 
 namespace {
@@ -180,7 +179,7 @@ public:
     }
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
-    bool hasRoom(const std::vector<std::u16string>& table, std::u16string_view column, std::size_t bytes) override;
+    std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& table, std::u16string_view column) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
     bool hasTable(const std::vector<std::u16string>& table) override;
 
@@ -229,7 +228,6 @@ private:
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
-    std::map<std::u16string, std::size_t> rooms_;  // of columns, by the question
     // The procedures that this work has called
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
@@ -643,19 +641,14 @@ std::vector<Text> OdbcConnection::names(std::u16string_view question, int column
     return names;
 }
 
-// What had room before has it still.
-bool OdbcConnection::hasRoom(const std::vector<std::u16string>& table, std::u16string_view column, std::size_t bytes) {
+std::optional<std::uint64_t> OdbcConnection::roomFor(const std::vector<std::u16string>& table,
+                                                     std::u16string_view column) {
     const std::u16string question = questionOfColumn(roomQuestions, table, column);
-    if (question.empty()) return true;
-    const auto known = rooms_.find(question);
-    if (known != rooms_.end() && bytes <= known->second) return true;
-    std::size_t room = std::numeric_limits<std::size_t>::max();  // where nobody tells
-    for (const Text& answer : names(question)) {
-        const std::string digits = toUtf8(answer);
-        std::from_chars(digits.data(), digits.data() + digits.size(), room);
-    }
-    rooms_[question] = room;
-    return bytes <= room;
+    const std::vector<Text> answer = question.empty() ? std::vector<Text>() : names(question);
+    std::uint64_t room = 0;
+    const std::string digits = answer.empty() ? std::string() : toUtf8(answer.front());
+    if (std::from_chars(digits.data(), digits.data() + digits.size(), room).ec != std::errc()) return {};
+    return room;
 }
 
 bool OdbcConnection::isReferredTo(const std::vector<std::u16string>& table) {

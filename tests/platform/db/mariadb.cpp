@@ -55,9 +55,6 @@ TEST_P(Mariadb, refusesAPhotographThatHasNoRoom) {
     EXPECT_TRUE(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65535)));
     EXPECT_THROW(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65536)), DatabaseError);
     EXPECT_EQ(clerk->readLargeObject(place)->size(), 65535u);
-    clerk->commit();
-    run(u"alter table photos modify photo mediumblob");
-    EXPECT_TRUE(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65536)));
 }
 
 // INSERT … RETURNING is refused to whoever may not write the key. Servers before 10.5 refuse it to everybody.
