@@ -410,21 +410,22 @@ std::u16string callWithParentheses(std::u16string_view call) {
 // procedure, which shows with its first call.
 template <class Run>
 auto OdbcConnection::runCall(const std::u16string& call, Run run) {
-    const std::u16string name(calledName(call)), plain = u"call " + call;
+    const std::u16string name(calledName(call)), usual = u"{call " + call + u'}', plain = u"call " + call;
     const auto known = areCalledPlainly_.find(name);
-    if (known != areCalledPlainly_.end() && known->second) return run(plain);
-    const bool mayTryAgain = failureSpoilsWork() && known == areCalledPlainly_.end();
+    if (known != areCalledPlainly_.end()) return run(known->second ? plain : usual);
+    const bool mayTryAgain = failureSpoilsWork();
     if (mayTryAgain) this->run(u"SAVEPOINT orvex_call");
     try {
-        auto result = run(u"{call " + call + u"}");
+        auto result = run(usual);
         areCalledPlainly_[name] = false;
         return result;
     } catch (const OdbcError& error) {
         constexpr std::string_view wrongKind = "42809";
         if (error.state != wrongKind) throw;
         if (mayTryAgain) this->run(u"ROLLBACK TO SAVEPOINT orvex_call");
+        auto result = run(plain);
         areCalledPlainly_[name] = true;
-        return run(plain);
+        return result;
     }
 }
 
