@@ -115,8 +115,10 @@ struct OpenRequest {
         } catch (const DatabaseError& error) {
             if (!isGivenUp) database->noteFailure(error);
             if (ownWork) ownWork = WorkEnd::rollBack;
+            const bool isProcedure = isCall && isFetching;
             close();
             sql.clear();  // drivers may wait for ever with a statement that was given up
+            if (isProcedure && database->connection_) database->connection_->takeBackProcedure();
             if (database->connection_) database->connection_->endFailedRead();
             throw;
         } catch (...) {
@@ -374,6 +376,7 @@ bool OpenRequest::keepBlock() {
         failureOfRest = std::current_exception();
         isFetching = false;
         statement->close();
+        if (isCall) database->connection_->takeBackProcedure();
         if (ownWork) ownWork = WorkEnd::rollBack;
         leaveOwnWork();
     }
@@ -681,6 +684,7 @@ void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const
     Database& database = *open_->database;
     const bool isAlone = database.work_ == Database::Work::none;
     database.beginWork();
+    if (!isAlone) connection.beginProcedure();
     open_->guarded([&] { open_->set(connection.executeProcedure(call->call, call->resultSet, parameters)); });
     open_->isFetching = open_->isCall = true;
     if (isAlone) open_->ownWork = WorkEnd::rollBack;

@@ -60,6 +60,9 @@ public:
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
+    // Around a procedure in the midst of other work, which goes on without one that failed
+    virtual void beginProcedure() {}
+    virtual void takeBackProcedure() {}
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                                 std::span<const DatabaseParameter> parameters) = 0;
     virtual std::int64_t callProcedure(const std::vector<std::u16string>& name,

@@ -150,6 +150,8 @@ public:
 
     bool sendsManyAtOnce() const override { return abilities_.takesArrays; }
     bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
+    void beginProcedure() override;
+    void takeBackProcedure() override;
     std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                         std::span<const DatabaseParameter> parameters) override;
     std::int64_t callProcedure(const std::vector<std::u16string>& name,
@@ -431,12 +433,29 @@ auto OdbcConnection::runCall(const std::u16string& call, Run run) {
 
 std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16string_view call, int resultSet,
                                                                     std::span<const DatabaseParameter> parameters) {
-    return runCall(callWithParentheses(call), [&](const std::u16string& sql) {
-        auto statement = std::make_unique<OdbcStatement>(connection_, abilities_, sql, true);
-        statement->execute(parameters);
-        statement->moveToResult(resultSet);
-        return std::unique_ptr<DatabaseStatement>(std::move(statement));
-    });
+    try {
+        return runCall(callWithParentheses(call), [&](const std::u16string& sql) {
+            auto statement = std::make_unique<OdbcStatement>(connection_, abilities_, sql, true);
+            statement->execute(parameters);
+            statement->moveToResult(resultSet);
+            return std::unique_ptr<DatabaseStatement>(std::move(statement));
+        });
+    } catch (const DatabaseError&) {
+        takeBackProcedure();
+        throw;
+    }
+}
+
+// This database takes back only the statement that failed, not those before it.
+void OdbcConnection::beginProcedure() {
+    if (isMariadb()) run(u"SAVEPOINT orvex_rows");
+}
+
+void OdbcConnection::takeBackProcedure() {
+    if (!isMariadb()) return;
+    try {
+        run(u"ROLLBACK TO SAVEPOINT orvex_rows");
+    } catch (const DatabaseError&) {}  // it was alone, or has ended all work
 }
 
 bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {

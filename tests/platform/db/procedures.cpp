@@ -76,4 +76,10 @@ TEST_P(RowsOfProcedures, areWorkOfTheirOwn) {
     EXPECT_EQ(read(u"execute mark 0"), 4);
     database->rollBack();
     EXPECT_EQ(marks() + askOn(*other, u"select count(*) from bills"), "43") << "it was part of other work";
+
+    run(u"insert into bills values (4, 9)");
+    EXPECT_THROW(read(u"execute mark 1"), DatabaseError);
+    if (isMariadb()) { EXPECT_THROW(read(u"execute mark 2"), DatabaseError); }
+    database->commit();
+    EXPECT_EQ(marks() + askOn(*other, u"select count(*) from bills"), "44") << "other work goes on without it";
 }
