@@ -684,8 +684,10 @@ void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const
     Database& database = *open_->database;
     const bool isAlone = database.work_ == Database::Work::none;
     database.beginWork();
-    if (!isAlone) connection.beginProcedure();
-    open_->guarded([&] { open_->set(connection.executeProcedure(call->call, call->resultSet, parameters)); });
+    open_->guarded([&] {
+        if (!isAlone) connection.beginProcedure();
+        open_->set(connection.executeProcedure(call->call, call->resultSet, parameters));
+    });
     open_->isFetching = open_->isCall = true;
     if (isAlone) open_->ownWork = WorkEnd::rollBack;
 }
