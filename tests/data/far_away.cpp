@@ -169,3 +169,53 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
         if (!HasFailure()) { EXPECT_EQ(held, entered); }
     }
 }
+
+// She saves by herself. Who only shows her rows sends them back all the while, also late, twice, or not at all.
+TEST_P(FarAway, savesByHerself) {
+    for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
+        SCOPED_TRACE("story " + std::to_string(story));
+        StoredReport far(database), shows(database);
+        for (StoredReport* report : {&far, &shows}) prepare(*report);
+        const auto readAgain = [&] {
+            ASSERT_TRUE(vxRetrieveRows(far.instance()));
+            entered = held;
+        };
+        const auto take = [](StoredReport& report, const Changes& changes) {
+            if (changes.rows == 0) return;
+            changesToSend(report.instance());
+            EXPECT_EQ(takeChanges(report.instance(), changes.blob), Status::ok);
+        };
+        const auto save = [&] {
+            ASSERT_EQ(vxUpdateData(far.instance()), Status::ok) << far.events.back();
+            database->commit();
+            held = entered;
+            EXPECT_EQ(inDatabase(), held);
+        };
+        readAgain();
+        Changes sent, answer;
+        for (int steps = 10 + any(20); steps > 0 && !HasFailure(); --steps) {
+            switch (any(6)) {
+                case 0:
+                    sent = changesToSend(far.instance());
+                    break;
+                case 1:
+                    take(shows, sent);
+                    answer = changesToSend(shows.instance());
+                    break;
+                case 2:
+                    take(far, answer);
+                    break;
+                case 3:
+                    save();
+                    break;
+                case 4:
+                    if (any(3) == 0) readAgain();
+                    break;
+                default:
+                    work(far);
+            }
+            EXPECT_EQ(peopleIn(far), entered);
+        }
+        if (!HasFailure()) save();
+    }
+}

@@ -5,6 +5,7 @@
 #include "engine/data/changes/read.h"
 #include "engine/data/changes/take_row.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
@@ -66,16 +67,22 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // What waits there only because this report asked for it is no news; unless it waits here as well, that has to be
-    // told. Nor is what was stored when the rows have been read again since.
+    // What waits there only because this report asked for it is no news, unless its program has put the row away. When
+    // it waits here no more, that has to be told. Nor is it news what was stored when the rows have been read again
+    // since.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
+        const RetrieveState& state = retrieveState(owner_);
+        const bool hasReadAgain = state.hasRetrieved || state.exchangesAs != 0;
         std::erase_if(changes_.rows, [&](const ComingRow& row) {
-            if (!row.isEcho || changes_.joined.takesOver) return areForRowsBefore && !row.isWaiting();
+            if (!row.isEcho) return areForRowsBefore && !row.isWaiting();
+            const RowVersion mine = stateOf(find(rowOfName(rows_, row.name)));
             const auto known = travelled().all.find(rowOfName(rows_, row.name));
-            if (known == travelled().all.end()) return true;
+            const bool isKnown = known != travelled().all.end();
+            if (!mine.row && !(isKnown && isGone(known->second))) return !isKnown && hasReadAgain;
+            if (!isKnown) return true;
             known->second.isRefused = false;  // it is still asked for
-            known->second.mustTell |= !stateOf(find(known->first)).isWaiting();
+            known->second.mustTell |= !mine.isWaiting();
             return true;
         });
     }
@@ -93,17 +100,29 @@ private:
 
     void takeRow(const ComingRow& coming, Place here) {
         const auto known = travelled().all.find(rowOfName(rows_, coming.name));
-        const bool isKnown = known != travelled().all.end();
-        if (!isKnown && wasTaken_) return;
-        const std::optional<RowVersion> before =
-            isKnown && changes_.answers ? travelled().common(known->second) : std::nullopt;
-        before&& hasNews(known->second, here, *before) ? merge(coming, here, *before) : takeAsItIs(coming, here);
+        if (known == travelled().all.end() && wasTaken_) return;
+        if (here.row) forgetStored(here);
+        if (known != travelled().all.end() && changes_.answers) {
+            const std::optional<RowVersion> before = travelled().common(known->second);
+            if (before && hasNews(known->second, here, *before)) return merge(coming, here, *before);
+        }
+        takeAsItIs(coming, here);
     }
+    // A program may keep the marks of what is in the database.
+    void forgetStored(Place here) {
+        const RowMarks marks = rows_.marks(here.row);
+        if (!marks.updated && !(marks.modified && travelled().isAsStored(stateOf(here)))) return;
+        if (marks.updated) travelled().all[here.row].mustTell = true;
+        becomeStored(rows_, here.row);
+    }
+
+    // What others want to be stored they may ask for again when it was put away here.
+    static bool isGone(const TravelledRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
+    // Something became of the row here since it was as before.
     bool hasNews(const TravelledRow& known, Place here, const RowVersion& before) const {
-        if (!here.row) return known.isGone;
+        if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);
-        return mine.isWaiting() || rows_.marks(here.row).updated || known.mustTell ||
-               mine.isDeleted() != before.isDeleted();
+        return mine.isWaiting() || known.mustTell || mine.isDeleted() != before.isDeleted();
     }
 
     void takeAsItIs(const ComingRow& coming, Place here) {
@@ -144,8 +163,8 @@ private:
         known.isRefused = false;
     }
 
-    // Something became of the row here since it was as before, and something there. Whoever heard last of the database
-    // knows what it holds; what was typed is typed again on top of that.
+    // Whoever heard last of the database knows what it holds. What was typed since it was as before, here or there, is
+    // typed again on top of that.
     void merge(const ComingRow& coming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(coming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
