@@ -295,6 +295,21 @@ TEST_F(Visitors, goBackAndEnterTheNextOne) {
         }
 }
 
+// Both say which tab it is. Who goes back from the other one may load the answer of the first again.
+TEST_F(Visitors, workOnTwoReportsInOneTab) {
+    startReport();
+    EXPECT_EQ(send(u"AppendRow", page().context() + u" ((p7k2))"), 4);
+    const Page first = page();
+    const Text16 dan = first.context() + u" (" + change(first, 3, u"(2 0 'Dan')") + u"(p7k2))";
+    EXPECT_EQ(send(u"Update", dan), 1);
+    startReport();
+    const Page other = page();
+    EXPECT_EQ(send(u"Update", other.context() + u" (" + change(other, 3, u"(2 0 'Dana')") + u"(p7k2))"), 1);
+    startReport();
+    EXPECT_EQ(send(u"Update", dan), 1);
+    EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nDana 5 \n");
+}
+
 // Some programs keep the report and store its rows themselves.
 TEST_F(Visitors, enterTheNextOneWhereTheProgramStores) {
     startReport();

@@ -135,7 +135,7 @@ public:
     enum class Fate { answered, lost, twice };
     int request(int who, const char16_t* action, const std::string& entries, Fate fate = Fate::answered) {
         Person& person = people_.at(who);
-        const std::string context = person.page->context + " (" + entries + ")";
+        const std::string context = person.page->context + " (" + entries + "(ptab" + std::to_string(who) + "))";
         std::pair<int, std::string> answered = answer(person, action, context);
         if (fate == Fate::twice) answered = answer(person, action, context);
         if (fate != Fate::lost) person.page = std::make_unique<Page>(answered.second);

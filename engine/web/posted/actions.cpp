@@ -163,7 +163,7 @@ public:
         request_ = sealOf(action, text);
         if (!isSealed_ && !isOwn_) return;
         // No other page can have its seal, and only the report itself knows a page without one.
-        visitor_ = context_->visitor.empty() ? page.visitor : context_->visitor;
+        visitor_ = (isSealed_ ? context_->visitor : page.visitor) + context_->tab;
         name_ = visitor_ + (isSealed_ ? context_->seal : std::u16string(decimalText(context_->generation)));
         if (const auto stored = rowsStoredFrom(name_)) {
             wasStored_ = true;
@@ -192,7 +192,7 @@ public:
     void goOn() {
         if (context_->pageFirstRow >= 0) page_.firstRow = context_->pageFirstRow;
         page_.sort = context_->sort;
-        if (!visitor_.empty()) page_.visitor = visitor_;
+        if (isSealed_ && !context_->visitor.empty()) page_.visitor = context_->visitor;
         page_.session = context_->session;
         page_.sessionPage = context_->sessionPage;
         page_.postedGeneration = static_cast<std::uint32_t>(std::max<std::int64_t>(0, context_->generation));

@@ -146,7 +146,7 @@ private:
             context_.seal = take(TokenKind::string).text();
         } else if (name.view().starts_with(u'p')) {
             constexpr std::size_t enough = 16;
-            context_.visitor = name.view().substr(1, enough);
+            (&changes == &context_.knownToServer ? context_.visitor : context_.tab) = name.view().substr(1, enough);
         }
     }
 

@@ -5,10 +5,10 @@
 //
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
 // number of that page, a sign of its columns, the number of its visitor and a seal on all that, which no other page
-// has, and last what people changed since and the row where they are. There the browser says again whose visitor it is,
-// as a site may give one page to many. A value is its column, 0 or 1 when it is null, and a text; 2 stands before a
-// text that only the server can read. Behind the rest of a row may stand what the database held when the page was made.
-// Rows count from 0, columns from 1.
+// has, and last what people changed since and the row where they are. There each tab of a browser adds a word of its
+// own, as a site may give one page to many. A value is its column, 0 or 1 when it is null, and a text; 2 stands before
+// a text that only the server can read. Behind the rest of a row may stand what the database held when the page was
+// made. Rows count from 0, columns from 1.
 #pragma once
 
 #include "engine/model/value.h"
@@ -39,7 +39,7 @@ struct CvxHTMLVXContext {
     int pageFirstRow = -1;
     std::int64_t generation = -1;
     std::vector<VX_HTML_CHANGE> knownToServer, fromPage;
-    std::u16string visitor;        // who has the page
+    std::u16string visitor, tab;   // who has the page, and where
     std::u16string seal;           // of what the server knew,
     std::size_t sealedLength = 0;  // and how much of the text that is
     int columnCount = 0;
