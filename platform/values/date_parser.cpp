@@ -95,9 +95,9 @@ public:
     void skipJoint();  // between date and time
     int timeParts() const { return timeParts_; }
     bool hasWholeDate() const { return hasWholeDate_; }  // in numbers, be there such a day or not
-    // 26.2.2719-05 is rather at 19:05.
-    bool hasHourInYear() const {
-        return endsInOddYear_ && piece_.kind == Piece::number && piece_.text.size() <= 2 && rest_.empty();
+    bool hasHourIn(int year) const {                     // 26.2.2719-05 is rather at 19:05
+        const bool isHourAlone = piece_.kind == Piece::number && piece_.text.size() <= 2 && rest_.empty();
+        return hints_.yearDigits > 0 && isHourAlone && !isUsualYear(year);
     }
 
 private:
@@ -137,7 +137,7 @@ private:
     const DateTimeMode mode_;
     const bool completes_;  // a day and a month
     const bool isTyped_;    // by somebody who leaves out marks and begins with what is usual
-    bool hasOtherMarks_ = false, hasWholeDate_ = false, endsInOddYear_ = false;
+    bool hasOtherMarks_ = false, hasWholeDate_ = false;
     int timeParts_ = 0;
 };
 
@@ -294,7 +294,6 @@ std::optional<VX_DATETIME> DateReader::readDate() {
     if (count < 3) return count == 2 && completes_ ? dayOfThisYear(parts) : std::nullopt;
 
     hasWholeDate_ = std::ranges::all_of(parts, [](const DatePart& part) { return part.digits > 0; });
-    endsInOddYear_ = parts[2].digits == wholeYearDigits && !isUsualYear(parts[2].value);
     if (parts[0].digits > 2) return dateFrom(parts, DateOrder::yearMonthDay);
     if (parts[0].digits == 0) return dateFrom(parts, DateOrder::monthDayYear);
     if (parts[1].digits == 0) return dateFrom(parts, DateOrder::dayMonthYear);
@@ -445,7 +444,7 @@ std::optional<VX_DATETIME> withTimeBehind(const VX_DATETIME& date, DateReader& r
     if (reader.atEnd()) return mode == DateTimeMode::datetime ? joinDateTime(date, *makeTime(0, 0, 0)) : date;
     if (mode == DateTimeMode::date) return std::nullopt;
     reader.skipJoint();
-    if (reader.hasHourInYear()) return std::nullopt;
+    if (reader.hasHourIn(date.year + 1900)) return std::nullopt;
     const auto time = reader.readTime();
     return time && reader.atEnd() ? std::optional(joinDateTime(date, *time)) : std::nullopt;
 }

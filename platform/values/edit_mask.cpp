@@ -311,25 +311,9 @@ void MaskEditor::insertFreely(std::u16string_view text) {
     typed_.plain ? changePlain(std::move(content), caret) : changeMasked(std::move(content), caret);
 }
 
-// Right behind a date leads to its time, as a blank does.
-bool MaskEditor::goOn() {
-    if (typed_.plain) {
-        const bool isBeforeTime = rules_->isDateAlone(*typed_.plain);
-        if (isBeforeTime) insertFreely(u" ");
-        return isBeforeTime;
-    }
-    std::u16string masked = typed_.masked;
-    int caret = caret_;
-    const bool isBeforeTime = rules_->goOn(masked, caret);
-    if (isBeforeTime) changeMasked(std::move(masked), caret);
-    return isBeforeTime;
-}
-
 void MaskEditor::move(MaskMove where, bool selecting) {
     erasedTo_ = -1;
     const bool hasSelection = anchor_ != caret_ && !selecting;
-    const bool isAtEnd = anchor_ == caret_ && caret_ == lastReached() && !typed_.isValue && !options_.readOnly;
-    if (where == MaskMove::right && !selecting && isAtEnd && goOn()) return;
     switch (where) {
         case MaskMove::left:
             caret_ = hasSelection ? std::min(anchor_, caret_) : std::max(caret_ - 1, 0);
@@ -345,7 +329,9 @@ void MaskEditor::move(MaskMove where, bool selecting) {
             break;
     }
     caret_ = std::min(caret_, lastReached());
-    if (!selecting) anchor_ = caret_;
+    if (selecting) return;
+    anchor_ = caret_;
+    if (!typed_.plain) rules_->endDate(typed_.masked, caret_);
 }
 
 MaskAnswer MaskEditor::spin(int steps) {

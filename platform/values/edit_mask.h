@@ -5,10 +5,9 @@
 //   # a digit   A a letter, made upper case   a a letter, made lower case   * any character   \x x itself
 //
 // Everything else is fixed text: the caret skips it, and the value doesn't hold it. A date is typed in numbers of fixed
-// length; any mark ends one before, and takes away what stood there: 2. over 18 is the second. Right behind a date ends
-// it as well, and the time follows. A number takes as many digits before the point as the mask has places for; a mask
-// that begins with a single place, like #,##0.00, takes any number of them. All cases are in
-// tests/platform/values/mask_cases.h.
+// length; any mark ends one before, and takes away what stood there: 2. over 18 is the second. A number takes as many
+// digits before the point as the mask has places for; a mask that begins with a single place, like #,##0.00, takes any
+// number of them. All cases are in tests/platform/values/mask_cases.h.
 //
 // No key is lost. One that has no place in the mask stays where it was typed, and until it is deleted the field holds a
 // plain text, which is read as a whole: 5/18/1996 is that day also where the mask shows two digits of the year. Digits
@@ -139,7 +138,6 @@ private:
     void useRules(const Text& value);
     MaskAnswer eraseRange(int from, int to);
     void insertFreely(std::u16string_view text);  // where any text may stand
-    bool goOn();
     void changeMasked(std::u16string masked, int caret);
     void changePlain(std::u16string plain, int caret);
     bool typeAnew(std::u16string_view text, std::u16string& masked, int& caret) const;

@@ -157,8 +157,7 @@ public:
         return caret > 0 && typingAt(typed, caret).paddedTo == caret ? 2 : 1;
     }
     void clear(std::u16string& typed) const override { erase(typed, 0, length_); }
-    bool goOn(std::u16string& typed, int& caret) const override;
-    bool isDateAlone(std::u16string_view text) const override;
+    void endDate(std::u16string& typed, int caret) const override;
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
@@ -343,18 +342,10 @@ int DateMask::erase(std::u16string& typed, int from, int to) const {
     return from;
 }
 
-bool DateMask::goOn(std::u16string& typed, int& caret) const {
+void DateMask::endDate(std::u16string& typed, int caret) const {
     const std::u16string keys = keysAt(typed, caret);
-    if (keys.empty() || typingAt(typed, caret).start > 0) return false;
-    const Field& last = fieldAt(caret - 1);
-    const bool isBeforeTime = last.isDate() && last.end() < length_ && !fieldAt(last.end()).isDate();
-    return (isBeforeTime || isDateAlone(keys)) && type(typed, caret, u' ') != MaskAnswer::refused;
-}
-
-bool DateMask::isDateAlone(std::u16string_view text) const {
-    const bool mayHaveTime = mode_ == DateTimeMode::datetime && hints_.order && hints_.timeDigits > 0;
-    return mayHaveTime && !text.empty() && isDigit(text.back()) && timePartsIn(text, mode_, hints_) == 0 &&
-           parseDateTimeLeniently(text, mode_, hints_);
+    const bool isTyped = !keys.empty() && isDigit(keys.back());
+    if (isTyped && caret < length_ && fieldAt(caret - 1).isDate() && !fieldAt(caret).isDate()) type(typed, caret, u' ');
 }
 
 bool DateMask::put(std::u16string_view text, std::u16string& typed) const {

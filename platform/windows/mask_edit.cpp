@@ -246,12 +246,9 @@ void MaskEdit::keyPressed(int key) {
         case keyLeft:
             mask.move(MaskMove::left, selecting);
             break;
-        case keyRight: {
-            const std::u16string before = mask.text();
+        case keyRight:
             mask.move(MaskMove::right, selecting);
-            if (mask.text() != before) return tellChanged();  // it ended a date
             break;
-        }
         case keyHome:
             mask.move(MaskMove::home, selecting);
             break;

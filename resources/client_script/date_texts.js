@@ -153,7 +153,6 @@ VX_DateReader.prototype.readDate = function () {
     if (parts.length < 3) return parts.length == 2 && this.completes ? this.dayOfThisYear(parts) : null;
     this.takeMark(".");
     this.hasWholeDate = parts[0].digits > 0 && parts[1].digits > 0 && parts[2].digits > 0;
-    this.endsInOddYear = parts[2].digits == 4 && !VX_IsUsualYear(parts[2].value);
     if (parts[0].digits > 2) return this.dateFrom(parts, 2);
     if (parts[0].digits == 0) return this.dateFrom(parts, 0);
     if (parts[1].digits == 0) return this.dateFrom(parts, 1);
@@ -301,17 +300,16 @@ VX_DateReader.prototype.skipJoint = function () { // between date and time
     else
         this.takeMark(this.field.needsYear ? ",./-" : ","); // any mark of dates ends one in a mask
 };
-// 26.2.2719-05 is rather at 19:05.
-VX_DateReader.prototype.hasHourInYear = function () {
+VX_DateReader.prototype.hasHourIn = function (year) { // 26.2.2719-05 is rather at 19:05
     var piece = this.piece(), isLast = piece.kind == "number" && this.pieces[this.at + 1].kind == "end";
-    return this.endsInOddYear && isLast && piece.text.length <= 2;
+    return this.field.yearDigits > 0 && isLast && piece.text.length <= 2 && !VX_IsUsualYear(year);
 };
 // A date, and the time behind it where one may follow.
 VX_DateReader.prototype.withTimeBehind = function (date, isDateAlone) {
     if (!date || this.piece().kind == "end") return !date || isDateAlone ? date : new VX_DatetimeClass2(date, null);
     if (isDateAlone) return null;
     this.skipJoint();
-    if (this.hasHourInYear()) return null;
+    if (this.hasHourIn(date.year + 1900)) return null;
     var time = this.readTime();
     return time && this.piece().kind == "end" ? new VX_DatetimeClass2(date, time) : null;
 };
