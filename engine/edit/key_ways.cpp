@@ -130,9 +130,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     state.left->before = rows->valueBefore(state.row, column->column);
     state.left->calendarDay = calendarDay(instance);
     const bool isToBeStored = state.isModified && (!state.isGiven || state.tellsItemChanged);
-    KeptEdit edit = keepEdit(instance);
-    state.left->marked = edit.selection;
-    if (state.hasBegun || isToBeStored) state.left->edit = std::move(edit);
+    (state.hasBegun || isToBeStored ? state.left->edit : state.left->seen) = keepEdit(instance);
     state.left->chosenFrom = state.chosenFrom;
     if (state.chosenFrom) state.left->chosen = state.text;
 }

@@ -61,7 +61,7 @@ struct LeftItem {
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there
     std::optional<KeptEdit> edit;            // what she was typing
-    std::optional<TextRange> marked;         // where she would go on in the text, or replace it
+    std::optional<KeptEdit> seen;            // what she would go on in, or replace
     std::optional<Text> chosenFrom, chosen;  // in a list
     std::optional<VX_DATETIME> calendarDay;
 };
