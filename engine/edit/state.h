@@ -54,7 +54,7 @@ constexpr int firstEditorId = 10;  // of the windows in which items are edited; 
 // The item of a report whose rows went, or are aside, while somebody works with them there or in another one. It is
 // current again as soon as they are there.
 struct LeftItem {
-    KeyedRow row, beside;
+    KeyedRow row, beside, first;  // of the same list
     bool isHers = false;      // else she is in the other report
     bool isHerDoing = false;  // the rows went for what she did just then
     const VX_GOB_COLUMN* column = nullptr;
