@@ -55,8 +55,8 @@ constexpr int firstEditorId = 10;  // of the windows in which items are edited; 
 // current again as soon as they are there.
 struct LeftItem {
     KeyedRow row, beside, first;  // of the same list
-    bool isHers = false;      // else she is in the other report
-    bool isHerDoing = false;  // the rows went for what she did just then
+    bool isHers = false;          // else she is in the other report
+    bool isHerDoing = false;      // the rows went for what she did just then
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there

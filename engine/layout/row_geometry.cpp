@@ -163,8 +163,8 @@ int RowGeometry::firstRowAt(int y) {
 int RowGeometry::lastRowEndingAt(int y) {
     lines_->bringUpToDateDownTo(lines_->laidOut(y));
     const int lines = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
-        const bool beginsThere = line.height == 0 && lines_->shown(line.top) >= y;
-        return !beginsThere && lines_->shown(std::int64_t{line.top} + line.height) <= y;
+        const bool hasAllBelow = lines_->shown(line.top) >= y && lines_->shown(lines_->bottomOf(line)) > y;
+        return !hasAllBelow && lines_->shown(std::int64_t{line.top} + line.height) <= y;
     });
     return lines == 0 ? -1 : lines_->lastRowOf(lines - 1);
 }
