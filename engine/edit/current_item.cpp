@@ -182,17 +182,22 @@ void loadItem(VX_INSTANCE& instance) {
     markFromStart(instance);
 }
 
+// In a text that is the same she goes on where she was.
+bool selectAsBefore(VX_INSTANCE& instance, const KeptEdit& before) {
+    const EditState& state = editState(instance);
+    const WindowHandle window = state.editor ? state.editor->window : 0;
+    const bool isSame = window && window == before.window && windowText(window) == before.shown;
+    if (isSame) selectInEdit(window, before.selection);
+    return isSame;
+}
+
 // The program has heard of the row, and may have filled the item or the list that it chooses from. What she types takes
-// the place of that, too. In a text that is the same she goes on where she was.
+// the place of that, too.
 void loadFilled(VX_INSTANCE& instance, const KeptEdit& before) {
     const EditState& state = editState(instance);
     if (state.isModified || state.hasBegun) return;
     reloadText(instance);
-    const WindowHandle window = state.editor ? state.editor->window : 0;
-    if (window && window == before.window && windowText(window) == before.shown)
-        selectInEdit(window, before.selection);
-    else
-        markFromStart(instance);
+    if (!selectAsBefore(instance, before)) markFromStart(instance);
 }
 
 }  // namespace
@@ -255,15 +260,12 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
         else
             state.lostTextAt = tickCount();
     }
-    if (!left.edit && !left.marked) return;
+    if (isThere && left.seen) selectAsBefore(instance, *left.seen);
+    if (!left.edit) return;
     const int position = row ? instance.rows.set->positionOf(row, RowBuffer::primary) : -1;
     const RowSet& rows = *instance.rows.set;
     const bool isSame =
         position >= 0 && isSameValue(rows.valueBefore(row, left.number), left.before, rows.type(left.number));
-    if (!left.edit) {
-        if (isThere && isSame && state.editor && state.editor->window) selectInEdit(state.editor->window, *left.marked);
-        return;
-    }
     if (isThere && isSame) {
         const std::optional<Text> chosenFrom = state.chosenFrom;
         putBack(instance, *left.edit);

@@ -123,16 +123,17 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
                           .isHers = isHere,
                           .isHerDoing = personDoes() == PersonDoes::acts,
                           .column = column};
-    if (beside >= 0) state.left->beside = KeyedRow(instance, rows, rows->rows()[beside]);
+    if (beside >= 0) {
+        state.left->beside = KeyedRow(instance, rows, rows->rows()[beside]);
+        state.left->first = KeyedRow(instance, rows, rows->rows()[0]);
+    }
     if (!column) return;
     state.left->number = column->column;
     if (isTakenBack(instance)) return;
     state.left->before = rows->valueBefore(state.row, column->column);
     state.left->calendarDay = calendarDay(instance);
     const bool isToBeStored = state.isModified && (!state.isGiven || state.tellsItemChanged);
-    KeptEdit edit = keepEdit(instance);
-    state.left->marked = edit.selection;
-    if (state.hasBegun || isToBeStored) state.left->edit = std::move(edit);
+    (state.hasBegun || isToBeStored ? state.left->edit : state.left->seen) = keepEdit(instance);
     state.left->chosenFrom = state.chosenFrom;
     if (state.chosenFrom) state.left->chosen = state.text;
 }
@@ -140,7 +141,7 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
 bool isDeletedInList(VX_INSTANCE& instance, const LeftItem& gone) {
     const RowSet& rows = *instance.rows.set;
     if (gone.beside.id() == 0 || rows.count() == 0 || rows.marks(rows.rows()[0]).isNew) return false;
-    return !gone.beside.hasKey() || gone.beside.in(rows) != 0;
+    return !gone.beside.hasKey() || gone.beside.in(rows) != 0 || gone.first.in(rows) != 0;
 }
 
 // Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the

@@ -54,14 +54,14 @@ constexpr int firstEditorId = 10;  // of the windows in which items are edited; 
 // The item of a report whose rows went, or are aside, while somebody works with them there or in another one. It is
 // current again as soon as they are there.
 struct LeftItem {
-    KeyedRow row, beside;
-    bool isHers = false;      // else she is in the other report
-    bool isHerDoing = false;  // the rows went for what she did just then
+    KeyedRow row, beside, first;  // of the same list
+    bool isHers = false;          // else she is in the other report
+    bool isHerDoing = false;      // the rows went for what she did just then
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there
     std::optional<KeptEdit> edit;            // what she was typing
-    std::optional<TextRange> marked;         // where she would go on in the text, or replace it
+    std::optional<KeptEdit> seen;            // what she would go on in, or replace
     std::optional<Text> chosenFrom, chosen;  // in a list
     std::optional<VX_DATETIME> calendarDay;
 };
