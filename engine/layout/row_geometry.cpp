@@ -162,11 +162,18 @@ int RowGeometry::firstRowAt(int y) {
 
 int RowGeometry::lastRowEndingAt(int y) {
     lines_->bringUpToDateDownTo(lines_->laidOut(y));
-    const int lines = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
-        const bool beginsThere = line.height == 0 && lines_->shown(line.top) >= y;
-        return !beginsThere && lines_->shown(std::int64_t{line.top} + line.height) <= y;
+    const auto endsAbove = [&](const RowLines::Line& line) {
+        return lines_->shown(std::int64_t{line.top} + line.height) <= y;
+    };
+    const int lines = lines_->linesWhile(lines_->laidOut(y), endsAbove);
+    const int last = lines == 0 ? -1 : lines_->lastRowOf(lines - 1);
+    if (last < 0 || (last == lines_->rowCount() - 1 && lines_->shown(lines_->bottomOf((*lines_)[lines - 1])) <= y))
+        return last;
+    // Something follows, and rows without a height that begin there belong to it.
+    const int above = lines_->linesWhile(lines_->laidOut(y), [&](const RowLines::Line& line) {
+        return endsAbove(line) && (line.height > 0 || lines_->shown(line.top) < y);
     });
-    return lines == 0 ? -1 : lines_->lastRowOf(lines - 1);
+    return above == 0 ? -1 : lines_->lastRowOf(above - 1);
 }
 
 bool RowGeometry::hasPages() {
