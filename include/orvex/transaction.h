@@ -56,8 +56,8 @@ ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
    that are rolled back are never sent again. Marked then stays what was changed after it was sent. New rows have the
    number that the database gave them right away, for the rows of other reports, and lose it with a rollback.
    Who saves several reports together calls vxOpAcceptText for all of them first: what is typed in one may change another
-   that is sent already, such as a total. What is sent again before the commit is stored once, unless the report has changed
-   another table in between: then roll back first. */
+   that is sent already, such as a total. Each update sends all that is marked, also what an earlier one has sent: new rows
+   are stored once more then. So when one report fails, roll back before all are sent again. */
 ORVEX_API int vxOpUpdate(VX_HANDLE report, int leaveEdit, int keepMarks);
 ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
 

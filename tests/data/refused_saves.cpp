@@ -140,10 +140,6 @@ protected:
         ASSERT_EQ(vxUpdateData(desk.orders.instance(), {.keepsMarks = true}), Status::ok) << failureOf(desk.orders);
         std::array<Amounts, 2> sent = entered;
         if (end != End::goodWithoutChanges) goOn(desk, 0);  // as a program that sets a total
-        if (any(2) == 0) {                                  // and sends it at once
-            ASSERT_EQ(vxUpdateData(desk.orders.instance(), {.keepsMarks = true}), Status::ok) << failureOf(desk.orders);
-            sent[0] = entered[0];
-        }
         desk.numberLines();
         const Status status = vxUpdateData(desk.lines.instance(), {.keepsMarks = true});
         ASSERT_EQ(status, bad > 0 ? Status::failed : Status::ok) << failureOf(desk.lines);

@@ -131,6 +131,17 @@ private:
     std::vector<ResultBinding> bindings_;
 };
 
+// A definition may name columns that the table does not have, and a user may have only procedures.
+std::optional<bool> tryToRead(Database& database, RowReader reader, std::span<const SentRow* const> rows) {
+    const std::optional<DatabaseError> failureBefore = database.lastFailure();
+    try {
+        return reader.read(rows);
+    } catch (const DatabaseError&) {
+        database.noteFailure(failureBefore);
+        return {};
+    }
+}
+
 }  // namespace
 
 bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std::span<const SentRow* const> written) {
@@ -147,18 +158,9 @@ bool readBack(const UpdateTable& table, Database& database, SentRows& rows, std:
     }
     if (known.empty() || all.empty() || table.keys.empty()) return true;
 
-    const std::optional<DatabaseError> failureBefore = database.lastFailure();
-    // A definition may name columns that the table does not have.
-    const auto tryToRead = [&](const std::vector<int>& columns) -> std::optional<bool> {
-        try {
-            return RowReader(table, database, rows, columns).read(known);
-        } catch (const DatabaseError&) {
-            database.noteFailure(failureBefore);
-            return {};
-        }
-    };
-    std::optional<bool> areFound = tryToRead(all);
-    if (!areFound && sent.size() < all.size() && !sent.empty()) areFound = tryToRead(sent);
+    std::optional<bool> areFound = tryToRead(database, RowReader(table, database, rows, all), known);
+    if (!areFound && sent.size() < all.size() && !sent.empty())
+        areFound = tryToRead(database, RowReader(table, database, rows, sent), known);
     if (areFound) return *areFound;
     return !table.timestamp || RowReader(table, database, rows, {table.timestamp}).read(known);
 }
@@ -168,5 +170,5 @@ void readRewritten(const UpdateTable& table, Database& database, SentRows& rows,
     std::vector<int> columns;
     for (const UpdateTable::Column& column : table.columns)
         if (column.isComputed && !column.isKey && isInserted(column)) columns.push_back(column.number);
-    if (!columns.empty()) RowReader(table, database, rows, columns, KeyValues::before).read(replaced);
+    if (!columns.empty()) tryToRead(database, RowReader(table, database, rows, columns, KeyValues::before), replaced);
 }

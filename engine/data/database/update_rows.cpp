@@ -1,7 +1,6 @@
 #include "engine/data/database/update_rows.h"
 
 #include "engine/data/changes/exchange.h"
-#include "engine/data/database/update_statement.h"
 #include "engine/data/shown_rows.h"
 #include "engine/expr/compare.h"
 
@@ -13,37 +12,15 @@ namespace {
 
 constexpr RowBuffer buffers[] = {RowBuffer::deleted, RowBuffer::primary, RowBuffer::filtered};
 
-bool areSameItems(const RowSet& rows, RowId row, const RowSet& others, RowId other, int column) {
-    const LargeObject *one = rows.largeObject(row, column), *two = others.largeObject(other, column);
-    return areSameValues(rows.value(row, column), others.value(other, column)) &&
-           (one && two ? *one == *two : one == two);
-}
-
 }  // namespace
 
-SentRows::Target::Target(const std::shared_ptr<Database>& ofTable, const UpdateTable& updated)
-    : database(ofTable), table(updated.plainName) {
-    for (const UpdateTable::Column& column : updated.columns)
-        if (column.isUpdatable) columns.push_back(column.number);
-    for (const UpdateTable::LargeObject& object : updated.largeObjects) columns.push_back(object.number);
-}
-
-bool SentRows::Target::operator==(const Target& other) const {
-    return database.lock() == other.database.lock() && table == other.table && columns == other.columns;
-}
-
-SentRows::SentRows(RowSet& rows, const std::shared_ptr<Database>& database, const UpdateTable& table)
-    : rows_(rows), target_(database, table), values_(rows.types()), generation_(rows.generation()) {
+SentRows::SentRows(RowSet& rows) : rows_(rows), values_(rows.types()), generation_(rows.generation()) {
     values_.keepOnDisk(rows_.isOnDisk());
-    const std::vector<RowId> before = rows_.sent ? rows_.sent->copies() : std::vector<RowId>(rows_.lastId() + 1);
-    const auto wasDeleted = [&](RowId row) {  // and the host took it back
-        return before[row] != 0 && goesOn() && rows_.sent->all_[before[row] - 1].buffer == RowBuffer::deleted;
-    };
     for (const RowBuffer buffer : buffers) {
         for (const RowId row : rows_.rows(buffer)) {
             const RowMarks marks = rows_.marks(row);
             const bool isInDatabase = !marks.isNew || marks.isBeingSent;
-            if (buffer == RowBuffer::deleted ? isInDatabase : marks.modified || wasDeleted(row)) copy(row, buffer);
+            if (buffer == RowBuffer::deleted ? isInDatabase : marks.modified) copy(row, buffer);
         }
     }
     if (rows_.sent) goOnFrom(*rows_.sent);
@@ -60,7 +37,7 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
         values_.setUnrounded(copy, column, rows_.unrounded(row, column));
     }
     RowMarks marks = rows_.marks(row);
-    values_.setMarks(copy, {.isNew = marks.isNew && buffer != RowBuffer::deleted, .modified = marks.modified});
+    values_.setMarks(copy, marks);
     marks.isBeingSent = true;
     rows_.setMarks(row, marks);
     all_.push_back({row, copy, buffer});
@@ -70,7 +47,7 @@ void SentRows::copy(RowId row, RowBuffer buffer) {
 void SentRows::goOnFrom(const SentRows& waiting) {
     const std::vector<RowId> copies = this->copies(), before = waiting.copies();
     for (const SentRow& sent : all_) {
-        if (!rows_.marks(sent.row).isNew || sent.buffer != RowBuffer::deleted) continue;
+        if (!values_.marks(sent.copy).isNew || sent.buffer != RowBuffer::deleted) continue;
         for (int column = 1; column <= values_.columnCount(); ++column) {  // a new row has kept no originals
             const Value was = waiting.values_.value(before[sent.row], column);
             if (areSameValues(was, values_.value(sent.copy, column))) continue;
@@ -89,26 +66,6 @@ void SentRows::goOnFrom(const SentRows& waiting) {
         if (copy == 0) continue;
         if (areSameValues(values_.value(copy, item.column), item.before)) values_.store(copy, item.column, item.value);
         values_.setUnrounded(copy, item.column, item.unrounded);
-    }
-    if (!goesOn()) return;
-    for (SentRow& sent : all_)
-        if (const RowId copy = before[sent.row]; copy && waiting.all_[copy - 1].isStored)
-            goOnFrom(waiting, waiting.all_[copy - 1], sent);
-}
-
-// The table has got the row already, or its deletion.
-void SentRows::goOnFrom(const SentRows& waiting, const SentRow& before, SentRow& sent) {
-    sent.isStored = true;
-    RowMarks marks = values_.marks(sent.copy);
-    const bool wasNew = marks.isNew;
-    marks.isNew = before.buffer == RowBuffer::deleted;
-    values_.setMarks(sent.copy, marks);
-    for (const int column : target_.columns) {
-        if (values_.original(sent.copy, column) ||
-            (wasNew && !areSameItems(values_, sent.copy, waiting.values_, before.copy, column)))
-            values_.setOriginal(sent.copy, column, waiting.values_.value(before.copy, column));
-        if (const LargeObject* object = waiting.values_.largeObject(before.copy, column))
-            values_.setInDatabase(sent.copy, column, object->content);
     }
 }
 
@@ -264,13 +221,15 @@ void SentRows::finish(const SentRow& sent, bool isUntouched) {
 void SentRows::noteObjects(const SentRow& sent) {
     for (int column = 1; column <= values_.columnCount(); ++column) {
         const LargeObject* object = values_.largeObject(sent.copy, column);
-        const bool isSent = values_.marks(sent.copy).isNew || values_.original(sent.copy, column);
-        if (object) rows_.setInDatabase(sent.row, column, isSent ? object->content : object->inDatabase);
+        if (object && (values_.marks(sent.copy).isNew || values_.original(sent.copy, column)))
+            rows_.setInDatabase(sent.row, column, object->content);
     }
 }
 
 bool SentRows::isAsSent(const SentRow& sent, int column) const {
-    return areSameItems(rows_, sent.row, values_, sent.copy, column);
+    const LargeObject *now = rows_.largeObject(sent.row, column), *then = values_.largeObject(sent.copy, column);
+    return areSameValues(rows_.value(sent.row, column), values_.value(sent.copy, column)) &&
+           (now && then ? *now == *then : now == then);
 }
 
 // Items that are no more as they were sent, or that the host marked as modified.

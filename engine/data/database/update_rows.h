@@ -4,8 +4,7 @@
 // is lost, and what the host changes meanwhile is told apart from what was sent. That is what the next update sends.
 //
 // Where somebody else commits, they wait with the rows that they belong to (RowSet::sent). An update that comes before
-// the commit goes on from what the database made of them, and takes their place when it has succeeded. All that is
-// marked is sent again: what the same table has got already is changed there, and not inserted or deleted twice.
+// the commit goes on from what the database made of them, and takes their place when it has succeeded.
 #pragma once
 
 #include "engine/rows/rows.h"
@@ -14,19 +13,15 @@
 #include <optional>
 #include <vector>
 
-class Database;
-struct UpdateTable;
-
 struct SentRow {
-    RowId row;              // of the report
-    RowId copy;             // in values(); one that the table doesn't have is new there
-    RowBuffer buffer;       // where it was
-    bool isStored = false;  // the table has got what became of it
+    RowId row;         // of the report
+    RowId copy;        // in values()
+    RowBuffer buffer;  // where it was
 };
 
 class SentRows : public std::enable_shared_from_this<SentRows> {
 public:
-    SentRows(RowSet& rows, const std::shared_ptr<Database>& database, const UpdateTable& table);  // all that changed
+    explicit SentRows(RowSet& rows);  // all that changed
     ~SentRows();
     SentRows(const SentRows&) = delete;
     SentRows& operator=(const SentRows&) = delete;
@@ -44,7 +39,6 @@ public:
     // What the database gave a column of the row: its identity, what a procedure answered, what it made of a value; and
     // what it holds where that is rounded for the column.
     void receive(const SentRow& sent, int column, const Value& value, const std::optional<Value>& unrounded = {});
-    void noteStored(const SentRow& sent) { all_[sent.copy - 1].isStored = true; }
 
     void becomeStored();  // the database holds the rows, and they count as changed no more
     void failed();        // no row is marked as updated
@@ -67,25 +61,13 @@ private:
         bool isTaken = false;  // into the row, unless the host changed the item
     };
 
-    // Where the rows go. By other columns a report may change those that they refer to in the same table.
-    struct Target {
-        Target(const std::shared_ptr<Database>& ofTable, const UpdateTable& table);
-        bool operator==(const Target& other) const;
-        const std::weak_ptr<Database> database;
-        const Text table;
-        std::vector<int> columns;  // that are written
-    };
-
     bool isUntouched() const { return rows_.changes() == changes_; }
     template <class Change>
     void withoutTouching(Change change);  // what is changed here is none of the host's changes
     bool isIn(RowBuffer buffer, RowId row) const { return rows_.positionOf(row, buffer) >= 0; }
     bool isGone(RowId row) const;
-    // The same table has got rows in this piece of work already.
-    bool goesOn() const { return rows_.sent && !rows_.sent->isCommitted_ && rows_.sent->target_ == target_; }
     void copy(RowId row, RowBuffer buffer);
     void goOnFrom(const SentRows& waiting);
-    void goOnFrom(const SentRows& waiting, const SentRow& before, SentRow& sent);
     std::vector<RowId> copies() const;  // by row; 0 for one that was not sent
     void mark(bool areBeingSent);
     void takeReceived(bool onlyOfNewRows = false);
@@ -101,7 +83,6 @@ private:
     void discardDeletedNewRows();
 
     RowSet& rows_;
-    const Target target_;
     RowSet values_;
     std::vector<SentRow> all_;
     std::vector<Received> received_;

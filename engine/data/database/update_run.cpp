@@ -25,7 +25,7 @@ UpdateRun::UpdateRun(VX_INSTANCE& owner, VX_INSTANCE& heardBy, const std::shared
       insertMethod_(copyOf(owner.table->insertMethod)),
       updateMethod_(copyOf(owner.table->updateMethod)),
       rowsOfReport_(owner.rows.set),
-      sent_(std::make_shared<SentRows>(*rowsOfReport_, database, table_)),
+      sent_(std::make_shared<SentRows>(*rowsOfReport_)),
       rows_(*sent_),
       isReplaced_(replacedRows(table_, *database, largeObjects_, rows_)),
       request_(*database),
@@ -91,7 +91,7 @@ void UpdateRun::sendAll() {
 void UpdateRun::sendDeleted() {
     for (const SentRow& row : rows_.all()) {
         if (row.buffer != RowBuffer::deleted) break;  // they come first
-        if (!rows_.values().marks(row.copy).isNew) sendRow(row, StatementKind::remove);
+        sendRow(row, StatementKind::remove);
         ++counts_.deleted;
     }
     flush();
@@ -121,7 +121,6 @@ void UpdateRun::sendChanged() {
         const auto which = isInserted ? LargeObjectColumns::all : LargeObjectColumns::changed;
         const bool hasSentObjects = largeObjects_.send(rows_.values(), row->copy, which, statement_.text);
         if (isSent || hasSentObjects) written_.push_back(row);
-        if (hasSentObjects) rows_.noteStored(*row);
     }
     flush();
 }
@@ -139,7 +138,6 @@ bool UpdateRun::sendRow(const SentRow& row, StatementKind kind) {
     if (statement_.text.empty() || isSkipped(kind, heardBy_)) return false;
     begin();
     kind == StatementKind::insert && !mayWait_ ? insert() : execute(kind);
-    rows_.noteStored(row);
     noteReferences();
     return true;
 }
@@ -253,7 +251,6 @@ void UpdateRun::callProcedure(const UpdateMethod& method, StatementKind kind) {
             rows_.receive(*row_, argument.column, columnValue(arguments[i].value));
     }
     if (matched <= 0) failUnmatched(matched);
-    rows_.noteStored(*row_);
 }
 
 void UpdateRun::failWithoutMethod(StatementKind kind) {
