@@ -77,12 +77,16 @@ void editAgain(RowSet& rows, RowId row, const std::vector<ItemChange>& changes) 
     }
 }
 
+// What is there already is not stored again: that would count as a change that others must hear of first.
 void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
     const bool hasOriginals = (from.row && from.rows->hasOriginals(from.row)) || to.hasOriginals(copy);
     for (int column = 1; column <= to.columnCount(); ++column) {
-        to.store(copy, column, from.value(column));
-        if ((from.row && from.rows->largeObject(from.row, column)) || to.largeObject(copy, column))
-            to.storeLargeObject(copy, column, from.object(column));
+        if (const Value value = from.value(column); !areSameValues(to.value(copy, column), value))
+            to.store(copy, column, value);
+        const LargeObject object = from.object(column), *there = to.largeObject(copy, column);
+        if (there ? !(*there == object) : from.row && from.rows->largeObject(from.row, column))
+            to.storeLargeObject(copy, column, object);
+        to.setInDatabase(copy, column, object.inDatabase);
         if (hasOriginals) to.setOriginal(copy, column, from.original(column));  // forgets what the database holds
         to.setUnrounded(copy, column, from.row ? from.rows->unrounded(from.row, column) : std::nullopt);
     }
