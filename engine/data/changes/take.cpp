@@ -100,10 +100,11 @@ private:
     }
 
     void takeRow(const ComingRow& coming, Place here) {
-        const auto known = travelled().all.find(rowOfName(rows_, coming.name));
+        const RowId row = rowOfName(rows_, coming.name);
         // Older changes may come late. What waited there, and was never heard of here, waits all the same.
-        if (known == travelled().all.end() && wasTaken_ && !coming.isWaiting()) return;
+        if (!travelled().all.contains(row) && wasTaken_ && !coming.isWaiting()) return;
         if (here.row) forgetStored(here);
+        const auto known = travelled().all.find(row);
         if (known != travelled().all.end() && changes_.answers) {
             // It may have been another one who told it last: who stores the rows of several has one name or the other.
             if (!known->second.states.empty()) travelled().hear(known->second, heard_);
