@@ -1,6 +1,7 @@
 // Changes that travel, as bytes: others read and write the same ones.
 #include "engine/data/changes/changes.h"
 #include "engine/data/changes/data_blob.h"
+#include "engine/data/changes/exchange.h"
 #include "orvex/report.h"
 #include "platform/values/date_time.h"
 
@@ -189,6 +190,18 @@ TEST(Changes, largeObjects) {
     EXPECT_TRUE(isThere(to));
     destroyInstance(from);
     destroyInstance(to);
+}
+
+// Prices on a board are sent every second, and nobody answers.
+TEST(Changes, fewAreRememberedWithoutAnswer) {
+    SmallReport report({"Gold 0"});
+    RowSet& rows = report.rows();
+    const RowId row = rows.rows()[0];
+    for (int price = 1; price <= 100; ++price) {
+        rows.edit(row, 2, double(price));
+        ASSERT_EQ(changesToSend(report.instance()).rows, 1);
+    }
+    EXPECT_LT(rows.exchange->travelled.all.at(row).states.size(), 20U);
 }
 
 // An older program writes rows in another form.

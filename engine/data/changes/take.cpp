@@ -63,7 +63,8 @@ private:
         wasTaken_ = changes_.answers && isSame && changes_.number <= last.number;
         // Senders of before can't say what they heard, and who has read the rows again knows it.
         const bool knowsAll = !changes_.answers || (last.number && !isSame && !speaksForOther(changes_.numbersFrom));
-        tellAgain(knowsAll ? ~std::uint32_t{0} : *changes_.answers);
+        heard_ = knowsAll ? ~std::uint32_t{0} : *changes_.answers;
+        tellAgain();
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
@@ -88,21 +89,25 @@ private:
     }
 
     // What the sender has heard both know from now on. The rest is told again.
-    void tellAgain(std::uint32_t heard) {
+    void tellAgain() {
         for (auto each = travelled().all.begin(); each != travelled().all.end();) {
             TravelledRow& known = each->second;
             const bool isTold = known.sender == sender_ && !known.states.empty();
-            const bool isHeard = isTold && travelled().hear(known, heard);
+            const bool isHeard = isTold && travelled().hear(known, heard_);
             if (isTold && !isHeard && known.states.back().isStored) known.mustTell = true;
             each = isHeard && known.isGone && !known.mustTell ? travelled().all.erase(each) : std::next(each);
         }
     }
 
     void takeRow(const ComingRow& coming, Place here) {
-        const auto known = travelled().all.find(rowOfName(rows_, coming.name));
-        if (known == travelled().all.end() && wasTaken_) return;
+        const RowId row = rowOfName(rows_, coming.name);
+        // Older changes may come late. What waited there, and was never heard of here, waits all the same.
+        if (!travelled().all.contains(row) && wasTaken_ && !coming.isWaiting()) return;
         if (here.row) forgetStored(here);
+        const auto known = travelled().all.find(row);
         if (known != travelled().all.end() && changes_.answers) {
+            // It may have been another one who told it last: who stores the rows of several has one name or the other.
+            if (!known->second.states.empty()) travelled().hear(known->second, heard_);
             const std::optional<RowVersion> before = travelled().common(known->second);
             if (before && hasNews(known->second, here, *before)) return merge(coming, here, *before);
         }
@@ -267,6 +272,7 @@ private:
     ComingChanges& changes_;
     const std::uint32_t sender_;        // its place in the table
     bool wasTaken_ = false;             // these, or later ones of the same sender
+    std::uint32_t heard_ = 0;           // the number of the last changes from here that the sender knows
     std::vector<Place> known_, moved_;  // where the rows are, and where they go
     std::vector<RowId> gone_;
 };

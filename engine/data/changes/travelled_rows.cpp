@@ -77,12 +77,16 @@ void editAgain(RowSet& rows, RowId row, const std::vector<ItemChange>& changes) 
     }
 }
 
+// What is there already is not stored again: that would count as a change that others must hear of first.
 void copyRow(const RowVersion& from, RowSet& to, RowId copy) {
     const bool hasOriginals = (from.row && from.rows->hasOriginals(from.row)) || to.hasOriginals(copy);
     for (int column = 1; column <= to.columnCount(); ++column) {
-        to.store(copy, column, from.value(column));
-        if ((from.row && from.rows->largeObject(from.row, column)) || to.largeObject(copy, column))
-            to.storeLargeObject(copy, column, from.object(column));
+        if (const Value value = from.value(column); !areSameValues(to.value(copy, column), value))
+            to.store(copy, column, value);
+        const LargeObject object = from.object(column), *there = to.largeObject(copy, column);
+        if (there ? !(*there == object) : from.row && from.rows->largeObject(from.row, column))
+            to.storeLargeObject(copy, column, object);
+        to.setInDatabase(copy, column, object.inDatabase);
         if (hasOriginals) to.setOriginal(copy, column, from.original(column));  // forgets what the database holds
         to.setUnrounded(copy, column, from.row ? from.rows->unrounded(from.row, column) : std::nullopt);
     }
@@ -115,10 +119,11 @@ bool TravelledRows::hear(TravelledRow& row, std::uint32_t number) {
     return row.states.back().number == 0;
 }
 
-void TravelledRows::forget(TravelledRow& row, std::ptrdiff_t count) {
+void TravelledRows::forget(TravelledRow& row, std::ptrdiff_t count, std::ptrdiff_t first) {
     for (; count > 0; --count) {
-        const RowId copy = row.states.front().copy;
-        row.states.erase(row.states.begin());
+        const auto state = row.states.begin() + first;
+        const RowId copy = state->copy;
+        row.states.erase(state);
         if (copy && std::ranges::find(row.states, copy, &TravelledRow::State::copy) == row.states.end())
             unused_.push_back(copy);
     }
@@ -143,20 +148,26 @@ RowVersion TravelledRows::copy(const RowVersion& row) {
     return {copies_.get(), copy, row.buffer};
 }
 
+// Some never answer. What both sides know stays, and whoever heard one that is forgotten is told a little more.
+void TravelledRows::add(TravelledRow& row, TravelledRow::State state) {
+    constexpr std::size_t few = 10;
+    if (row.states.size() >= few) forget(row, 1, 1);
+    row.states.push_back(state);
+}
+
 bool TravelledRows::write(const RowVersion& row, std::uint32_t number) {
     TravelledRow& known = all[row.row];
     known.mustTell = false;
     if (isAsStored(row)) return false;  // it only keeps its marks
     if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
         return known.isAsked && known.states.back().isTheirs;
-    known.states.push_back({number, copy(row).row, row.buffer, !row.isWaiting()});
+    add(known, {number, copy(row).row, row.buffer, !row.isWaiting()});
     return false;
 }
 
 void TravelledRows::writeGone(RowId row, std::uint32_t number) {
     TravelledRow& known = all[row];
-    if (known.states.empty() || known.states.back().copy != 0)
-        known.states.push_back({number, 0, RowBuffer::deleted, true});
+    if (known.states.empty() || known.states.back().copy != 0) add(known, {number, 0, RowBuffer::deleted, true});
     known.isGone = true;
     known.mustTell = false;
 }
@@ -176,13 +187,13 @@ bool TravelledRows::isAsStored(const RowVersion& row) const {
 
 bool TravelledRows::writeStored(const RowVersion& row, std::uint32_t number) {
     all[row.row].mustTell = false;
-    std::vector<TravelledRow::State>& states = all[row.row].states;
+    const std::vector<TravelledRow::State>& states = all[row.row].states;
     const auto isAsNow = [&](const TravelledRow::State& state) { return hasSame(row, state); };
     const bool isKnown = !states.empty() && std::ranges::all_of(states, isAsNow);
     if (!isKnown)
         write(row, number);
     else if (!states.back().isStored)
-        states.push_back({number, states.back().copy, row.buffer, true});
+        add(all[row.row], {number, states.back().copy, row.buffer, true});
     return isKnown;
 }
 

@@ -81,7 +81,8 @@ private:
         return {copies_.get(), state.copy, state.buffer, state.isStored};
     }
     bool hasSame(const RowVersion& row, const TravelledRow::State& state) const;
-    void forget(TravelledRow& row, std::ptrdiff_t count);  // the first ones
+    void add(TravelledRow& row, TravelledRow::State state);
+    void forget(TravelledRow& row, std::ptrdiff_t count, std::ptrdiff_t first = 0);
 
     std::unique_ptr<RowSet> copies_;
     RowIds unused_;
