@@ -113,7 +113,10 @@ struct EditAnswersData final : DataAsksEdit {
         viewChanged(instance);
         listHasOtherRows(instance);
     }
-    void rowsWereRead(VX_INSTANCE& instance) override { comeBack(instance); }
+    void rowsWereRead(VX_INSTANCE& instance) override {
+        comeBack(instance);
+        if (editState(instance).left) invalidateReport(instance);  // her row has gone, so another one will be current
+    }
     void statusChanged(VX_INSTANCE& instance) override { viewChanged(instance); }
     void rowsWereSent(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
@@ -385,7 +388,10 @@ private:
         vxNotifyHost(instance, VX_EVENT_FOCUS_LOST);
         checkPinned();
         VX_INSTANCE* const now = reportIn(next) ? reportIn(next) : reportIn(parentOf(next));
-        if (now && topLevelOf(next) == topLevelOf(control)) state.wasEntered = false;
+        if (now && topLevelOf(next) == topLevelOf(control)) {
+            state.wasEntered = false;
+            state.lostTextAt = 0;  // what she types when she is here again is another text
+        }
         const bool showsSameItems = now && now->rows.set == instance.rows.set;
         if (showsSameItems) vxAcceptText(instance, Accept::changes);
         return 0;

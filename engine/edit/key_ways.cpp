@@ -145,8 +145,10 @@ bool isDeletedInList(VX_INSTANCE& instance, const LeftItem& gone) {
 }
 
 // Somebody else has deleted the row, and she was in the middle of a text or has just come there. Not so where the
-// program shows other rows because she wants them, or has emptied the form and added a row.
+// program shows other rows because she wants them, or has emptied the form and added a row, nor when she has been in
+// another report since.
 bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone) {
+    if (!editState(instance).wasEntered) return false;
     const RowSet& rows = *instance.rows.set;
     if (isDeletedInList(instance, gone))
         return gone.edit || (gone.column && tickCount() - editState(instance).cameAt < longestPause);

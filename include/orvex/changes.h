@@ -12,12 +12,10 @@
  * away, take the answer, and send what is left. What is being typed is not among the changes before vxOpAcceptText.
  *
  * When no answer comes, send the changes again. A report that was kept stores nothing twice. One that is made anew can't
- * know what is stored, so its program has to: the same changes are the same bytes, for which it repeats its answer. Take
- * answers in their order, and each one once: an old one brings old values back.
+ * know what is stored, so its program has to: the same changes are the same bytes, for which it repeats its answer. What
+ * the other one may not have heard is told once more, so there can be more rows than were changed last.
  *
- * Ask a kept report for its changes after each update, also when that was refused, or it refuses the next ones with -2. It
- * does so for good when the program there was closed, went on from its full state and read its rows again, twice. Make a
- * new one then. */
+ * Ask a kept report for its changes after each update, also when that was refused, or it refuses the next ones with -2. */
 #ifndef ORVEX_CHANGES_H
 #define ORVEX_CHANGES_H
 

@@ -32,9 +32,9 @@ typedef struct VX_ARG_VALUES {
    rows make no crosstab (vxGetMessageText, orvex/save.h). Where VX_EVENT_SQL_PREVIEW stops the statement it is 0, and the
    rows of before are gone. Without `arguments` a person is asked for those that the definition wants; a report without a
    window fails then. `watched` 0: no event for each row.
-   What a procedure writes while it brings the rows is stored with the last one, unless other work waits for a commit: then
-   it goes with that. So does what a statement like "update … returning …" writes, always. Rows that a procedure only locks
-   stay so until the commit, where the database lets this user see its text. */
+   What a procedure writes while it brings the rows is stored with the last one, and its locks end there, unless other work
+   waits for a commit: then it goes with that. So does, always, what a statement like "update … returning …" writes and a
+   select with "for update" locks. Of a procedure that fails nothing stays. */
 ORVEX_API int vxRetrieve(VX_HANDLE report, const VX_ARG_VALUES *arguments, int watched);
 ORVEX_API int vxOpRetrieve(VX_HANDLE report, int watched, const VX_ARG_VALUES *arguments);
 

@@ -115,8 +115,10 @@ struct OpenRequest {
         } catch (const DatabaseError& error) {
             if (!isGivenUp) database->noteFailure(error);
             if (ownWork) ownWork = WorkEnd::rollBack;
+            const bool isProcedure = isCall && isFetching;
             close();
             sql.clear();  // drivers may wait for ever with a statement that was given up
+            if (isProcedure && database->connection_) database->connection_->takeBackProcedure();
             if (database->connection_) database->connection_->endFailedRead();
             throw;
         } catch (...) {
@@ -134,8 +136,8 @@ struct OpenRequest {
     bool isCovered = false;  // by a savepoint that a failure goes back to
     bool isPaused = false, locksOut = false;
 
-    // A procedure may write while it brings rows. Where nobody else has begun any work, that ends behind its last row,
-    // like a select. Rows that nobody wanted leave nothing behind. One that only locks rows does so for what follows.
+    // A procedure may write while it brings rows, also through others that its text doesn't show. Where nobody else has
+    // begun any work, that ends behind its last row, like a select. Rows that nobody wanted leave nothing behind.
     std::optional<WorkEnd> ownWork;
 
     bool isBound = false;
@@ -374,6 +376,7 @@ bool OpenRequest::keepBlock() {
         failureOfRest = std::current_exception();
         isFetching = false;
         statement->close();
+        if (isCall) database->connection_->takeBackProcedure();
         if (ownWork) ownWork = WorkEnd::rollBack;
         leaveOwnWork();
     }
@@ -638,9 +641,10 @@ std::optional<std::vector<std::uint8_t>> Database::readLargeObject(const LargeOb
 }
 
 bool Database::writeLargeObject(const LargeObject& place, std::span<const std::uint8_t> bytes) {
-    const std::u16string column = partsOf(place.column).back();
-    if (!readyConnection().hasRoom(partsOf(place.table), column, bytes.size()))
-        throw DatabaseError(foundHere, u"Data too long for column '" + column + u"'");
+    const std::optional<std::uint64_t> room =
+        readyConnection().roomFor(partsOf(place.table), partsOf(place.column).back());
+    if (room && bytes.size() > *room)
+        throw DatabaseError(foundHere, u"Data too long for column '" + partsOf(place.column).back() + u"'");
     const std::u16string sql = u"UPDATE " + quotedName(place.table) + u" SET " + quotedName(place.column) +
                                u" = ? WHERE " + std::u16string(place.row);
     const auto statement = readyConnection().prepare(sql);
@@ -679,11 +683,13 @@ void DatabaseRequest::executeProcedure(std::u16string_view text, std::span<const
     DatabaseConnection& connection = open_->database->readyConnection();
     Database& database = *open_->database;
     const bool isAlone = database.work_ == Database::Work::none;
-    const ProcedureWork work = isAlone ? connection.workOf(call->call) : ProcedureWork::changes;
-    if (work != ProcedureWork::reads) database.beginWork();
-    open_->guarded([&] { open_->set(connection.executeProcedure(call->call, call->resultSet, parameters)); });
+    database.beginWork();
+    open_->guarded([&] {
+        if (!isAlone) connection.beginProcedure();
+        open_->set(connection.executeProcedure(call->call, call->resultSet, parameters));
+    });
     open_->isFetching = open_->isCall = true;
-    if (isAlone && work == ProcedureWork::changes) open_->ownWork = WorkEnd::rollBack;
+    if (isAlone) open_->ownWork = WorkEnd::rollBack;
 }
 
 std::int64_t DatabaseRequest::callProcedure(std::u16string_view name, std::vector<ProcedureArgument>& arguments) {

@@ -3,7 +3,6 @@
 
 #include "platform/db/db.h"
 #include "platform/db/fetching.h"
-#include "platform/db/sql_text.h"
 
 #include <functional>
 
@@ -61,7 +60,9 @@ public:
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;
-    virtual ProcedureWork workOf(std::u16string_view /*call*/) { return ProcedureWork::changes; }
+    // Around a procedure in the midst of other work, which goes on without one that failed
+    virtual void beginProcedure() {}
+    virtual void takeBackProcedure() {}
     virtual std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                                 std::span<const DatabaseParameter> parameters) = 0;
     virtual std::int64_t callProcedure(const std::vector<std::u16string>& name,
@@ -97,10 +98,10 @@ public:
     }
     virtual std::vector<Text> primaryKey(const std::vector<std::u16string>& table) = 0;
     virtual std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) = 0;
-    // Whether a column takes so many bytes, where more would be cut without a failure
-    virtual bool hasRoom(const std::vector<std::u16string>& /*table*/, std::u16string_view /*column*/,
-                         std::size_t /*bytes*/) {
-        return true;
+    // Bytes that a column takes, where more of them would be cut without a failure
+    virtual std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& /*table*/,
+                                                 std::u16string_view /*column*/) {
+        return {};
     }
     virtual bool isReferredTo(const std::vector<std::u16string>& table) = 0;
     virtual bool hasTable(const std::vector<std::u16string>& name) = 0;

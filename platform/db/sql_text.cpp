@@ -326,31 +326,6 @@ bool mayChangeData(std::u16string_view sql) {
     return false;
 }
 
-// Whatever stands in quotes and comments counts as well: databases differ in where those end.
-ProcedureWork workOfProcedure(std::u16string_view text) {
-    constexpr std::array changingWords = {u"insert",   u"update", u"delete",  u"merge",
-                                          u"truncate", u"call",   u"execute", u"replace"};
-    constexpr std::array lockingWords = {u"lock", u"pg_advisory_xact_lock"};
-    constexpr std::array rowLocks = {u"update", u"share"}, wordsBeforeRowLock = {u"for", u"key"};
-    const auto isOneOf = [](std::u16string_view word, const auto& words) {
-        return std::ranges::any_of(words, [&](std::u16string_view each) { return sameName(word, each); });
-    };
-    ProcedureWork work = text.empty() ? ProcedureWork::changes : ProcedureWork::reads;
-    std::u16string_view before;
-    for (std::size_t begin = 0, end = 0; begin < text.size(); begin = end + 1) {
-        for (end = begin; end < text.size() && isWordCharacter(text[end]);) ++end;
-        if (begin == end) continue;
-        const std::u16string_view word = text.substr(begin, end - begin);
-        const bool isClause = isOneOf(word, rowLocks) && isOneOf(before, wordsBeforeRowLock);
-        if (isClause || isOneOf(word, lockingWords))
-            work = ProcedureWork::locks;
-        else if (isOneOf(word, changingWords))
-            return ProcedureWork::changes;
-        before = word;
-    }
-    return work;
-}
-
 ChangedRows changedRows(std::u16string_view sql) {
     Tokens tokens(sql);
     const bool isDelete = tokens.is("delete");

@@ -43,10 +43,6 @@ std::u16string_view onlyTable(std::u16string_view select);
 // Whether a statement may change something. What can't be told from its words does.
 bool mayChangeData(std::u16string_view sql);
 
-// The same of a procedure, by the text that the database has of it. One that locks rows does so for whoever calls it.
-enum class ProcedureWork { reads, locks, changes };
-ProcedureWork workOfProcedure(std::u16string_view text);
-
 // What an UPDATE or DELETE names and which rows it is for, with the number of "?" before that. Empty for others.
 struct ChangedRows {
     std::u16string_view table, condition;

@@ -311,14 +311,25 @@ void MaskEditor::insertFreely(std::u16string_view text) {
     typed_.plain ? changePlain(std::move(content), caret) : changeMasked(std::move(content), caret);
 }
 
+// Right behind a date leads to its time, as a blank does.
+bool MaskEditor::goOn() {
+    if (typed_.plain) {
+        const bool isBeforeTime = rules_->isDateAlone(*typed_.plain);
+        if (isBeforeTime) insertFreely(u" ");
+        return isBeforeTime;
+    }
+    std::u16string masked = typed_.masked;
+    int caret = caret_;
+    const bool isBeforeTime = rules_->goOn(masked, caret);
+    if (isBeforeTime) changeMasked(std::move(masked), caret);
+    return isBeforeTime;
+}
+
 void MaskEditor::move(MaskMove where, bool selecting) {
     erasedTo_ = -1;
     const bool hasSelection = anchor_ != caret_ && !selecting;
-    const bool isAtEnd = !typed_.plain && anchor_ == caret_ && caret_ == lastReached() && !options_.readOnly;
-    std::u16string masked = typed_.masked;
-    int caret = caret_;
-    if (where == MaskMove::right && !selecting && isAtEnd && rules_->goOn(masked, caret))
-        return changeMasked(std::move(masked), caret);
+    const bool isAtEnd = anchor_ == caret_ && caret_ == lastReached() && !typed_.isValue && !options_.readOnly;
+    if (where == MaskMove::right && !selecting && isAtEnd && goOn()) return;
     switch (where) {
         case MaskMove::left:
             caret_ = hasSelection ? std::min(anchor_, caret_) : std::max(caret_ - 1, 0);

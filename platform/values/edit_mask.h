@@ -139,6 +139,7 @@ private:
     void useRules(const Text& value);
     MaskAnswer eraseRange(int from, int to);
     void insertFreely(std::u16string_view text);  // where any text may stand
+    bool goOn();
     void changeMasked(std::u16string masked, int caret);
     void changePlain(std::u16string plain, int caret);
     bool typeAnew(std::u16string_view text, std::u16string& masked, int& caret) const;

@@ -158,6 +158,7 @@ public:
     }
     void clear(std::u16string& typed) const override { erase(typed, 0, length_); }
     bool goOn(std::u16string& typed, int& caret) const override;
+    bool isDateAlone(std::u16string_view text) const override;
     bool spin(std::u16string& typed, int caret, int steps, const MaskOptions& options) const override;
 
 private:
@@ -342,12 +343,18 @@ int DateMask::erase(std::u16string& typed, int from, int to) const {
     return from;
 }
 
-// As a blank: 17.10.25, Right, and the hour.
 bool DateMask::goOn(std::u16string& typed, int& caret) const {
-    if (caret == 0 || typingAt(typed, caret).start > 0 || keysAt(typed, caret).empty()) return false;
+    const std::u16string keys = keysAt(typed, caret);
+    if (keys.empty() || typingAt(typed, caret).start > 0) return false;
     const Field& last = fieldAt(caret - 1);
     const bool isBeforeTime = last.isDate() && last.end() < length_ && !fieldAt(last.end()).isDate();
-    return isBeforeTime && type(typed, caret, u' ') != MaskAnswer::refused;
+    return (isBeforeTime || isDateAlone(keys)) && type(typed, caret, u' ') != MaskAnswer::refused;
+}
+
+bool DateMask::isDateAlone(std::u16string_view text) const {
+    const bool mayHaveTime = mode_ == DateTimeMode::datetime && hints_.order && hints_.timeDigits > 0;
+    return mayHaveTime && !text.empty() && isDigit(text.back()) && timePartsIn(text, mode_, hints_) == 0 &&
+           parseDateTimeLeniently(text, mode_, hints_);
 }
 
 bool DateMask::put(std::u16string_view text, std::u16string& typed) const {

@@ -61,6 +61,7 @@ public:
     virtual void clear(std::u16string& typed) const { put({}, typed); }  // to type something else
     // Right behind what was typed. True where it leads from a date to its time.
     virtual bool goOn(std::u16string& /*typed*/, int& /*caret*/) const { return false; }
+    virtual bool isDateAlone(std::u16string_view /*text*/) const { return false; }  // though a time may follow
     virtual bool dropSign(std::u16string& /*typed*/) const { return false; }
     // The next of several choices that begins with the word; false where nothing does.
     virtual bool choose(std::u16string& /*typed*/, std::u16string_view /*word*/) const { return false; }

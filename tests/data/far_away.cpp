@@ -53,7 +53,6 @@ protected:
                 return far.insert({Value(), fromUtf8(caller), typedPhone(last), double(last)});
             }
             case 1:
-                if (isUnheard && far.rows().marks(far.row(row)).isNew) return;
                 removed[nameOf(far, row)] = entered.at(nameOf(far, row));
                 entered.erase(nameOf(far, row));
                 return far.remove(row);
@@ -71,7 +70,7 @@ protected:
     }
     void takeBack(StoredReport& far) {
         const int count = far.rows().count(RowBuffer::deleted);
-        if (count == 0 || isUnheard) return;
+        if (count == 0) return;
         const int row = any(count);
         const std::string caller = nameOf(far, row + 1, RowBuffer::deleted);
         entered[caller] = removed.at(caller);
@@ -85,7 +84,7 @@ protected:
     };
     void save(StoredReport& far, StoredReport& office, Fate fate) {
         const Changes changes = changesToSend(far.instance());
-        if (changes.rows == 0 || (fate.neverArrives && !isUnheard)) return;
+        if (changes.rows == 0 || fate.neverArrives) return;
         const People sent = entered;
         ASSERT_EQ(takeChanges(office.instance(), changes.blob), Status::ok);
         const bool isTakenBack = fate.isRefused && any(2) == 0;  // by the program beside it, behind the update
@@ -101,7 +100,6 @@ protected:
         }
         EXPECT_EQ(inDatabase(), held);
         const Changes answer = changesToSend(office.instance());
-        if (!fate.isRefused) isUnheard = fate.isAnswerLost;
         for (; fate.worksMeanwhile > 0; --fate.worksMeanwhile) work(far);
         if (fate.isAnswerLost || answer.rows == 0) return;
         Status taken = takeChanges(far.instance(), answer.blob);
@@ -136,7 +134,6 @@ protected:
 
     std::mt19937 random{givenNumber("ORVEX_SEED", 1)};
     int last = 0;
-    bool isUnheard = false;         // that something was stored
     People entered, held, removed;  // on her screen, in the database, and what may come back
 };
 
@@ -156,7 +153,6 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
         const auto readAgain = [&] {
             ASSERT_TRUE(vxRetrieveRows(far.instance()));
             entered = held;
-            isUnheard = false;
         };
         readAgain();
         for (int saves = 1 + any(6); saves > 0 && !HasFailure(); --saves) {
@@ -171,5 +167,55 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
         for (int i = 0; i < 2 && !HasFailure(); ++i) save(far, office, {});
         EXPECT_EQ(changesToSend(far.instance()).rows, 0);
         if (!HasFailure()) { EXPECT_EQ(held, entered); }
+    }
+}
+
+// She saves by herself. Who only shows her rows sends them back all the while, also late, twice, or not at all.
+TEST_P(FarAway, savesByHerself) {
+    for (unsigned story = 0, stories = givenSteps(40); story < stories && !HasFailure(); ++story) {
+        SCOPED_TRACE("story " + std::to_string(story));
+        StoredReport far(database), shows(database);
+        for (StoredReport* report : {&far, &shows}) prepare(*report);
+        const auto readAgain = [&] {
+            ASSERT_TRUE(vxRetrieveRows(far.instance()));
+            entered = held;
+        };
+        const auto take = [](StoredReport& report, const Changes& changes) {
+            if (changes.rows == 0) return;
+            changesToSend(report.instance());
+            EXPECT_EQ(takeChanges(report.instance(), changes.blob), Status::ok);
+        };
+        const auto save = [&] {
+            ASSERT_EQ(vxUpdateData(far.instance()), Status::ok) << far.events.back();
+            database->commit();
+            held = entered;
+            EXPECT_EQ(inDatabase(), held);
+        };
+        readAgain();
+        Changes sent, answer;
+        for (int steps = 10 + any(20); steps > 0 && !HasFailure(); --steps) {
+            switch (any(6)) {
+                case 0:
+                    sent = changesToSend(far.instance());
+                    break;
+                case 1:
+                    take(shows, sent);
+                    answer = changesToSend(shows.instance());
+                    break;
+                case 2:
+                    take(far, answer);
+                    break;
+                case 3:
+                    save();
+                    break;
+                case 4:
+                    if (any(3) == 0) readAgain();
+                    break;
+                default:
+                    work(far);
+            }
+            EXPECT_EQ(peopleIn(far), entered);
+        }
+        if (!HasFailure()) save();
     }
 }

@@ -230,6 +230,35 @@ TEST(FullState, nestedRowsTakeTheAnswer) {
     destroyInstance(copy);
 }
 
+// An answer that was taken and comes once more brings no old words back, also when the program was closed meanwhile.
+TEST(FullState, knowsWhatItTookBefore) {
+    const std::u16string columns =
+        uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a )"
+        uR"(dbname="a") update="t")";
+    Report report(columns, uR"(data(1, "a"))"), office(columns);
+    RowSet &rows = report.rows(), &there = office.rows();
+    const RowId row = rows.rows()[0];
+    rows.edit(row, 2, Text(u"b"));
+    ASSERT_EQ(takeChanges(*office, changesToSend(*report).blob), Status::ok);
+    there.store(there.rows()[0], 2, Text(u"B"));
+    there.setMarks(there.rows()[0], {.updated = true});
+    const std::vector<std::byte> answer = changesToSend(*office).blob;
+    ASSERT_EQ(takeChanges(*report, answer), Status::ok);
+    EXPECT_EQ(rows.text(row, 2), Text(u"B"));
+    rows.store(row, 2, Text(u"c"));
+
+    Storage saved(StorageFormat::portable);
+    ASSERT_TRUE(vxSaveFullState(*report, saved, RowState::full));
+    const auto state = readStorage(storageBytes(saved));
+    VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+    startWithoutWindow(copy);
+    ASSERT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
+    ASSERT_EQ(takeChanges(copy, answer), Status::ok);
+    ASSERT_EQ(copy.rows.set->count(), 1);
+    EXPECT_EQ(copy.rows.set->text(copy.rows.set->rows()[0], 2), Text(u"c"));
+    destroyInstance(copy);
+}
+
 // The report on the screen is exchanged for its new self: at its place, between its neighbours, scrolled as before.
 TEST(FullState, takesThePlaceOfAReport) {
     orvexStandAlone();

@@ -659,6 +659,21 @@ console.log(within.performAction("Retrieve"), within.performAction("PageNext"));
               "true false true false true\nfalse true\ntrue false\ntrue false\n");
 }
 
+// Two people may have the same page. Each browser tab has a word of its own, which stays when it makes the page again.
+TEST(ClientPage, saysWhoseItIs) {
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+function visitor() {
+    var said = /\(p(\w+)\)\)$/.exec(htmlvx.fullContext("Update"));
+    return said && said[1].length > 6 && said[1];
+}
+var none = visitor();
+var sessionStorage = {}, first = visitor(), again = visitor();
+sessionStorage = {};
+console.log(none, first == again, visitor() != first, !first);
+)"),
+              "null true true false\n");
+}
+
 // Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of
 // ours.
 TEST(ClientPage, takesAWordThatIsDraggedIntoAField) {

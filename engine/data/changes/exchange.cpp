@@ -68,6 +68,7 @@ void noteDroppedRows(RowSet& rows, std::span<const RowId> dropped) {
     for (const RowId row : dropped) {
         const auto known = rows.exchange->travelled.all.find(row);
         if (!rows.marks(row).isNew || known == rows.exchange->travelled.all.end()) continue;
+        if (!known->second.states.empty() && known->second.states.back().isStored) continue;  // and keeps its mark
         known->second.isGone = known->second.wasNew = known->second.mustTell = true;
         rows.exchange->writtenAt = RowExchange::neverWritten;
     }
@@ -114,7 +115,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) {
-        constexpr std::size_t few = 16;
+        constexpr std::size_t few = 64;
         RetrieveState& state = retrieveState(owner);
         rows.exchange = std::make_shared<RowExchange>();
         rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);

@@ -43,6 +43,8 @@ enum Flag : std::uint16_t {
     hasOtherKey = 0x1000,  // than in the database
     isStored = 0x0800
 };
+// Behind the flags stand four numbers: the row's twice, who asked for it (see askerOf; 0 for what was changed here),
+// and who made it. Some readers pass over the third one.
 enum class Part : std::uint8_t { value, null, original, nullOriginal, noOriginal, storedRow };
 
 // Where there is no object the length tells whether it was taken away or never there. No bytes follow either.

@@ -5,6 +5,7 @@
 #include "engine/data/changes/read.h"
 #include "engine/data/changes/take_row.h"
 #include "engine/data/data.h"
+#include "engine/data/database/state.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/data/questions.h"
 #include "engine/data/shown_rows.h"
@@ -66,15 +67,22 @@ private:
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
     }
 
-    // What waits there only because this report asked for it is no news; unless it waits here as well, that has to be
-    // told. Nor is what was stored when the rows have been read again since.
+    // What waits there only because this report asked for it is no news, unless its program has put the row away. When
+    // it waits here no more, that has to be told. Nor is it news what was stored when the rows have been read again
+    // since.
     void leaveOutEchoes() {
         const bool areForRowsBefore = changes_.answers.value_or(0) > 0 && *changes_.answers < rows_.exchange->readAt;
+        const RetrieveState& state = retrieveState(owner_);
+        const bool hasReadAgain = state.hasRetrieved || state.exchangesAs != 0;
         std::erase_if(changes_.rows, [&](const ComingRow& row) {
-            if (!row.isEcho || changes_.joined.takesOver) return areForRowsBefore && !row.isWaiting();
+            if (!row.isEcho) return areForRowsBefore && !row.isWaiting();
+            const RowVersion mine = stateOf(find(rowOfName(rows_, row.name)));
             const auto known = travelled().all.find(rowOfName(rows_, row.name));
-            if (known != travelled().all.end() && !stateOf(find(known->first)).isWaiting())
-                known->second.mustTell = true;
+            const bool isKnown = known != travelled().all.end();
+            if (!mine.row && !(isKnown && isGone(known->second))) return !isKnown && hasReadAgain;
+            if (!isKnown) return true;
+            known->second.isRefused = false;  // it is still asked for
+            known->second.mustTell |= !mine.isWaiting();
             return true;
         });
     }
@@ -92,17 +100,29 @@ private:
 
     void takeRow(const ComingRow& coming, Place here) {
         const auto known = travelled().all.find(rowOfName(rows_, coming.name));
-        const bool isKnown = known != travelled().all.end();
-        if (!isKnown && wasTaken_) return;
-        const std::optional<RowVersion> before =
-            isKnown && changes_.answers ? travelled().common(known->second) : std::nullopt;
-        before&& hasNews(known->second, here, *before) ? merge(coming, here, *before) : takeAsItIs(coming, here);
+        if (known == travelled().all.end() && wasTaken_) return;
+        if (here.row) forgetStored(here);
+        if (known != travelled().all.end() && changes_.answers) {
+            const std::optional<RowVersion> before = travelled().common(known->second);
+            if (before && hasNews(known->second, here, *before)) return merge(coming, here, *before);
+        }
+        takeAsItIs(coming, here);
     }
+    // A program may keep the marks of what is in the database.
+    void forgetStored(Place here) {
+        const RowMarks marks = rows_.marks(here.row);
+        if (!marks.updated && !(marks.modified && travelled().isAsStored(stateOf(here)))) return;
+        if (marks.updated) travelled().all[here.row].mustTell = true;
+        becomeStored(rows_, here.row);
+    }
+
+    // What others want to be stored they may ask for again when it was put away here.
+    static bool isGone(const TravelledRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
+    // Something became of the row here since it was as before.
     bool hasNews(const TravelledRow& known, Place here, const RowVersion& before) const {
-        if (!here.row) return known.isGone;
+        if (!here.row) return isGone(known);
         const RowVersion mine = stateOf(here);
-        return mine.isWaiting() || rows_.marks(here.row).updated || known.mustTell ||
-               mine.isDeleted() != before.isDeleted();
+        return mine.isWaiting() || known.mustTell || mine.isDeleted() != before.isDeleted();
     }
 
     void takeAsItIs(const ComingRow& coming, Place here) {
@@ -119,7 +139,8 @@ private:
             fillRow(rows_, here.row, coming);
         }
         put(here, goal);
-        if (goal) noteCome(here.row, travelled().copy({&rows_, here.row, *goal}), wasWaiting);
+        const RowVersion mine = {&rows_, here.row, goal.value_or(RowBuffer::deleted)};
+        if (goal) noteCome(here.row, travelled().copy(mine), wasWaiting, mine.isWaiting());
     }
 
     Place append(const ComingRow& coming) {
@@ -133,17 +154,17 @@ private:
         return here;
     }
 
-    void noteCome(RowId row, const RowVersion& state, bool wasWaiting) {
+    void noteCome(RowId row, const RowVersion& state, bool wasWaiting, bool isWaiting) {
         TravelledRow& known = travelled().all[row];
         travelled().come(known, state);
         known.sender = sender_;
         known.sendersNumbers = changes_.numbersFrom;
-        known.isAsked = state.isWaiting() && (known.isAsked || !wasWaiting);
+        known.isAsked = isWaiting && (known.isAsked || !wasWaiting);
         known.isRefused = false;
     }
 
-    // Something became of the row here since it was as before, and something there. Whoever heard last of the database
-    // knows what it holds; what was typed is typed again on top of that.
+    // Whoever heard last of the database knows what it holds. What was typed since it was as before, here or there, is
+    // typed again on top of that.
     void merge(const ComingRow& coming, Place here, const RowVersion& before) {
         const RowVersion mine = stateOf(here), theirs = stateThere(coming, before);
         const bool isNews = theirs.isStored || !theirs.holdsSame(before), wasWaiting = mine.isWaiting();
@@ -166,7 +187,8 @@ private:
             editAgain(rows_, here.row, typed);
         }
         if (here.row) put(here, goal);
-        noteCome(here.row ? here.row : rowOfName(rows_, coming.name), theirs, wasWaiting);
+        const bool isWaiting = goal && RowVersion{&rows_, here.row, *goal}.isWaiting();
+        noteCome(here.row ? here.row : rowOfName(rows_, coming.name), theirs, wasWaiting, isWaiting);
     }
 
     RowVersion stateThere(const ComingRow& coming, const RowVersion& before) {
@@ -193,6 +215,7 @@ private:
     }
 
     void withdraw(Place known) {
+        travelled().forget(known.row);
         if (rows_.marks(known.row).isNew) return put(known, {});
         giveUpChanges(rows_, known.row);
         put(known, known.buffer == RowBuffer::deleted ? RowBuffer::primary : known.buffer);

@@ -146,6 +146,7 @@ RowVersion TravelledRows::copy(const RowVersion& row) {
 bool TravelledRows::write(const RowVersion& row, std::uint32_t number) {
     TravelledRow& known = all[row.row];
     known.mustTell = false;
+    if (isAsStored(row)) return false;  // it only keeps its marks
     if (!known.states.empty() && isSame(stateOf(known.states.back()), row))
         return known.isAsked && known.states.back().isTheirs;
     known.states.push_back({number, copy(row).row, row.buffer, !row.isWaiting()});
@@ -160,14 +161,23 @@ void TravelledRows::writeGone(RowId row, std::uint32_t number) {
     known.mustTell = false;
 }
 
+bool TravelledRows::hasSame(const RowVersion& row, const TravelledRow::State& state) const {
+    for (int column = 1; column <= copies_->columnCount(); ++column)
+        if (!row.hasSame(stateOf(state), column)) return false;
+    return true;
+}
+
+bool TravelledRows::isAsStored(const RowVersion& row) const {
+    const auto known = all.find(row.row);
+    if (known == all.end() || known->second.states.empty()) return false;
+    const TravelledRow::State& last = known->second.states.back();
+    return last.isStored && last.buffer == row.buffer && hasSame(row, last);
+}
+
 bool TravelledRows::writeStored(const RowVersion& row, std::uint32_t number) {
     all[row.row].mustTell = false;
     std::vector<TravelledRow::State>& states = all[row.row].states;
-    const auto isAsNow = [&](const TravelledRow::State& state) {
-        for (int column = 1; column <= copies_->columnCount(); ++column)
-            if (!row.hasSame(stateOf(state), column)) return false;
-        return true;
-    };
+    const auto isAsNow = [&](const TravelledRow::State& state) { return hasSame(row, state); };
     const bool isKnown = !states.empty() && std::ranges::all_of(states, isAsNow);
     if (!isKnown)
         write(row, number);

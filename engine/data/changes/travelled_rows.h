@@ -68,6 +68,8 @@ public:
     void writeGone(RowId row, std::uint32_t number);
     bool writeStored(const RowVersion& row, std::uint32_t number);  // whether the others know how it is
 
+    bool isAsStored(const RowVersion& row) const;  // as the others were told that the database has it
+
     bool hear(TravelledRow& row, std::uint32_t number);  // whether the other one, who heard of these changes, knows all
     void forget(RowId row);                              // how it was
     RowVersion copy(const RowVersion& row);
@@ -78,6 +80,7 @@ private:
     RowVersion stateOf(const TravelledRow::State& state) const {
         return {copies_.get(), state.copy, state.buffer, state.isStored};
     }
+    bool hasSame(const RowVersion& row, const TravelledRow::State& state) const;
     void forget(TravelledRow& row, std::ptrdiff_t count);  // the first ones
 
     std::unique_ptr<RowSet> copies_;

@@ -125,7 +125,7 @@ private:
         } else if (buffer == RowBuffer::deleted) {
             writeHead(flags, name);
             travelled.writeGone(row, number_);
-        } else if (travelled.writeStored(state, number_)) {
+        } else if (travelled.writeStored({&rows_, row, buffer, true}, number_)) {
             writeHead(flags, name);
         } else {  // stored with values that are news
             writeHead(0, name);

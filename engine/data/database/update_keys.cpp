@@ -11,8 +11,8 @@
 namespace {
 
 bool isKeyChanged(const UpdateTable& table, const RowSet& rows, RowId row) {
-    return rows.hasOriginals(row) && std::ranges::any_of(table.keys, [&](int key) {
-               return !areSameValues(rows.valueBefore(row, key), rows.value(row, key));
+    return rows.hasOriginals(row) && std::ranges::any_of(table.columns, [&](const UpdateTable::Column& column) {
+               return column.isKey && rows.original(row, column.number);
            });
 }
 

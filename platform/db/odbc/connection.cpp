@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <limits>
 #include <map>
 
 namespace {
@@ -83,19 +82,6 @@ constexpr struct {
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
-// The text of a procedure, where this user may see it; also those of functions that it calls, where each of its
-// statements would be stored by itself.
-constexpr TableQuestion procedureQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT prosrc FROM pg_proc WHERE lower(proname) = lower(%n) AND (%s IS NOT NULL OR "
-     u"pg_function_is_visible(oid))"},
-    {u"MariaDB",
-     u"SELECT used.routine_definition FROM information_schema.routines called JOIN information_schema.routines used ON "
-     u"used.routine_name = called.routine_name OR (used.routine_type = 'FUNCTION' AND "
-     u"instr(called.routine_definition, used.routine_name) > 0) WHERE called.routine_schema = ifnull(%s, database()) "
-     u"AND used.routine_schema = ifnull(%s, database()) AND called.routine_name = %n"},
-};
-
 // Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
 constexpr TableQuestion emptyAnswerQuestions[] = {
     {u"PostgreSQL",
@@ -164,7 +150,8 @@ public:
 
     bool sendsManyAtOnce() const override { return abilities_.takesArrays; }
     bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
-    ProcedureWork workOf(std::u16string_view call) override;
+    void beginProcedure() override;
+    void takeBackProcedure() override;
     std::unique_ptr<DatabaseStatement> executeProcedure(std::u16string_view call, int resultSet,
                                                         std::span<const DatabaseParameter> parameters) override;
     std::int64_t callProcedure(const std::vector<std::u16string>& name,
@@ -194,7 +181,7 @@ public:
     }
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
-    bool hasRoom(const std::vector<std::u16string>& table, std::u16string_view column, std::size_t bytes) override;
+    std::optional<std::uint64_t> roomFor(const std::vector<std::u16string>& table, std::u16string_view column) override;
     bool isReferredTo(const std::vector<std::u16string>& table) override;
     bool hasTable(const std::vector<std::u16string>& table) override;
 
@@ -243,8 +230,6 @@ private:
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
     std::u16string database_, quote_;
-    std::map<std::u16string, ProcedureWork> worksOfProcedures_;  // those that were asked for
-    std::map<std::u16string, std::size_t> rooms_;                // of columns, by the question
     // The procedures that this work has called
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
@@ -427,44 +412,50 @@ std::u16string callWithParentheses(std::u16string_view call) {
 // procedure, which shows with its first call.
 template <class Run>
 auto OdbcConnection::runCall(const std::u16string& call, Run run) {
-    const std::u16string name(calledName(call)), plain = u"call " + call;
+    const std::u16string name(calledName(call)), usual = u"{call " + call + u'}', plain = u"call " + call;
     const auto known = areCalledPlainly_.find(name);
-    if (known != areCalledPlainly_.end() && known->second) return run(plain);
-    const bool mayTryAgain = failureSpoilsWork() && known == areCalledPlainly_.end();
+    if (known != areCalledPlainly_.end()) return run(known->second ? plain : usual);
+    const bool mayTryAgain = failureSpoilsWork();
     if (mayTryAgain) this->run(u"SAVEPOINT orvex_call");
     try {
-        auto result = run(u"{call " + call + u"}");
+        auto result = run(usual);
         areCalledPlainly_[name] = false;
         return result;
     } catch (const OdbcError& error) {
         constexpr std::string_view wrongKind = "42809";
         if (error.state != wrongKind) throw;
         if (mayTryAgain) this->run(u"ROLLBACK TO SAVEPOINT orvex_call");
+        auto result = run(plain);
         areCalledPlainly_[name] = true;
-        return run(plain);
+        return result;
     }
-}
-
-ProcedureWork OdbcConnection::workOf(std::u16string_view call) {
-    const std::u16string name(calledName(call));
-    const auto known = worksOfProcedures_.find(name);
-    if (known != worksOfProcedures_.end()) return known->second;
-    const auto parts = nameParts(name);
-    const auto question = parts ? questionFor(procedureQuestions, *parts) : std::nullopt;
-    ProcedureWork work = ProcedureWork::reads;
-    const std::vector<Text> texts = question ? names(*question) : std::vector<Text>();
-    for (const Text& text : texts) work = std::max(work, workOfProcedure(text));
-    return worksOfProcedures_[name] = texts.empty() ? ProcedureWork::changes : work;
 }
 
 std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16string_view call, int resultSet,
                                                                     std::span<const DatabaseParameter> parameters) {
-    return runCall(callWithParentheses(call), [&](const std::u16string& sql) {
-        auto statement = std::make_unique<OdbcStatement>(connection_, abilities_, sql, true);
-        statement->execute(parameters);
-        statement->moveToResult(resultSet);
-        return std::unique_ptr<DatabaseStatement>(std::move(statement));
-    });
+    try {
+        return runCall(callWithParentheses(call), [&](const std::u16string& sql) {
+            auto statement = std::make_unique<OdbcStatement>(connection_, abilities_, sql, true);
+            statement->execute(parameters);
+            statement->moveToResult(resultSet);
+            return std::unique_ptr<DatabaseStatement>(std::move(statement));
+        });
+    } catch (const DatabaseError&) {
+        takeBackProcedure();
+        throw;
+    }
+}
+
+// This database takes back only the statement that failed, not those before it.
+void OdbcConnection::beginProcedure() {
+    if (isMariadb()) run(u"SAVEPOINT orvex_rows");
+}
+
+void OdbcConnection::takeBackProcedure() {
+    if (!isMariadb()) return;
+    try {
+        run(u"ROLLBACK TO SAVEPOINT orvex_rows");
+    } catch (const DatabaseError&) {}  // it was alone, or has ended all work
 }
 
 bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {
@@ -670,19 +661,14 @@ std::vector<Text> OdbcConnection::names(std::u16string_view question, int column
     return names;
 }
 
-// What had room before has it still.
-bool OdbcConnection::hasRoom(const std::vector<std::u16string>& table, std::u16string_view column, std::size_t bytes) {
+std::optional<std::uint64_t> OdbcConnection::roomFor(const std::vector<std::u16string>& table,
+                                                     std::u16string_view column) {
     const std::u16string question = questionOfColumn(roomQuestions, table, column);
-    if (question.empty()) return true;
-    const auto known = rooms_.find(question);
-    if (known != rooms_.end() && bytes <= known->second) return true;
-    std::size_t room = std::numeric_limits<std::size_t>::max();  // where nobody tells
-    for (const Text& answer : names(question)) {
-        const std::string digits = toUtf8(answer);
-        std::from_chars(digits.data(), digits.data() + digits.size(), room);
-    }
-    rooms_[question] = room;
-    return bytes <= room;
+    const std::vector<Text> answer = question.empty() ? std::vector<Text>() : names(question);
+    std::uint64_t room = 0;
+    const std::string digits = answer.empty() ? std::string() : toUtf8(answer.front());
+    if (std::from_chars(digits.data(), digits.data() + digits.size(), room).ec != std::errc()) return {};
+    return room;
 }
 
 bool OdbcConnection::isReferredTo(const std::vector<std::u16string>& table) {

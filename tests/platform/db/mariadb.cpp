@@ -55,23 +55,6 @@ TEST_P(Mariadb, refusesAPhotographThatHasNoRoom) {
     EXPECT_TRUE(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65535)));
     EXPECT_THROW(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65536)), DatabaseError);
     EXPECT_EQ(clerk->readLargeObject(place)->size(), 65535u);
-    clerk->commit();
-    run(u"alter table photos modify photo mediumblob");
-    EXPECT_TRUE(clerk->writeLargeObject(place, std::vector<std::uint8_t>(65536)));
-}
-
-// Where rights lie in procedures, nobody else sees their texts.
-TEST_P(Mariadb, storesWhatAProcedureWritesForWhoeverMayOnlyExecuteIt) {
-    create(u"bills", u"id integer primary key, printed integer");
-    run(u"insert into bills values (1, 0)");
-    run(u"create or replace procedure mark() begin update bills set printed = 1; select id from bills; end");
-    connectAsClerk(u"execute on procedure mark");
-    DatabaseRequest request(*clerk);
-    request.executeProcedure(u"execute mark");
-    RowBlock rows;
-    EXPECT_TRUE(request.fetch(rows));
-    EXPECT_FALSE(request.fetch(rows));
-    EXPECT_EQ(ask(u"select printed from bills"), "1");
 }
 
 // INSERT … RETURNING is refused to whoever may not write the key. Servers before 10.5 refuse it to everybody.

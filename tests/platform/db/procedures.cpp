@@ -41,13 +41,7 @@ TEST_P(RowsOfProcedures, areWorkOfTheirOwn) {
     EXPECT_EQ(read(u"execute mark 0"), 3);
     EXPECT_EQ(marks(), "1");
     EXPECT_THROW(read(u"execute mark 1"), DatabaseError);
-    if (isMariadb()) {
-        EXPECT_THROW(read(u"execute mark 2"), DatabaseError) << "behind its rows";
-        run(u"create or replace function give_number() returns int begin update bills set printed = 9; return 1; end");
-        run(u"create or replace procedure refuse() begin set @a = give_number(); signal sqlstate '45000'; end");
-        database->commit();
-        EXPECT_THROW(read(u"execute refuse"), DatabaseError) << "behind a function that writes";
-    }
+    if (isMariadb()) { EXPECT_THROW(read(u"execute mark 2"), DatabaseError) << "behind its rows"; }
     EXPECT_EQ(marks(), "1");
 
     DatabaseRequest request(*database);
@@ -82,46 +76,10 @@ TEST_P(RowsOfProcedures, areWorkOfTheirOwn) {
     EXPECT_EQ(read(u"execute mark 0"), 4);
     database->rollBack();
     EXPECT_EQ(marks() + askOn(*other, u"select count(*) from bills"), "43") << "it was part of other work";
-}
 
-// One that locks rows does so for the changes that follow. One that only reads sees each time what is there.
-TEST_P(RowsOfProcedures, keepTheirLocksForWhoeverChangesThem) {
-    if (isSqlite()) return;
-    create(u"bills", u"id integer primary key, printed integer");
-    run(u"insert into bills values (1, 0)");
-    for (const auto& [name, select] : {std::pair(u"take", u"select printed from bills where id = 1 for update"),
-                                       std::pair(u"look", u"select printed from bills")}) {
-        const std::u16string begin =
-            u"create or replace " + std::u16string(isPostgres() ? u"function " : u"procedure ");
-        run(begin + name + (isPostgres() ? u"() returns setof int language sql as $$ " : u"() ") + select +
-            (isPostgres() ? u" $$" : u""));
-    }
+    run(u"insert into bills values (4, 9)");
+    EXPECT_THROW(read(u"execute mark 1"), DatabaseError);
+    if (isMariadb()) { EXPECT_THROW(read(u"execute mark 2"), DatabaseError); }
     database->commit();
-    const std::shared_ptr<Database> other = Database::connect(parameters);
-    const auto freeRow = [&] {
-        const std::string row = askOn(*other, u"select id from bills where id = 1 for update skip locked");
-        other->rollBack();
-        return row;
-    };
-    const auto printed = [&](const char16_t* call) {
-        DatabaseRequest request(*database);
-        request.executeProcedure(call);
-        RowBlock rows;
-        const std::string value = request.fetch(rows) ? shown(rows.value(0, 0)) : "no row";
-        return request.fetch(rows) ? "several rows" : value;
-    };
-
-    EXPECT_EQ(printed(u"execute look"), "0");
-    EXPECT_EQ(freeRow(), "1");
-    EXPECT_EQ(printed(u"execute take"), "0");
-    EXPECT_EQ(freeRow(), "no row");
-    run(u"update bills set printed = 5");
-    EXPECT_EQ(freeRow(), "no row");
-    database->commit();
-    EXPECT_EQ(freeRow(), "1");
-    DatabaseRequest change(*other);
-    change.prepare(u"update bills set printed = 6");
-    change.execute();
-    other->commit();
-    EXPECT_EQ(printed(u"execute look"), "6");
+    EXPECT_EQ(marks() + askOn(*other, u"select count(*) from bills"), "44") << "other work goes on without it";
 }

@@ -106,21 +106,6 @@ TEST(SqlText, tellsWhatAStatementDoes) {
 
     const struct {
         const char16_t* text;
-        ProcedureWork work;
-    } procedures[] = {
-        {u"begin declare share int; select share, updated from t; end", ProcedureWork::reads},
-        {u"select a from t FOR UPDATE", ProcedureWork::locks},
-        {u"begin select a from t lock in share mode; select 'for no key update'; end", ProcedureWork::locks},
-        {u"begin select a into b from t for update;update t set a = 1; end", ProcedureWork::changes},
-        {u"lock table t in exclusive mode; select max(a) from t", ProcedureWork::locks},
-        {u"for a in update t set b = 1 returning a loop", ProcedureWork::changes},
-        {u"# it's all\nbegin delete from t; end", ProcedureWork::changes},
-        {u"begin execute immediate x; end", ProcedureWork::changes},
-        {u"", ProcedureWork::changes}};
-    for (const auto& [text, work] : procedures) EXPECT_EQ(workOfProcedure(text), work) << toUtf8(text);
-
-    const struct {
-        const char16_t* text;
         int resultSet;
         const char16_t* call;
     } calls[] = {{u"execute sales 2023, 'x'", 1, u"sales 2023, 'x'"},

@@ -198,6 +198,7 @@ inline constexpr struct {
      "2025-07-28 17:31:00:000000"},
     {FormatKind::datetime, u"dd.mm.yyyy hh:mm", u"", u"17.10.2026→→8", "17.10.2026 08:|__",
      "2026-10-17 08:00:00:000000"},
+    {FormatKind::datetime, u"dd.mm.yy hh:mm", u"", u"7.11.2017→→11", "07.11.2017 11|", "2017-11-07 11:00:00:000000"},
     {FormatKind::datetime, u"dd.mm.yy hh:mm", u"2015-04-19 10:00", u"⇥⌫⌫⌫⌫⌫→", "19.04.1|_ __:__", "19.04.1_ __:__"},
     {FormatKind::datetime, u"dd.mm.yyyy hh:mm", u"", u"17.10.2026 188:42", "17.10.2026 188:42|", "17.10.2026 188:42"},
     {FormatKind::datetime, u"dd.mm.yyyy hh:mm", u"", u"18.052026 1:30", "18.05.2026 01:30|",
