@@ -127,6 +127,7 @@ private:
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
         return !coming.isWaiting() || !known.states.front().isTheirs || std::ranges::count(changes_.asked, teller) > 0;
     }
+
     // What others want to be stored they may ask for again when it was put away here.
     static bool isGone(const TravelledRow& known) { return known.isGone && !(known.wasNew && known.isAsked); }
     // Something became of the row here since it was as before.
