@@ -259,6 +259,36 @@ TEST(FullState, knowsWhatItTookBefore) {
     destroyInstance(copy);
 }
 
+// Two people go on from one stored report, and both change the same name. The second one has to hear of the first.
+TEST(FullState, severalGoOnFromOne) {
+    const std::u16string columns =
+        uR"(column=(type=long key=yes update=yes name=id dbname="id") column=(type=char(9) update=yes name=a )"
+        uR"(dbname="a") update="t")";
+    const Report report(columns, uR"(data(1, "a"))"), office(columns);
+    Storage saved(StorageFormat::portable);
+    ASSERT_TRUE(vxSaveFullState(*report, saved, RowState::full));
+    const auto state = readStorage(storageBytes(saved));
+    const auto goOn = [&](const char16_t* name) {
+        VX_INSTANCE& copy = bringToLife(vxLoadFileBlob(*state, nullptr));
+        startWithoutWindow(copy);
+        EXPECT_EQ(loadStoredRows(copy, *state, RowState::full), Status::ok);
+        copy.rows.set->edit(copy.rows.set->rows()[0], 2, Text(name));
+        const std::vector<std::byte> changes = changesToSend(copy).blob;
+        destroyInstance(copy);
+        return changes;
+    };
+    const std::vector<std::byte> first = goOn(u"b"), second = goOn(u"c");
+    ASSERT_EQ(takeChanges(*office, first), Status::ok);
+    RowSet& rows = office.rows();
+    const RowId row = rows.rows()[0];
+    rows.dropOriginals(row);
+    rows.setMarks(row, {.updated = true});
+    changesToSend(*office);
+    ASSERT_EQ(takeChanges(*office, second), Status::ok);
+    EXPECT_EQ(rows.text(row, 2), Text(u"c"));
+    EXPECT_EQ(vxValueToPlainText(rows.valueBefore(row, 2), ColumnType::text), Text(u"a"));
+}
+
 // The report on the screen is exchanged for its new self: at its place, between its neighbours, scrolled as before.
 TEST(FullState, takesThePlaceOfAReport) {
     orvexStandAlone();

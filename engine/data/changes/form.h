@@ -3,7 +3,8 @@
 // Behind the header stand the types of the columns, the table of those who take part, and three sections of rows. Older
 // readers stop there. Behind them stand a sign of the names of the columns, and what the database holds in place of
 // values that are rounded for their columns; timestamps too, as they have no place among the others. Some readers stop
-// there. The rest tells which changes these answer, and what the database held in place of each large object.
+// there. The rest tells which changes these answer, the names that their sender has had, and what the database held in
+// place of each large object.
 #pragma once
 
 #include "engine/data/changes/data_blob.h"

@@ -88,6 +88,7 @@ private:
             const std::uint32_t taken = blob_.longNumber();
             if (changes.joined.placeOf[there] == 0) changes.answers = taken;
         }
+        for (std::uint32_t left = blob_.longNumber(); left > 0; --left) changes.asked.push_back(blob_.longNumber());
     }
 
     void readObjectsBefore() {

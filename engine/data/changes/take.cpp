@@ -109,7 +109,8 @@ private:
             // It may have been another one who told it last: who stores the rows of several has one name or the other.
             if (!known->second.states.empty()) travelled().hear(known->second, heard_);
             const std::optional<RowVersion> before = travelled().common(known->second);
-            if (before && hasNews(known->second, here, *before)) return merge(coming, here, *before);
+            if (before && isOnTop(coming, known->second) && hasNews(known->second, here, *before))
+                return merge(coming, here, *before);
         }
         takeAsItIs(coming, here);
     }
@@ -119,6 +120,12 @@ private:
         if (!marks.updated && !(marks.modified && travelled().isAsStored(stateOf(here)))) return;
         if (marks.updated) travelled().all[here.row].mustTell = true;
         becomeStored(rows_, here.row);
+    }
+
+    // Several people may go on from one stored report, by one name. What one of them typed the others never saw.
+    bool isOnTop(const ComingRow& coming, const TravelledRow& known) const {
+        const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
+        return !coming.isWaiting() || !known.states.front().isTheirs || std::ranges::count(changes_.asked, teller) > 0;
     }
 
     // What others want to be stored they may ask for again when it was put away here.

@@ -16,6 +16,14 @@ void takeAway(RowSet& rows, RowId row, int column) {
     rows.editLargeObject(row, column, {{}, before ? before->background : LargeBytes()});
 }
 
+// What the database held before stays the same object when it is told once more.
+void takeContentBefore(RowSet& rows, RowId row, int column, const LargeBytes& content) {
+    const LargeObject* object = rows.largeObject(row, column);
+    const bool isKnown = object && object->inDatabase && object->inDatabase->given() == content.given() &&
+                         (!content.given() || object->inDatabase->holds(content.read()));
+    if (!isKnown) rows.setInDatabase(row, column, content);
+}
+
 void takeObject(RowSet& rows, RowId row, int column, const ComingItem& item) {
     if (item.content) setContent(rows, row, column, *item.content);
     if (item.isTakenAway) takeAway(rows, row, column);
@@ -23,7 +31,7 @@ void takeObject(RowSet& rows, RowId row, int column, const ComingItem& item) {
         rows.setOriginal(row, column, {});
         rows.setInDatabase(row, column, rows.largeObject(row, column)->content);
     } else if (item.contentBefore) {
-        rows.setInDatabase(row, column, item.contentBefore);
+        takeContentBefore(rows, row, column, *item.contentBefore);
     }
 }
 
