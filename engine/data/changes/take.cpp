@@ -101,8 +101,10 @@ private:
 
     void takeRow(const ComingRow& coming, Place here) {
         const RowId row = rowOfName(rows_, coming.name);
-        // Older changes may come late. What waited there, and was never heard of here, waits all the same.
-        if (!travelled().all.contains(row) && wasTaken_ && !coming.isWaiting()) return;
+        // Older changes may come late, or once more. What waited there waits all the same, unless it was here and is
+        // gone.
+        const bool isNews = coming.isWaiting() && (here.row || !row);
+        if (!travelled().all.contains(row) && wasTaken_ && !isNews) return;
         if (here.row) forgetStored(here);
         const auto known = travelled().all.find(row);
         if (known != travelled().all.end() && changes_.answers) {
