@@ -197,11 +197,11 @@ TEST(Changes, fewAreRememberedWithoutAnswer) {
     SmallReport report({"Gold 0"});
     RowSet& rows = report.rows();
     const RowId row = rows.rows()[0];
-    for (int price = 1; price <= 100; ++price) {
+    for (int price = 1; price <= 200; ++price) {
         rows.edit(row, 2, double(price));
         ASSERT_EQ(changesToSend(report.instance()).rows, 1);
     }
-    EXPECT_LT(rows.exchange->travelled.all.at(row).states.size(), 20U);
+    EXPECT_LT(rows.exchange->travelled.all.at(row).states.size(), 100U);
 }
 
 // An older program writes rows in another form.

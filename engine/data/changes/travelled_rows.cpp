@@ -148,10 +148,10 @@ RowVersion TravelledRows::copy(const RowVersion& row) {
     return {copies_.get(), copy, row.buffer};
 }
 
-// Some never answer. What both sides know stays, and whoever heard one that is forgotten is told a little more.
+// Some never answer. Who does answer, only late, is mostly right: people don't send one row as often as that meanwhile.
 void TravelledRows::add(TravelledRow& row, TravelledRow::State state) {
-    constexpr std::size_t few = 10;
-    if (row.states.size() >= few) forget(row, 1, 1);
+    constexpr std::size_t remembered = 50;
+    if (row.states.size() >= remembered) forget(row, 1, 1);
     row.states.push_back(state);
 }
 
