@@ -115,7 +115,6 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     RowSet& rows = *owner.rows.set;
     if (!rows.exchange) {
-        constexpr std::size_t few = 64;
         RetrieveState& state = retrieveState(owner);
         rows.exchange = std::make_shared<RowExchange>();
         rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);
@@ -123,7 +122,7 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
         if (!joined.asked.empty()) state.exchangesAs = joined.partners[0];
         state.asked.insert(state.asked.end(), joined.asked.begin(), joined.asked.end());
         state.asked.push_back(askerOf(joined.partners[0], rows.exchange->numbersFrom));
-        if (state.asked.size() > few) state.asked.erase(state.asked.begin(), state.asked.end() - few);
+        if (state.asked.size() > mostNames) state.asked.erase(state.asked.begin(), state.asked.end() - mostNames);
     }
     rows.exchange->partners = joined.partners;
     rows.exchange->taken.resize(joined.partners.size());

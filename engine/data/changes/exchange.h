@@ -81,6 +81,7 @@ std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::
 inline std::uint32_t askerOf(std::uint32_t partner, std::uint32_t numbersFrom) {
     return std::max(partner + numbersFrom, std::uint32_t{1});
 }
+inline constexpr std::size_t mostNames = 64;  // that one has had and still knows
 // By the numbers that it gives to rows: those of the other one begin below.
 inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x80000000; }
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);

@@ -88,7 +88,9 @@ private:
             const std::uint32_t taken = blob_.longNumber();
             if (changes.joined.placeOf[there] == 0) changes.answers = taken;
         }
-        for (std::uint32_t left = blob_.longNumber(); left > 0; --left) changes.asked.push_back(blob_.longNumber());
+        const std::uint32_t names = blob_.longNumber();
+        mustHold(names <= mostNames);  // they are looked through for each row
+        for (std::uint32_t left = names; left > 0; --left) changes.asked.push_back(blob_.longNumber());
     }
 
     void readObjectsBefore() {
