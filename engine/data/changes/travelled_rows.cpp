@@ -10,7 +10,9 @@ namespace {
 // What the database holds in place of an object; nothing when nobody knows.
 std::optional<LargeBytes> heldObject(const RowVersion& state, int column) {
     const LargeObject object = state.object(column);
-    return state.isTyped(column) ? object.inDatabase : object.content;
+    if (state.isTyped(column)) return object.inDatabase;
+    const bool isKnown = object.content.given() || !state.isDeleted();  // deleted rows travel without
+    return isKnown ? std::optional(object.content) : std::nullopt;
 }
 
 bool isSame(const RowVersion& a, const RowVersion& b) {
