@@ -24,9 +24,31 @@ void takeContentBefore(RowSet& rows, RowId row, int column, const LargeBytes& co
     if (!isKnown) rows.setInDatabase(row, column, content);
 }
 
-void takeObject(RowSet& rows, RowId row, int column, const ComingItem& item) {
-    if (item.content) setContent(rows, row, column, *item.content);
-    if (item.isTakenAway) takeAway(rows, row, column);
+void giveUpChange(RowSet& rows, RowId row, int column) {
+    const std::optional<Value> before = rows.original(row, column), held = rows.unrounded(row, column);
+    if (!before) return;
+    const LargeObject* object = rows.largeObject(row, column);
+    if (object && object->inDatabase)
+        rows.storeLargeObject(row, column, {*object->inDatabase, object->background, object->inDatabase});
+    rows.store(row, column, *before);
+    rows.setOriginal(row, column, {});  // forgets what the database holds
+    rows.setUnrounded(row, column, held);
+}
+
+// Without one a new row has none, and in a changed one nobody has changed it.
+void takeNoObject(RowSet& rows, RowId row, int column, RowMarks there) {
+    const LargeObject* before = rows.largeObject(row, column);
+    if (there.isNew && before && before->content.given()) takeAway(rows, row, column);
+    if (!there.isNew && there.modified) giveUpChange(rows, row, column);
+}
+
+void takeObject(RowSet& rows, RowId row, int column, const ComingItem& item, RowMarks there) {
+    if (item.content)
+        setContent(rows, row, column, *item.content);
+    else if (item.isTakenAway)
+        takeAway(rows, row, column);
+    else
+        takeNoObject(rows, row, column, there);
     if (item.isUnchanged) {
         rows.setOriginal(row, column, {});
         rows.setInDatabase(row, column, rows.largeObject(row, column)->content);
@@ -63,7 +85,7 @@ void fillRow(RowSet& rows, RowId row, const ComingRow& coming) {
         if (changes_form::travels(rows.type(column)))
             takeValue(rows, row, column, item);
         else if (rows.type(column) != ColumnType::timestamp)
-            takeObject(rows, row, column, item);
+            takeObject(rows, row, column, item, coming.marks);
         else if (item.held)
             rows.store(row, column, *item.held);
     }
@@ -78,15 +100,6 @@ void becomeStored(RowSet& rows, RowId row) {
 }
 
 void giveUpChanges(RowSet& rows, RowId row) {
-    for (int column = 1; column <= rows.columnCount(); ++column) {
-        const std::optional<Value> before = rows.original(row, column), held = rows.unrounded(row, column);
-        if (!before) continue;
-        const LargeObject* object = rows.largeObject(row, column);
-        if (object && object->inDatabase)
-            rows.storeLargeObject(row, column, {*object->inDatabase, object->background, object->inDatabase});
-        rows.store(row, column, *before);
-        rows.setOriginal(row, column, {});  // forgets what the database holds
-        rows.setUnrounded(row, column, held);
-    }
+    for (int column = 1; column <= rows.columnCount(); ++column) giveUpChange(rows, row, column);
     rows.setMarks(row, {});
 }
