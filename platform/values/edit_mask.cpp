@@ -216,6 +216,8 @@ MaskAnswer MaskEditor::type(char16_t character) {
         rules_->clear(masked);
     else if (anchor_ != caret_)
         caret = rules_->erase(masked, caret, std::max(anchor_, caret_));
+    else if (hasMoved_)
+        rules_->endDate(masked, caret);
     const MaskAnswer answer = rules_->type(masked, caret, character);
     if (answer != MaskAnswer::refused) {
         changeMasked(std::move(masked), caret);
@@ -331,7 +333,7 @@ void MaskEditor::move(MaskMove where, bool selecting) {
     caret_ = std::min(caret_, lastReached());
     if (selecting) return;
     anchor_ = caret_;
-    if (!typed_.plain) rules_->endDate(typed_.masked, caret_);
+    hasMoved_ = true;
 }
 
 MaskAnswer MaskEditor::spin(int steps) {
@@ -390,6 +392,7 @@ void MaskEditor::changePlain(std::u16string plain, int caret) {
 // Undoing takes back everything since the value was set.
 void MaskEditor::change(Typed typed, int caret) {
     erasedTo_ = -1;
+    hasMoved_ = false;
     if (typed != typed_) {
         if (!canUndo_ || isUndone_) typedBefore_ = typed_;
         canUndo_ = true;

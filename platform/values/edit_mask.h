@@ -153,5 +153,6 @@ private:
     std::vector<int> places_;     // where in text_ each position of the caret lies
     int anchor_ = 0, caret_ = 0;  // positions
     int erasedTo_ = -1;           // the one behind what was deleted last, while the caret stays before it
+    bool hasMoved_ = false;       // the caret, by a key, since something was typed
     bool canUndo_ = false, isUndone_ = false;
 };
