@@ -101,6 +101,11 @@ TEST_P(Update, overwritesNoLetterThatOthersCorrected) {
     vxRetrieveRows(report->instance());
     report->set(3, 4, 1.0);
     EXPECT_EQ(update(), Status::ok);
+    report->set(1, 1, 3.0);  // also with a new name in a row that goes and comes again
+    report->set(3, 1, 1.0);
+    report->set(1, 2, Text(u"Eve"));
+    EXPECT_EQ(update(), Status::ok);
+    EXPECT_EQ(stored(u"select name from people order by id"), "Cid|BOB|Eve");
 }
 
 TEST_P(Update, findsRowsByWhatTheyWere) {

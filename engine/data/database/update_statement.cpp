@@ -57,10 +57,10 @@ public:
         bool isFirst = true;
         for (const UpdateTable::Column& column : table_.columns) {
             const bool isUsual = isCompared(table_, column, rows_, row_);
-            const bool comesBack = compared == Compared::allInserted && column.isOfTable && isInserted(column);
-            if (!isUsual && !comesBack) continue;
+            const bool isBroughtBack = compared == Compared::allInserted && column.isOfTable && comesBack(column);
+            if (!isUsual && !isBroughtBack) continue;
             if (!std::exchange(isFirst, false)) add(u"AND ");
-            addComparisonBefore(comesBack ? comparable(column) : column);
+            addComparisonBefore(isBroughtBack ? comparable(column) : column);
         }
         if (isFirst) failWith(MessageName::noKey);
     }
@@ -82,10 +82,15 @@ public:
     SqlStatement take() { return std::move(statement_); }
 
 private:
+    // With the INSERT, as it was: what is changed here takes the place of the old value in any case.
+    bool comesBack(const UpdateTable::Column& column) const {
+        return isInserted(column) && !rows_.original(row_, column.number);
+    }
+
     // What the select made of a text is not to take its place, though nobody asks what others did.
     void addComputed() {
         for (const UpdateTable::Column& column : table_.columns) {
-            if (!column.isComputed || !isInserted(column) || rows_.original(row_, column.number)) continue;
+            if (!column.isComputed || !comesBack(column)) continue;
             add(u"AND ");
             addComparisonBefore(comparable(column));
         }
