@@ -303,7 +303,7 @@ void tellItem(VX_INSTANCE& instance) {
     if (currentRow(instance) < 0) return;  // the program has taken the rows away
     rowHasChanged(instance, -1, currentRow(instance), true);
     checkPinned();
-    loadFilled(instance, before);
+    loadFilled(instance, hers.isCurrent() ? before : KeptEdit());
     if (currentColumn(instance)) itemHasChanged(instance);
     checkPinned();
     if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program has taken her elsewhere
