@@ -80,7 +80,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
     if (state.left && !showsCriteria(instance)) {  // she, or the program, has gone elsewhere
-        const bool isTyping = state.left->edit && !state.left->isHerDoing;
+        const bool isTyping = state.wasEntered && state.left->edit && !state.left->isHerDoing;
         if (isTyping && isDeletedInList(instance, *state.left)) state.lostTextAt = tickCount();
         state.left.reset();
     }
