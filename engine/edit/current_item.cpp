@@ -80,7 +80,7 @@ void setItem(VX_INSTANCE& instance, Item item) {
     state.row = row >= 0 && row < rows.count() ? rows.rows()[row] : 0;
     state.rowsOfItem = instance.rows.set;
     if (state.left && !showsCriteria(instance)) {  // she, or the program, has gone elsewhere
-        const bool isTyping = state.left->edit && !state.left->isHerDoing;
+        const bool isTyping = state.wasEntered && state.left->edit && !state.left->isHerDoing;
         if (isTyping && isDeletedInList(instance, *state.left)) state.lostTextAt = tickCount();
         state.left.reset();
     }
@@ -303,7 +303,7 @@ void tellItem(VX_INSTANCE& instance) {
     if (currentRow(instance) < 0) return;  // the program has taken the rows away
     rowHasChanged(instance, -1, currentRow(instance), true);
     checkPinned();
-    loadFilled(instance, before);
+    loadFilled(instance, hers.isCurrent() ? before : KeptEdit());
     if (currentColumn(instance)) itemHasChanged(instance);
     checkPinned();
     if (isInTheMiddle && !hers.isCurrent()) state.lostTextAt = tickCount();  // the program has taken her elsewhere

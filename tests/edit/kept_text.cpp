@@ -492,28 +492,32 @@ TEST(KeptText, goesIntoTheRowThatWasClickedBesideAForm) {
     }
 }
 
-// A list of orders beside the lines of the chosen one
-intptr_t readLines(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
-    const bool isOrder = message == VX_COMMAND && static_cast<VX_HANDLE>(value) == lists[0];
-    if (!isOrder || (word >> 16 & 0xFFFF) != VX_EVENT_ROW_FOCUS_CHANGED)
-        return vxDefaultProcedure(window, message, word, value);
+// A list of orders beside the lines of the chosen one, which are read at once, or when nobody has gone on for a while
+bool readsAtOnce = true;
+void readLines() {
     const double order = vxOpGetRow(lists[0]);
     const VX_ARG_VALUE argument = {2, -1, &order};
     const VX_ARG_VALUES arguments = {1, &argument};
     vxRetrieve(lists[1], &arguments, 0);
+}
+intptr_t hearOrders(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
+    const bool isOrder = message == VX_COMMAND && static_cast<VX_HANDLE>(value) == lists[0];
+    if (!isOrder || (word >> 16 & 0xFFFF) != VX_EVENT_ROW_FOCUS_CHANGED)
+        return vxDefaultProcedure(window, message, word, value);
+    if (readsAtOnce) readLines();
     return 0;
 }
 
 TEST(KeptText, endsWhereSheHasChosenOtherRows) {
     withoutDisplay([] {
         const VX_HANDLE database = vxTransConnect(u"SQLite", u"", u"", u"", u":memory:", u"", u"", u"");
-        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, readLines);
+        const VX_HANDLE frame = vxMakeWindow(u"", 300, 200, hearOrders);
         const char16_t* const definitions[] = {
             uR"(release 10; orvex(units=1) header(height=0) detail(height=20)
                 table(column=(type=char(9) name=a dbname="a")) data("Mon", "Tue")
                 column(band=detail id=1 x="0" y="0" width="90" height="18" tabsequence=10))",
             uR"x(release 10; orvex(units=1) header(height=0) detail(height=20)
-                table(column=(type=long key=yes name=id dbname="id") column=(type=char(9) name=a dbname="a")
+                table(column=(type=long name=id dbname="id") column=(type=char(9) name=a dbname="a")
                  retrieve="select :o * 10 as id, 'old' as a union all select :o * 10 + 1, 'old'" arguments=(("o", number)))
                 column(band=detail id=2 x="0" y="0" width="90" height="18" tabsequence=10 edit.autoselect=yes))x"};
         for (int i = 0; i < 2; ++i) {
@@ -522,20 +526,23 @@ TEST(KeptText, endsWhereSheHasChosenOtherRows) {
             lists[i] = vxCreateWindow(nullptr, nullptr, 0x50000000, 0, 100 * i, 300, 100, frame, 1, nullptr, report);
         }
         vxShowWindow(frame, 1);
-        for (const bool byMouse : {true, false}) {
+        for (const auto& [byMouse, atOnce] : {std::pair(true, true), {false, true}, {true, false}, {false, false}}) {
+            readsAtOnce = true;
             vxOpScrollToRow(lists[0], 1);
             orvexWait(0);
             orvexMouse(lists[1], 40, 10, "click", 0);
             orvexType(u"this");
+            readsAtOnce = atOnce;
             if (!byMouse) vxSetFocus(lists[0]);
             byMouse ? orvexMouse(lists[0], 40, 30, "click", 0) : orvexPressKey("Down");
             orvexWait(0);
+            if (!atOnce) readLines();
             vxSetFocus(lists[1]);
             orvexType(u"that");
             std::array<char16_t, 10> text = {};
             EXPECT_EQ(vxOpAcceptText(lists[1]), 1);
             vxGetItemString(lists[1], 1, 2, text.data(), int(text.size()), 0, 0);
-            EXPECT_EQ(toUtf8(text.data()), "that") << (byMouse ? "by mouse" : "by keys");
+            EXPECT_EQ(toUtf8(text.data()), "that") << (byMouse ? "by mouse" : "by keys") << (atOnce ? "" : ", later");
         }
         vxDestroyWindow(frame);
         vxTransDisconnect(database);

@@ -260,10 +260,11 @@ int clickPart(int part, int height, Rows& expected) {
     if (part >= 2 && part <= 4) item[2] = std::string(1, "SML"[part - 2]);
     if (part == 5) expected.erase(row.id);
     if (part >= 6) {
+        const bool isGone = !rows().contains(row.id);  // the program may also delete it for the entry that is chosen
         const int entry = chooseEntry(4);
         if (entry >= 0) item[part - 3] = std::string(1, (part == 6 ? "RPDF" : "LDGN")[entry]);
         const bool closes = happened.ends_with("reads in event " + std::to_string(VX_EVENT_LEFT_BUTTON_UP));
-        EXPECT_EQ(entry < 0, isEven || closes || !rows().contains(row.id)) << "a list:" << happened;
+        EXPECT_EQ(entry < 0, isEven || closes || isGone) << "a list:" << happened;
     }
     return part == 5 ? 0 : row.id;
 }
