@@ -215,6 +215,7 @@ private:
     template <class Run>
     auto runCall(const std::u16string& call, Run run);
     bool mayAnswerNothing(const std::vector<std::u16string>& procedure);
+    bool hasRolledBack();
     std::u16string questionOfColumn(std::span<const TableQuestion> questions, const std::vector<std::u16string>& table,
                                     std::u16string_view column);
     std::optional<std::u16string> questionFor(std::span<const TableQuestion> questions,
@@ -233,6 +234,7 @@ private:
     // The procedures that this work has called
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
+    std::optional<EndsOfWork> endsBeforeProcedure_;  // that brings rows in the midst of other work
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -325,6 +327,7 @@ void OdbcConnection::beginWork() {
     hasLostWork_ = false;
     mayAnswerNothing_.clear();  // somebody may have changed them
     areCalledPlainly_.clear();
+    endsBeforeProcedure_.reset();
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
@@ -448,6 +451,7 @@ std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16stri
 
 // This database takes back only the statement that failed, not those before it.
 void OdbcConnection::beginProcedure() {
+    endsBeforeProcedure_ = endsOfWork();
     if (isMariadb()) run(u"SAVEPOINT orvex_rows");
 }
 
@@ -455,7 +459,18 @@ void OdbcConnection::takeBackProcedure() {
     if (!isMariadb()) return;
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
-    } catch (const DatabaseError&) {}  // it was alone, or has ended all work
+    } catch (const DatabaseError&) {  // it was alone, or has ended all work
+        if (hasRolledBack()) hasLostWork_ = true;
+    }
+}
+
+// The procedure, and with its own changes all that waited for the commit
+bool OdbcConnection::hasRolledBack() {
+    if (!endsBeforeProcedure_) return false;
+    try {
+        const EndsOfWork before = *endsBeforeProcedure_, now = endsOfWork().value();
+        return now.rollbacks > before.rollbacks && now.begins == before.begins && now.commits == before.commits;
+    } catch (const DatabaseError&) { return false; }  // the connection is gone, which the commit tells
 }
 
 bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {
