@@ -82,7 +82,8 @@ constexpr struct {
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
-// Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
+// Whether a function may answer no row, whatever it has changed; and how many rows were changed so far. That may count
+// some of earlier work, too, so all tables are asked each time.
 constexpr TableQuestion emptyAnswerQuestions[] = {
     {u"PostgreSQL",
      u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset AND (%s IS NOT NULL OR pg_function_is_visible(oid)) "
@@ -90,9 +91,8 @@ constexpr TableQuestion emptyAnswerQuestions[] = {
 };
 constexpr TableQuestion changedRowsQuestions[] = {
     {u"PostgreSQL",
-     u"SELECT coalesce(sum(pg_stat_get_xact_tuples_inserted(relation) + pg_stat_get_xact_tuples_updated(relation) + "
-     u"pg_stat_get_xact_tuples_deleted(relation)), 0)::text FROM pg_locks WHERE pid = pg_backend_pid() AND "
-     u"mode = 'RowExclusiveLock' AND relation >= 16384"},
+     u"SELECT sum(pg_stat_get_xact_tuples_inserted(oid) + pg_stat_get_xact_tuples_updated(oid) + "
+     u"pg_stat_get_xact_tuples_deleted(oid))::text FROM pg_class WHERE relkind = 'r' AND oid >= 16384"},
 };
 
 // Whether a table keeps what was changed when the work goes back
