@@ -76,6 +76,10 @@ TEST_P(Procedures, saveEachRowOnceOrTellThatTheyDidNot) {
          u"returns setof int language sql as $$ update people set name = n where id = i and name = 'Ann' returning id "
          u"$$",
          "Row changed between retrieve and update.\r\n\r\nNo changes", "Ann|Bob|Cid"},
+        {Kind::postgres,
+         u"returns setof int language sql as $$ update people set name = n where id = i and name = 'Bob' returning id "
+         u"$$",
+         "Row changed between retrieve and update.\r\n\r\nNo changes", "Ann|Bob|Cid"},
     };
     for (const auto& [kind, procedure, failure, names, givesNameBack] : cases) {
         if (kind != GetParam()) continue;

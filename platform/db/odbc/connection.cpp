@@ -82,7 +82,8 @@ constexpr struct {
     {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
 };
 
-// Whether a function may answer no row, whatever it has changed; and how many rows were changed so far.
+// Whether a function may answer no row, whatever it has changed; and how many rows were changed so far. That may count
+// some of earlier work, too, so all tables are asked each time.
 constexpr TableQuestion emptyAnswerQuestions[] = {
     {u"PostgreSQL",
      u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset AND (%s IS NOT NULL OR pg_function_is_visible(oid)) "
@@ -90,9 +91,8 @@ constexpr TableQuestion emptyAnswerQuestions[] = {
 };
 constexpr TableQuestion changedRowsQuestions[] = {
     {u"PostgreSQL",
-     u"SELECT coalesce(sum(pg_stat_get_xact_tuples_inserted(relation) + pg_stat_get_xact_tuples_updated(relation) + "
-     u"pg_stat_get_xact_tuples_deleted(relation)), 0)::text FROM pg_locks WHERE pid = pg_backend_pid() AND "
-     u"mode = 'RowExclusiveLock' AND relation >= 16384"},
+     u"SELECT sum(pg_stat_get_xact_tuples_inserted(oid) + pg_stat_get_xact_tuples_updated(oid) + "
+     u"pg_stat_get_xact_tuples_deleted(oid))::text FROM pg_class WHERE relkind = 'r' AND oid >= 16384"},
 };
 
 // Whether a table keeps what was changed when the work goes back
@@ -215,6 +215,7 @@ private:
     template <class Run>
     auto runCall(const std::u16string& call, Run run);
     bool mayAnswerNothing(const std::vector<std::u16string>& procedure);
+    bool hasRolledBack();
     std::u16string questionOfColumn(std::span<const TableQuestion> questions, const std::vector<std::u16string>& table,
                                     std::u16string_view column);
     std::optional<std::u16string> questionFor(std::span<const TableQuestion> questions,
@@ -233,6 +234,7 @@ private:
     // The procedures that this work has called
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
+    std::optional<EndsOfWork> endsBeforeProcedure_;  // that brings rows in the midst of other work
 };
 
 OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection_(SQL_HANDLE_DBC, environment()) {
@@ -325,6 +327,7 @@ void OdbcConnection::beginWork() {
     hasLostWork_ = false;
     mayAnswerNothing_.clear();  // somebody may have changed them
     areCalledPlainly_.clear();
+    endsBeforeProcedure_.reset();
 }
 
 void OdbcConnection::endWork(WorkEnd end) {
@@ -448,6 +451,7 @@ std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16stri
 
 // This database takes back only the statement that failed, not those before it.
 void OdbcConnection::beginProcedure() {
+    endsBeforeProcedure_ = endsOfWork();
     if (isMariadb()) run(u"SAVEPOINT orvex_rows");
 }
 
@@ -455,7 +459,18 @@ void OdbcConnection::takeBackProcedure() {
     if (!isMariadb()) return;
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
-    } catch (const DatabaseError&) {}  // it was alone, or has ended all work
+    } catch (const DatabaseError&) {  // it was alone, or has ended all work
+        if (hasRolledBack()) hasLostWork_ = true;
+    }
+}
+
+// The procedure, and with its own changes all that waited for the commit
+bool OdbcConnection::hasRolledBack() {
+    if (!endsBeforeProcedure_) return false;
+    try {
+        const EndsOfWork before = *endsBeforeProcedure_, now = endsOfWork().value();
+        return now.rollbacks > before.rollbacks && now.begins == before.begins && now.commits == before.commits;
+    } catch (const DatabaseError&) { return false; }  // the connection is gone, which the commit tells
 }
 
 bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {

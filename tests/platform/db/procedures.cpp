@@ -82,4 +82,12 @@ TEST_P(RowsOfProcedures, areWorkOfTheirOwn) {
     if (isMariadb()) { EXPECT_THROW(read(u"execute mark 2"), DatabaseError); }
     database->commit();
     EXPECT_EQ(marks() + askOn(*other, u"select count(*) from bills"), "44") << "other work goes on without it";
+
+    if (!isMariadb()) return;
+    run(u"create or replace procedure mark(fails int) begin declare exit handler for sqlexception begin rollback; "
+        u"resignal; end; signal sqlstate '45000' set message_text = 'closed'; end");
+    run(u"insert into bills values (5, 9)");
+    EXPECT_THROW(read(u"execute mark 1"), DatabaseError);
+    EXPECT_THROW(database->commit(), DatabaseError) << "it took back all of it";
+    database->rollBack();
 }
