@@ -426,6 +426,18 @@ std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name) {
     }
 }
 
+std::vector<std::u16string> partsOf(std::u16string_view name) {
+    if (auto parts = nameParts(name)) return *parts;
+    std::vector<std::u16string> parts(1);  // a name with blanks that nobody quoted
+    for (const char16_t c : name) {
+        if (c == u'.')
+            parts.emplace_back();
+        else
+            parts.back() += c;
+    }
+    return parts;
+}
+
 std::u16string quotedWith(std::u16string_view text, char16_t quote) {
     std::u16string quoted(1, quote);
     for (const char16_t c : text) {

@@ -74,6 +74,7 @@ bool endsWithName(std::u16string_view sql);
 
 // The parts of a dotted name without their quotes, or none for a text that is no name.
 std::optional<std::vector<std::u16string>> nameParts(std::u16string_view name);
+std::vector<std::u16string> partsOf(std::u16string_view name);  // also of one with blanks that nobody quoted
 
 // The text between quotes, with those inside it doubled.
 std::u16string quotedWith(std::u16string_view text, char16_t quote);
