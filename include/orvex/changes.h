@@ -29,7 +29,10 @@ ORVEX_API int vxGetChanges(VX_HANDLE report, void **blob, int *rows);
 /* Takes them over. 0, or nothing has changed: -1 for bytes that are no changes, -2 when the report has exchanged changes and
  * has others since that it did not send yet, or the sender exchanged changes with another one before, -3 when its columns are
  * others, -5 without bytes. A report that has rows and never exchanged changes knows none of the rows that come: it adds them
- * to its own. */
+ * to its own.
+ *
+ * The next update stores them, also in rows that the select of this report doesn't bring: take changes only from programs that
+ * you trust. */
 ORVEX_API int vxSetChanges(VX_HANDLE report, const void *blob, int length);
 
 #endif

@@ -3,7 +3,9 @@
  * A stored report is a compound file or a portable one; both are read wherever a file is named. Functions that answer a
  * code give 0, -5 for a missing name or report, and -8 when something could not be read or written. A file then stays as
  * it was. A report that was to get rows keeps its own when there is no such file, or no rows are in it; of damaged rows it
- * has those before the damage. */
+ * has those before the damage.
+ *
+ * A stored report is a program, as its definition was: open only those of people whom you trust. */
 #ifndef ORVEX_STORAGE_H
 #define ORVEX_STORAGE_H
 

@@ -57,7 +57,12 @@ ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
    number that the database gave them right away, for the rows of other reports, and lose it with a rollback.
    Who saves several reports together calls vxOpAcceptText for all of them first: what is typed in one may change another
    that is sent already, such as a total. Each update sends all that is marked, also what an earlier one has sent: new rows
-   are stored once more then. So when one report fails, roll back before all are sent again. */
+   are stored once more then. So when one report fails, roll back before all are sent again.
+   Also a deletion that the database refuses is sent each time: vxRowsMove (orvex/rows.h) puts the row back from buffer 1, and
+   the next update stores the rest. When one report is updated for two tables, one behind the other, what people change
+   meanwhile in columns of the first is shown, and never stored.
+   A procedure that finds no row has to fail by itself: PostgreSQL never tells how many rows it changed, and MariaDB not when
+   there are outputs, so the answer is 0. */
 ORVEX_API int vxOpUpdate(VX_HANDLE report, int leaveEdit, int keepMarks);
 ORVEX_API int vxClearOriginalValues(VX_HANDLE report);
 

@@ -14,6 +14,19 @@
  * The program does the same again, calls vxSetHTMLAction with both before it asks for the page, and commits. That is done by
  * scripts: the buttons do nothing where a Content-Security-Policy forbids those within a page, or within a form of the site.
  *
+ * A request proves nothing about the page that it comes from: another site can send one in the name of somebody who is logged
+ * in here. A site that knows people by a cookie gives the form a secret of the session, letters and digits, and looks for it in
+ * the field "token" before it calls vxSetHTMLAction:
+ *
+ *     vxModify(report, u"orvex.htmlgen.selflinkargs=\"token='~\"k7Q2xW9pTb4~\"'\"");
+ *
+ * Nothing of a request belongs into vxModify as it came, such as the name of the browser: behind a quote in it stand other
+ * statements.
+ *
+ * A page needs a button that reads the rows again, since a conflict comes back at each save until then. A field with room for
+ * two lines, 24 pixels with the usual font, takes several, so Enter puts a line end into a name: make it lower. Screen readers
+ * hear the name of a field that has html.appendedhtml="aria-label='Name'".
+ *
  * Pages carry what is not stored yet, and what the program itself changed, under a seal. All processes of a person have the
  * same key for it, in a file beside the settings. Where several machines or persons answer for a report, or there is no home
  * folder, as for some servers, they need a secret of their own in the settings, as HTMLContextKey in section "VureDirud
@@ -38,9 +51,12 @@ ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, cons
 
 /* The answers of "orvex.data.xhtml" and "orvex.data.xmlweb" are pages whose style sheets, scripts and data lie in files;
  * the statements cssgen, jsgen, xmlgen and xsltgen say in which folders, and how browsers call these. When one cannot be
- * written none is, and vxGetMessageText tells why. Pages share style sheets and scripts that are the same; with
- * cssgen(sessionspecific="1") only those of one browser do. The files of a browser that did not come back go after a day, or
- * after as many hours as XMLSessionHours says in section "VureDirud Behavior" of the settings. */
+ * written none is, and vxGetMessageText tells why. Take the first: the other one rests on XSLT, which browsers are about to drop.
+ *
+ * Pages share style sheets and scripts that are the same. Anybody can guess the name of a shared script, and it holds the code
+ * tables of fields that people can type into; with cssgen(sessionspecific="1") only the pages of one browser share theirs. The
+ * files of a browser that did not come back go after a day, or after as many hours as XMLSessionHours says in section "VureDirud
+ * Behavior" of the settings. */
 
 /* The scripts of a page hold all columns of its rows, also those that no object shows, but for passwords. Whoever retrieves
  * a cost price only to compute with it gives it away: a computed column of the select tells less. */

@@ -92,12 +92,12 @@ TEST(Trees, storedSizes) {
         {24, {37, 209, -216}},
         {28, {36, 38, 43}},
         {36, {35}},
-        {40, {39, -41, 175, 299}},
+        {40, {39, -41, 175, 9999}},
     };
     for (const auto& [size, kinds] : cases)
         for (std::size_t i = 0; i < kinds.size(); ++i)
             for (int kind = kinds[i] < 0 ? kinds[i - 1] : kinds[i]; kind <= std::abs(kinds[i]); ++kind)
-                EXPECT_EQ(vxExprNodeSize(kind), size) << "kind " << kind << " has another size here; 299 is no kind";
+                EXPECT_EQ(vxExprNodeSize(kind), size) << "kind " << kind << " has another size here; 9999 is no kind";
     EXPECT_EQ(vxExprNodeSize(185, 3), 24);
     EXPECT_EQ(vxExprNodeSize(182, 3), 24);
     EXPECT_EQ(vxExprNodeSize(250, 3), 20);
