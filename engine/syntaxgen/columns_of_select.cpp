@@ -149,10 +149,10 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
     std::u16string statement(source.view());
     try {
         if (isSelectNotation(statement)) statement = selectNotationToSql(statement, *database);
-        const auto complete = vxDefaultArgs(onOneLine(statement), arguments, database.get());
+        const auto complete = describeWithoutArguments(*database, onOneLine(statement), arguments);
         if (!complete) throw CannotWrite(vxFormatMessage(MessageName::badSelectArguments));
-        table.isProcedure = procedureCall(*complete).has_value();
-        const Select select(*complete, describeStatement(*database, *complete));
+        table.isProcedure = procedureCall(complete->sql).has_value();
+        const Select select(complete->sql, complete->columns);
         refuseTooMany(select.described().size());
 
         const bool canUpdate = !table.isProcedure && !wanted.readOnly && wanted.style != Style::group;
