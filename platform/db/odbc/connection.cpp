@@ -274,6 +274,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
                   .castsMoments = database_ == u"PostgreSQL",
                   .fillsTexts = database_ != u"SQLite",
                   .comparesLongTexts = database_ == u"MariaDB",
+                  .capitalizesIds = database_ == u"PostgreSQL",
                   .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
                   .warnsOfFailures = isMariadbDriver};
     if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
