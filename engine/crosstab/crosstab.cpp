@@ -247,8 +247,8 @@ VX_INSTANCE* vxDescribeRetrieveResult(VX_INSTANCE& instance) {
     try {
         std::u16string select = selectText(instance.table->sql);
         if (isSelectNotation(select)) select = selectNotationToSql(select, *database);
-        const auto statement = vxDefaultArgs(onOneLine(select), instance.table->arguments, database.get());
-        return statement ? sourceRows().sourceFor(instance, describeStatement(*database, *statement)) : nullptr;
+        const auto described = describeWithoutArguments(*database, onOneLine(select), instance.table->arguments);
+        return described ? sourceRows().sourceFor(instance, described->columns) : nullptr;
     } catch (const DatabaseError&) { return nullptr; }
 }
 

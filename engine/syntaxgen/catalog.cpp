@@ -88,10 +88,11 @@ void Catalog::read(std::u16string_view table, Entries& entries) {
     });
 }
 
-bool Catalog::isKey(const std::u16string& table, std::u16string_view column) {
+bool Catalog::isKey(const std::u16string& table, std::u16string_view written, std::u16string_view column) {
     if (table.empty()) return false;
     const auto [known, isNew] = keys_.try_emplace(table);
-    if (isNew) known->second = database_.primaryKey(quotedWith(table, u'"'));
+    if (isNew && !written.empty()) known->second = database_.primaryKey(written);
+    if (isNew && known->second.empty()) known->second = database_.primaryKey(quotedWith(table, u'"'));
     return std::ranges::any_of(known->second, [&](const Text& name) { return sameName(name, column); });
 }
 

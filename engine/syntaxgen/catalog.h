@@ -15,7 +15,8 @@ class Database;
 class Catalog {
 public:
     Catalog(Database& database, const Presentation& wanted);
-    bool isKey(const std::u16string& table, std::u16string_view column);
+    // The select may write the table with its schema, or in other letters than the database has.
+    bool isKey(const std::u16string& table, std::u16string_view written, std::u16string_view column);
     // A column that the select renames has its own heading.
     void apply(GeneratedColumn& column, std::u16string_view table, std::u16string_view name, bool isRenamed);
     std::optional<GeneratedFont> fontOf(std::u16string_view table, std::u16string_view part);

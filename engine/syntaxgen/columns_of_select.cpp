@@ -29,6 +29,15 @@ public:
     const std::vector<ResultColumn>& described() const { return described_; }
     int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
 
+    // As the select writes it, with its schema; empty for a table that it doesn't name
+    std::u16string_view writtenName(std::u16string_view table) const {
+        const auto found = std::ranges::find_if(tables_, [&](const SelectedTable& each) {
+            const auto parts = nameParts(each.name);
+            return parts && sameName(parts->back(), table);
+        });
+        return found == tables_.end() ? std::u16string_view() : found->name;
+    }
+
     std::u16string onlyTable() const {
         const auto name = nameParts(::onlyTable(sql_));
         return name ? name->back() : std::u16string();
@@ -149,10 +158,10 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
     std::u16string statement(source.view());
     try {
         if (isSelectNotation(statement)) statement = selectNotationToSql(statement, *database);
-        const auto complete = vxDefaultArgs(onOneLine(statement), arguments, database.get());
+        const auto complete = describeWithoutArguments(*database, onOneLine(statement), arguments);
         if (!complete) throw CannotWrite(vxFormatMessage(MessageName::badSelectArguments));
-        table.isProcedure = procedureCall(*complete).has_value();
-        const Select select(*complete, describeStatement(*database, *complete));
+        table.isProcedure = procedureCall(complete->sql).has_value();
+        const Select select(complete->sql, complete->columns);
         refuseTooMany(select.described().size());
 
         const bool canUpdate = !table.isProcedure && !wanted.readOnly && wanted.style != Style::group;
@@ -173,7 +182,7 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
             const std::u16string name = origin.table.empty() ? select.onlyTable() : origin.table;
             catalog.apply(column, name, origin.column, origin.isRenamed);
             if (i == 0) takeFonts(table, catalog, name, wanted);
-            column.isIdentifier = catalog.isKey(name, origin.column);
+            column.isIdentifier = catalog.isKey(name, select.writtenName(name), origin.column);
             const DeclaredColumn facts = declaredAs(origin.column);
             column.stored.isUpdatable = !table.updateTable.empty() && !facts.isComputed;
             column.stored.isInWhereClause &= facts.isComparable;

@@ -86,8 +86,10 @@ void readDeclaration(const char* declaration, ResultColumn& column) {
     if (column.type == DatabaseType::decimal) {
         column.digits = numbers[0];
         column.scale = numbers[1];
+        // Who names no digits means any, as with a plain numeric. Only long whole numbers have none behind the point.
+        if (open == std::string::npos && text.find("INT") == std::string::npos) column.type = DatabaseType::number;
     }
-    if (column.type == DatabaseType::text) column.length = numbers[0] > 0 ? numbers[0] : unlimitedTextLength;
+    if (column.type == DatabaseType::text) column.length = numbers[0];
 }
 
 DatabaseType typeOfValue(int storage) {
@@ -216,7 +218,10 @@ std::vector<ResultColumn> SqliteStatement::describe() {
         for (std::size_t i = 0; i < columns.size(); ++i)
             if (isUnknown(columns[i])) columns[i].type = laterTypes_[i];
     }
-    for (ResultColumn& column : columns) column.keepsDates = column.type == DatabaseType::text;
+    for (ResultColumn& column : columns) {
+        column.keepsDates = column.type == DatabaseType::text;
+        if (column.keepsDates && column.length <= 0) column.length = unlimitedTextLength;
+    }
     return columns;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/compiler/host_variables.h"
 #include "engine/compiler/write.h"
+#include "engine/data/database/result.h"
 #include "engine/data/database/state.h"
 #include "engine/data/query/query_mode.h"
 #include "engine/messages/messages.h"
@@ -278,6 +279,37 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
         }
     }
     return std::move(statement.text);
+}
+
+namespace {
+
+std::u16string withNulls(std::u16string_view select) {
+    SqlStatement statement;
+    for (const SqlText::Piece& piece : vxSqlExtractHostVars(select).pieces)
+        piece.isReference ? statement.addLiteral(u"NULL") : void(statement.text += piece.text);
+    return std::move(statement.text);
+}
+
+}  // namespace
+
+std::optional<DescribedSelect> describeWithoutArguments(Database& database, std::u16string_view select,
+                                                        const std::vector<RetrievalArgument>& arguments) {
+    const auto sql = vxDefaultArgs(select, arguments, &database);
+    if (!sql) return {};
+    const std::optional<DatabaseError> failureBefore = database.lastFailure();
+    try {
+        return DescribedSelect{*sql, describeStatement(database, *sql)};
+    } catch (const DatabaseError& refusal) {
+        // Some columns are compared with no text of this kind, such as days, but all with null. A procedure has run
+        // already, and would do with null whatever it does then.
+        if (arguments.empty() || procedureCall(*sql)) throw;
+        try {
+            DescribedSelect described{*sql, describeStatement(database, withNulls(select))};
+            database.noteFailure(failureBefore);
+            return described;
+        } catch (const DatabaseError&) { database.noteFailure(refusal); }
+        throw;
+    }
 }
 
 namespace {

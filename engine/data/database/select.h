@@ -17,6 +17,16 @@ std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Data
 // it names an argument that is not there, or a date or time and there is no database to write it for.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
                                             const Database* database);
+
+// What a database tells of a select while its arguments have no values. Nothing when it names an argument that is not
+// there. Throws a DatabaseError.
+struct DescribedSelect {
+    std::u16string sql;  // with values of no meaning
+    std::vector<ResultColumn> columns;
+};
+std::optional<DescribedSelect> describeWithoutArguments(Database& database, std::u16string_view select,
+                                                        const std::vector<RetrievalArgument>& arguments);
+
 // The place of a value while a select is worked on. It takes no part of any text that people or definitions give. The
 // values are those of the retrieval arguments, then those that people typed as criteria.
 std::u16string valueMark(std::size_t number);

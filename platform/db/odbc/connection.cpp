@@ -52,11 +52,13 @@ constexpr TableQuestion computedColumnQuestions[] = {
     {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(%t)"},
 };
 
-// The names of those whose type has no "="
+// The names of those whose type has no "=", or none for a text. A domain is written as the type below it.
 constexpr TableQuestion incomparableColumnQuestions[] = {
     {u"PostgreSQL",
-     u"SELECT attname FROM pg_attribute WHERE attrelid = to_regclass(%t) AND "
-     u"atttypid IN ('json'::regtype, 'xml'::regtype, 'point'::regtype, 'polygon'::regtype)"},
+     u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid JOIN pg_type item ON item.oid = "
+     u"CASE t.typcategory WHEN 'A' THEN t.typelem ELSE t.oid END WHERE attrelid = to_regclass(%t) AND "
+     u"(t.typoutput::text = 'record_out' OR "
+     u"item.typoutput::text IN ('json_out', 'jsonpath_out', 'xml_out', 'point_out', 'poly_out'))"},
 };
 
 // The names of those that a number is no value for, or another one than it seems
@@ -272,6 +274,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
                   .keepsMomentsAsTexts = database_ == u"SQLite",
                   .hasOddMoments = isMariadb() || database_ == u"PostgreSQL",
                   .castsMoments = database_ == u"PostgreSQL",
+                  .capitalizesIds = database_ == u"PostgreSQL",
                   .fillsTexts = database_ != u"SQLite",
                   .comparesLongTexts = database_ == u"MariaDB",
                   .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,

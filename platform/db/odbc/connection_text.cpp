@@ -12,9 +12,11 @@
 namespace {
 
 // Without these the drivers of PostgreSQL and SQLite read the whole result before they give the first row, booleans
-// come as texts, and savepoints that the driver sets by itself get in the way of ours. Other drivers pass over them.
-constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1", u"Fetch=1000", u"BoolsAsChar=0", u"Protocol=7.4-0",
-                                         u"StepAPI=1"};
+// come as texts, savepoints that the driver sets by itself get in the way of ours, and texts without a limit seem to
+// have one of 255 letters. Other drivers pass over them.
+constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1",       u"Fetch=1000", u"BoolsAsChar=0",
+                                         u"Protocol=7.4-0",          u"StepAPI=1",  u"MaxVarcharSize=32766",
+                                         u"MaxLongVarcharSize=32766"};
 
 // Those of MariaDB and MySQL count the rows that an update changed. With this bit they count the rows that it found.
 constexpr int countsFoundRows = 2;

@@ -89,7 +89,7 @@ std::vector<ResultColumn> OdbcStatement::describe() {
     if (count == 0) return columns_;  // a driver may forget them when the statement is closed
     std::vector<ResultColumn> columns(count);
     numbersAs_.assign(count, SQL_C_DEFAULT);
-    areFilled_.assign(count, false);
+    spellings_.assign(count, Spelling::asStored);
     SQLUSMALLINT number = 0;
     for (ResultColumn& column : columns) describeColumn(++number, column);
     return columns_ = std::move(columns);
@@ -138,14 +138,19 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
         fact(SQL_DESC_UNSIGNED, SQL_FALSE) == SQL_TRUE)
         column.type = DatabaseType::unsignedNumber;
     if (column.type != DatabaseType::text) return;
-    // A long one is described as any other long text.
-    const bool hasFixedLength = sqlType == SQL_CHAR || sqlType == SQL_WCHAR || sameName(typeName, u"char");
-    areFilled_[number - 1] = abilities_.fillsTexts && hasFixedLength && size != 1;  // somebody wrote that blank
+    // A long one is described as any other long text. In one letter somebody wrote the blank.
+    if (size != 1) spellings_[number - 1] = spellingOf(sameName(typeName, u"char") ? SQL_CHAR : sqlType);
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
     if (abilities_.comparesLongTexts) return;
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
     if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR) column.type = DatabaseType::longText;
+}
+
+OdbcStatement::Spelling OdbcStatement::spellingOf(SQLLEN sqlType) const {
+    if (sqlType == SQL_GUID && abilities_.capitalizesIds) return Spelling::capitalized;
+    const bool hasFixedLength = sqlType == SQL_CHAR || sqlType == SQL_WCHAR;
+    return hasFixedLength && abilities_.fillsTexts ? Spelling::filled : Spelling::asStored;
 }
 
 void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
@@ -159,7 +164,7 @@ void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
     for (std::size_t i = 0; i < wanted_.size(); ++i) {
         buffers_[i].type = bufferTypeFor(wanted_[i]);
         buffers_[i].data.resize(holdsText(wanted_[i].as.type) ? textBytes : otherBytes);
-        buffers_[i].isFilled = !areFilled_.empty() && areFilled_[wanted_[i].source];
+        if (!spellings_.empty()) buffers_[i].spelling = spellings_[wanted_[i].source];
     }
 }
 
@@ -304,15 +309,14 @@ struct CallResults {
             answered = count;
         else if (count >= 0)
             changed = std::max<SQLLEN>(changed, 0) + count;
-        areFilled.clear();
+        types.clear();
         for (SQLSMALLINT column = 1; column <= columns; ++column) {
-            SQLLEN type = 0;
+            SQLLEN& type = types.emplace_back();
             SQLColAttributeW(statement, column, SQL_DESC_CONCISE_TYPE, nullptr, 0, nullptr, &type);
-            areFilled.push_back(type == SQL_CHAR || type == SQL_WCHAR);
         }
     }
     SQLLEN answered = -1, changed = -1;  // rows; -1 where nobody tells
-    std::vector<bool> areFilled;         // columns of the last one: with blanks, up to their length
+    std::vector<SQLLEN> types;           // of the columns of the last one
 };
 
 std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& arguments) {
@@ -329,7 +333,7 @@ std::int64_t OdbcStatement::callWithArguments(std::vector<ProcedureArgument>& ar
     std::size_t output = 0;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         if (!arguments[i].isOutput) continue;
-        buffers[i].isFilled = output < results.areFilled.size() && results.areFilled[output];
+        if (output < results.types.size()) buffers[i].spelling = spellingOf(results.types[output]);
         takeOutput(arguments[i], buffers[i]);
         ++output;
     }
@@ -371,7 +375,9 @@ void OdbcStatement::takeOutput(ProcedureArgument& argument, const Buffer& buffer
     if (buffer.type == SQL_C_WCHAR) {
         const std::u16string_view units(reinterpret_cast<const char16_t*>(buffer.data.data()),
                                         length / sizeof(char16_t));
-        argument.value = Text(buffer.isFilled && units.size() > 1 ? withoutTrailing(units, u' ') : units);
+        const bool isFilled = buffer.spelling == Spelling::filled && units.size() > 1;
+        const Text text(isFilled ? withoutTrailing(units, u' ') : units);
+        argument.value = buffer.spelling == Spelling::capitalized ? lowerCase(text) : text;
         return;
     }
     RowBlock returned;  // reads the text as any other
@@ -453,8 +459,11 @@ void OdbcStatement::takeText(RowBlock& rows, int number, Buffer& buffer) {
     const auto* units = reinterpret_cast<const char16_t*>(buffer.data.data());
     const std::size_t room = buffer.data.size() / sizeof(char16_t) - 1;
     const auto put = [&](const char16_t* from, std::size_t length) {
-        while (buffer.isFilled && length > 0 && from[length - 1] == u' ') --length;
-        std::copy_n(from, length, rows.textMemory().begin(length));
+        while (buffer.spelling == Spelling::filled && length > 0 && from[length - 1] == u' ') --length;
+        char16_t* const to = rows.textMemory().begin(length);
+        std::copy_n(from, length, to);
+        if (buffer.spelling == Spelling::capitalized)
+            std::transform(to, to + length, to, [](char16_t unit) { return lowerCase(unit); });
         rows.column(number).set(rows.rowCount(), rows.textMemory().end(length));
     };
     const std::size_t length = static_cast<std::size_t>(buffer.length) / sizeof(char16_t);
@@ -478,7 +487,7 @@ void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buf
         readRest(static_cast<SQLUSMALLINT>(column.source + 1), SQL_C_CHAR, whole);
         text = {whole.data(), whole.size()};
     }
-    if (buffer.isFilled) text = text.substr(0, text.find_last_not_of(' ') + 1);
+    if (buffer.spelling == Spelling::filled) text = text.substr(0, text.find_last_not_of(' ') + 1);
     if (abilities_.keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
         return putStoredText(rows, number, column, text);
     const bool isMomentOrTime = isMoment(column.described) || column.described == DatabaseType::time;

@@ -19,6 +19,7 @@ public:
         bool keepsMomentsAsTexts = false;   // whatever the driver makes of them
         bool hasOddMoments = false;         // which drivers read as others, unless they are asked for as texts
         bool castsMoments = false;          // to texts, since the driver takes even those for others
+        bool capitalizesIds = false;        // those that the server writes with small letters
         bool fillsTexts = false;            // those of a char(n), with blanks that nobody wrote
         bool comparesLongTexts = false;     // whatever the driver says
         TextForm texts = TextForm::utf16;   // that the driver does not count wrongly
@@ -51,13 +52,15 @@ public:
     std::int64_t callWithArguments(std::vector<ProcedureArgument>& arguments);
 
 private:
+    // What the driver makes of a text: it fills it up with blanks to the length of its column, or writes capitals.
+    enum class Spelling : std::uint8_t { asStored, filled, capitalized };
     // Where the driver puts the values of a column.
     struct Buffer {
         SQLSMALLINT type = SQL_C_WCHAR;
         std::vector<char> data;
         SQLLEN length = 0;
-        std::size_t sent = 0;   // of an argument: bytes
-        bool isFilled = false;  // with blanks, up to the length of its column
+        std::size_t sent = 0;  // of an argument: bytes
+        Spelling spelling = Spelling::asStored;
     };
 
     void check(SQLRETURN result) const {
@@ -66,6 +69,7 @@ private:
     [[noreturn]] void failWith(const Diagnosis& diagnosis) const;
     void checkExecuted(SQLRETURN result) const;
     void describeColumn(SQLUSMALLINT number, ResultColumn& column);
+    Spelling spellingOf(SQLLEN sqlType) const;
     void run(std::span<const std::vector<DatabaseParameter>> rows, SQLUSMALLINT firstPlace = 1);
     void fetchSome(RowBlock& rows);
     template <class Call>
@@ -89,7 +93,7 @@ private:
     bool mayHaveResults_ = false;  // behind the rows that are fetched, as a procedure has
     std::vector<ResultColumn> columns_;
     std::vector<SQLSMALLINT> numbersAs_;  // for each column; the default is to ask for what is wanted
-    std::vector<bool> areFilled_;         // for each column
+    std::vector<Spelling> spellings_;     // for each column
     std::vector<WantedColumn> wanted_;
     std::function<bool()> mayGoOn_;
     std::vector<Buffer> buffers_;

@@ -436,6 +436,13 @@ TEST_P(Requests, callProcedures) {
     code[0].isOutput = true;
     DatabaseRequest(*database).callProcedure(u"fill_up", code);
     EXPECT_EQ(shown(code[0].value), "AB") << "without the blanks that nobody wrote";
+    if (!isPostgres()) return;
+    const std::u16string id = u"123e4567-e89b-12d3-a456-42665544abcd";
+    run(u"create or replace procedure make_key(inout id uuid) language plpgsql as $$ begin id := '" + id +
+        u"'; end $$");
+    static_cast<DatabaseParameter&>(code[0]) = {};
+    DatabaseRequest(*database).callProcedure(u"make_key", code);
+    EXPECT_EQ(shown(code[0].value), toUtf8(id)) << "as the server writes it";
 }
 
 // Whatever stood there before, and whatever it is
