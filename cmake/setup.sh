@@ -36,8 +36,20 @@ install_packages() {
     rm -f "$root"/build/*/build.ninja # what was not there before is looked for again
 }
 
+# alone PRESET COMMAND…: two of them in one folder would end each other's work. What the command leaves running has no
+# part in the lock, and whoever interrupts a build leaves it as soon as the compilers have stopped.
+alone() (
+    mkdir -p "$root/build"
+    exec 9>"$root/build/$1.lock"
+    flock -n 9
+    [ $? = 1 ] && echo "Another ./run or ./test is building here. This one waits for it." && flock 9
+    shift
+    "$@" 9>&-
+)
+
 # configure all|run PRESET
-configure() {
+configure() { alone "$2" configure_now "$@"; }
+configure_now() {
     install_packages "$1" || return 1
     # A folder that was moved, or copied with what was built there, still names the sources of its old place.
     local made_for
@@ -47,8 +59,9 @@ configure() {
 }
 
 # build all|run PRESET [TARGET…]
-build() {
-    configure "$1" "$2" || return 1
+build() { alone "$2" build_now "$@"; }
+build_now() {
+    configure_now "$1" "$2" || return 1
     local preset=$2
     shift 2
     local targets=()

@@ -61,6 +61,7 @@ std::optional<VX_DATETIME> momentIn(const std::string& word, Kind kind) {
         moment.year = static_cast<std::int16_t>(year - 1900);
         moment.month = static_cast<std::uint8_t>(month - 1);
         moment.day = static_cast<std::uint8_t>(day);
+        if (kind == datetime) moment.hour = 0;  // as it is stored: SQLite compares texts
         rest += read;
     }
     if (kind != date && *rest) {

@@ -1,11 +1,13 @@
 #include "charts.h"
 
-#include "orvex/graph_methods.h"
+#include "orvex/events.h"
+#include "orvex/graph.h"
+#include "orvex/library.h"
 #include "orvex/properties.h"
 #include "text.h"
 
-#include <array>
 #include <iterator>
+#include <sstream>
 #include <string>
 
 namespace {
@@ -19,46 +21,54 @@ constexpr std::uint32_t colors[] = {
     rgb(122, 138, 46),  rgb(214, 137, 163), rgb(112, 79, 56),   rgb(96, 62, 140),
 };
 
-struct KindOfColor {
-    int kind;
-    std::uint32_t color;
-};
-// Of a bar, line or slice; where it has depth, its side is darker.
-std::array<KindOfColor, 3> colorsAt(int position) {
-    constexpr int foreground = 0, side = 2, line = 3;
-    const std::uint32_t color = colors[static_cast<std::size_t>(position) % std::size(colors)];
-    return {{{foreground, color}, {side, color >> 1 & 0x7F7F7F}, {line, color}}};
+constexpr std::uint32_t colorOf(int position) {
+    return colors[static_cast<std::size_t>(position - 1) % std::size(colors)];
+}
+// Where a bar or a slice has depth, its side is darker.
+constexpr std::uint32_t sideOf(std::uint32_t color) { return color >> 1 & 0x7F7F7F; }
+
+bool isPie(VX_HANDLE chart) {
+    const int type = BGR_GetGraphType(chart);
+    return type == VX_GRAPH_PIE || type == VX_GRAPH_PIE_3D;
 }
 
-bool isPie(VX_HANDLE report, const std::u16string& chart) {
-    const char16_t* const answer = vxDescribe(report, (chart + u".graphtype").c_str());
-    const std::string type = answer ? toUtf8(answer) : std::string();
+std::string describe(VX_HANDLE report, const std::string& attribute) {
+    const char16_t* const answer = vxDescribe(report, toUtf16(attribute).c_str());
+    const std::string text = answer ? toUtf8(answer) : std::string();
     vxStgFree(report, answer);
-    return type == "13" || type == "17";
+    return text;
+}
+
+void hearWithin(VX_HANDLE, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
+    if ((event >> 16 & 0xFFFF) == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
 }
 
 }  // namespace
 
-void colorChart(VX_HANDLE report, const char16_t* name) {
-    const std::u16string chart = name;
-    const bool hasColoredItems = isPie(report, chart);
-    VX_GRAPH_METHODS* const methods = CreateGraphFunctions();
-    const auto& call = *methods->table;
-    std::intptr_t count = 0, done = 0;
-    call.GetSeriesCount(methods, report, chart.c_str(), &count);
-    for (int series = 1; series <= count; ++series) {
-        const char16_t* text = nullptr;
-        call.GetSeriesName(methods, report, chart.c_str(), series, &text);
-        const std::u16string title = text ? text : u"";
-        std::intptr_t items = 0;
-        if (hasColoredItems)
-            call.GetItemCount(methods, report, chart.c_str(), title.c_str(), &items);
-        else
-            for (const auto& [kind, color] : colorsAt(series - 1))
-                call.SetSeriesColor(methods, report, chart.c_str(), title.c_str(), kind, color, &done);
-        for (int item = 1; item <= items; ++item)
-            for (const auto& [kind, color] : colorsAt(item - 1))
-                call.SetItemColor(methods, report, chart.c_str(), series, item, kind, color, &done);
+void colorChart(VX_HANDLE chart) {
+    const bool hasColoredItems = isPie(chart);
+    for (int series = 1; series <= BGR_GetSeriesCount(chart); ++series) {
+        const int items = hasColoredItems ? BGR_GetItemCount(chart, series) : 0;
+        if (!hasColoredItems) {
+            BGR_SetSeriesColor(chart, series, colorOf(series));
+            BGR_SetSeriesShadeColor(chart, series, sideOf(colorOf(series)));
+            BGR_SetSeriesLineColor(chart, series, colorOf(series));
+        }
+        for (int item = 1; item <= items; ++item) {
+            BGR_SetItemColor(chart, series, item, colorOf(item));
+            BGR_SetItemShadeColor(chart, series, item, sideOf(colorOf(item)));
+            BGR_SetItemLineColor(chart, series, item, colorOf(item));
+        }
     }
-    methods->table->Release(methods);
+}
+
+void colorChartsWithin(VX_HANDLE report) {
+    std::istringstream names(describe(report, "orvex.objects"));
+    for (std::string name; std::getline(names, name, '\t');) {
+        const bool isReport = describe(report, name + ".type") == "report";
+        const VX_HANDLE child = isReport ? vxOpGetChildWindow(report, toUtf16(name).c_str()) : 0;
+        if (!child) continue;
+        DS_SetNotifyFunc(child, hearWithin);
+        colorChartsWithin(child);
+    }
 }

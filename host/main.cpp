@@ -3,6 +3,7 @@
 #include "orvex/control.h"
 #include "orvex/documents.h"
 #include "orvex/events.h"
+#include "orvex/graph.h"
 #include "orvex/print.h"
 #include "orvex/windows.h"
 #include "progress.h"
@@ -89,7 +90,8 @@ void hear(VX_HANDLE report, int event) {
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
-    if (event == VX_EVENT_GRAPH_CREATED) colorChart(report, reinterpret_cast<const char16_t*>(arguments[0]));
+    if (event == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
+    if (event == VX_EVENT_RETRIEVE_END) colorChartsWithin(report);
     constexpr int escape = 27;
     if (event == VX_EVENT_KEY_DOWN && arguments[0] == escape && file->isPreviewed()) {
         file->leavePreview();
@@ -136,7 +138,7 @@ int showInWindow(ReportFile& report, const Wishes& wishes) {
     report.isShownIn(shown);
     vxShowWindow(frame, 1);
     vxSetFocus(shown);
-    if (!wishes.database.empty()) report.retrieve(wishes.arguments);
+    wishes.database.empty() ? colorChartsWithin(shown) : report.retrieve(wishes.arguments);
     return vxRunMessages();
 }
 
@@ -149,8 +151,8 @@ int run(const Wishes& wishes) {
         throw Problem("The report needs a database: -d DATABASE.");
     if (wishes.output.empty() && vxHasDisplay()) return showInWindow(report, wishes);
     DS_SetNotifyFunc(report.handle(), [](VX_HANDLE from, unsigned, std::uintptr_t event, VX_HANDLE, void*) {
-        if ((event >> 16 & 0xFFFF) == VX_EVENT_GRAPH_CREATED)
-            colorChart(from, reinterpret_cast<const char16_t*>(vxGetNotifyArgs(from)[0]));
+        if ((event >> 16 & 0xFFFF) == VX_EVENT_GRAPH_CREATED) colorChart(BGR_GetLastGraph());
+        if ((event >> 16 & 0xFFFF) == VX_EVENT_PRINT_START) colorChartsWithin(from);
     });
     if (!wishes.database.empty()) report.retrieve(wishes.arguments);
     const std::string output = wishes.output.empty() ? report.newPdfName() : wishes.output;

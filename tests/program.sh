@@ -35,6 +35,13 @@ table(column=(type=char(40) name=name dbname="name") arguments=(("names", string
   retrieve="select name from customers where name in (:names)")
 column(band=detail id=1 x="0" y="0" width="100" height="18")
 END
+cat >"$place/moments.orvex" <<'END'
+release 10;
+orvex(units=1) detail(height=20)
+table(column=(type=datetime name=at dbname="at") arguments=(("from", datetime), ("until", datetime))
+  retrieve="select at from moments where at >= :from and at <= :until")
+column(band=detail id=1 x="0" y="0" width="200" height="18")
+END
 cat >"$place/outer.orvex" <<'END'
 release 10;
 orvex(units=1) detail(height=60)
@@ -67,6 +74,18 @@ detail(text="{\rtf1 Dear {\field{\*\fldinst MERGEFIELD frut}{\fldrslt x}}}")
 table(column=(type=char(9) name=fruit dbname="fruit"))
 data("Plum")
 column(id=1)
+END
+cat >"$place/chart.orvex" <<'END'
+release 10;
+orvex(units=1) detail(height=0) summary(height=200)
+table(column=(type=char(20) name=category dbname="category") retrieve="select category from products")
+graph(band=summary graphtype="7" x="0" y="0" width="400" height="200" category="category" values="count(category for graph)")
+END
+cat >"$place/sheet.orvex" <<'END'
+release 10;
+orvex(units=1 processing=5) detail(height=200)
+table(column=(type=char(1) name=none dbname="none") unbound="yes")
+report(band=detail dataobject="chart" x="0" y="0" width="400" height="200")
 END
 sed 's/ width="100"//' "$place/typo.orvex" >"$place/width.orvex"
 sed 's/ name=total//' "$place/typo.orvex" >"$place/nameless.orvex"
@@ -130,6 +149,15 @@ pdfimages -list "$place/logo.pdf" | grep -q " image " || { echo "a picture besid
 says 0 "The report is in" own.orvex -d sample.db -o own.csv
 says 0 "The report is in" some.orvex -d sample.db -a "Juhl & Co, 'La Bodega',Isla Verde" -o some.csv
 [ "$(wc -l <"$place/some.csv")" = 4 ] || { echo "a list finds other customers"; failures=$((failures + 1)); }
+sqlite3 "$place/sample.db" "create table moments (at datetime); insert into moments values ('2025-05-31 23:59:59'),
+    ('2025-06-01 00:00:00'), ('2025-06-01 10:00:00'), ('2025-06-02 00:00:00'), ('2025-06-02 00:00:01')"
+for chart in chart sheet; do
+    says 0 "The report is in" "$chart.orvex" -d sample.db -o "$chart.pdf"
+    pdftoppm -r 30 "$place/$chart.pdf" | LC_ALL=C grep -qaP '(\x1F\x6F\x78){9}' ||
+        { echo "$chart.orvex has other colours"; failures=$((failures + 1)); }
+done
+says 0 "The report is in" moments.orvex -d sample.db -a 2025-06-01 -a 2025-06-02 -o moments.csv
+[ "$(wc -l <"$place/moments.csv")" = 4 ] || { echo "a day is not its midnight"; failures=$((failures + 1)); }
 says 0 "The report is in" marks.orvex -d sample.db -o marks.csv
 [ "$(sqlite3 "$place/sample.db" "select count(*) from products where discontinued = 'P'")" = 2 ] ||
     { echo "what a select writes is lost"; failures=$((failures + 1)); }

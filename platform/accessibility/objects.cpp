@@ -361,7 +361,11 @@ AtkObject* windowAround(AtkObject* object) {
 const SpokenObject& spokenBehind(AtkObject* object) { return busObject(object).object; }
 
 AtkObject* BusObjects::objectFor(const SpokenObject& given) {
-    if (const auto found = known_.find(given); found != known_.end()) {
+    // What has a text only while it is written, like a note, is another object then.
+    const auto isSame = [&](AtkObject* object) {
+        return ATK_IS_TEXT(object) || ATK_IS_WINDOW(object) || !given || !tree.textOf(given);
+    };
+    if (const auto found = known_.find(given); found != known_.end() && isSame(found->second)) {
         tree.letGo(given);
         return found->second;
     }

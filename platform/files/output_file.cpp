@@ -4,13 +4,16 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <limits>
 #include <mutex>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <string_view>
 #include <utility>
@@ -133,12 +136,20 @@ std::unique_ptr<OutputFile> OutputFile::replace(const std::string& given, Kept k
 }
 
 std::unique_ptr<OutputFile> OutputFile::create(const std::string& name, const std::string& ending) {
-    for (int i = 1; i < mostTries; ++i) {
-        const std::string path = name + (i == 1 ? "" : ' ' + std::to_string(i)) + ending;
+    const auto numbered = [&](int number) { return name + (number == 1 ? "" : ' ' + std::to_string(number)) + ending; };
+    // Who prints for years has many thousands. Behind the first ones a search finds where they end.
+    constexpr int mostInTurn = 100;
+    for (int number = 1;; ++number) {
+        if (number == mostInTurn)
+            number =
+                *std::ranges::partition_point(std::views::iota(number, std::numeric_limits<int>::max()), [&](int each) {
+                    std::error_code error;
+                    return std::filesystem::exists(std::filesystem::symlink_status(numbered(each), error));
+                });
+        const std::string path = numbered(number);
         if (std::FILE* file = openNew(path)) return std::unique_ptr<OutputFile>(new OutputFile(file, path, path));
-        if (errno != EEXIST) return noteFailure(), nullptr;
+        if (errno != EEXIST) return noteFailure(), nullptr;  // another program may have been faster
     }
-    return nullptr;
 }
 
 OutputFile::~OutputFile() {

@@ -116,13 +116,14 @@ bool isRepeated(const MouseInput& input) {
            std::abs(last.at.x - input.at.x) <= doubleClickWay && std::abs(last.at.y - input.at.y) <= doubleClickWay;
 }
 
-// Who clicks twice on a list or a calendar that closes at once does not mean what lies below it.
+// Who clicks twice on a list, a calendar or the answer to a question, which closes at once, does not mean what lies
+// below it.
 bool isMeantForClosedPopup(const MouseInput& input) {
     Queue& all = queue();
     if (input.message == messageLeftUp || input.message == messageRightUp)
         return std::exchange(all.dropsRelease, false);
     if (!isPress(input.message)) return false;
-    all.dropsRelease = all.lastClick.onPopup && !isVisible(all.lastClick.window) && isRepeated(input);
+    all.dropsRelease = all.lastClick.owned && !isVisible(all.lastClick.owned) && isRepeated(input);
     if (all.dropsRelease) all.lastClick = {};
     return all.dropsRelease;
 }
@@ -130,7 +131,8 @@ bool isMeantForClosedPopup(const MouseInput& input) {
 // Only classes that ask for it hear of a second click as such. The first one may have put a control under the mouse.
 unsigned withDoubleClick(WindowHandle window, const MouseInput& input) {
     Queue::Click& last = queue().lastClick;
-    const Queue::Click click{window, input.message, queue().messageTime, input.at, (styleOf(window) & stylePopup) != 0};
+    const WindowHandle around = topLevelOf(window);
+    const Queue::Click click{window, input.message, queue().messageTime, input.at, parentOf(around) ? around : 0};
     const bool isThere = last.window != 0 && (last.window == window || last.window == parentOf(window));
     const bool isDouble = isThere && isRepeated(input);
     last = isDouble ? Queue::Click{} : click;

@@ -72,7 +72,7 @@ struct Queue {
         unsigned message = 0;
         std::int64_t time = 0;
         Point at;
-        bool onPopup = false;
+        WindowHandle owned = 0;  // the list or dialog around it; 0 for a window that belongs to no other
     } lastClick;
     bool dropsRelease = false;  // of a press that nobody heard of
 };

@@ -1,5 +1,6 @@
 #include "host/charts.h"
 
+#include "orvex/graph.h"
 #include "orvex/paint.h"
 #include "orvex/report.h"
 #include "platform/text/unicode.h"
@@ -37,7 +38,7 @@ TEST(Charts, haveNoColorsButTheirOwn) {
         vxInstanceInit(report);
         constexpr std::uint32_t red = 0xFFFF0000, green = 0xFF00FF00, blue = 0xFF0000FF;
         EXPECT_TRUE(colorsIn(report).contains(red)) << type;
-        colorChart(report, u"g");
+        colorChart(BGR_GetLastGraph());
         const std::set<std::uint32_t> colors = colorsIn(report);
         for (const std::uint32_t color : {red, green, blue, 0xFF800000, 0xFF008000, 0xFF000080})
             EXPECT_FALSE(colors.contains(color)) << type << ' ' << std::hex << color;

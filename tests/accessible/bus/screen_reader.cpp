@@ -158,6 +158,7 @@ public:
         });
         return found;
     }
+    void readEverything() { below(atspi_get_desktop(0), "nothing", ""); }
     AtspiAccessible* focus() const { return focus_.get(); }
 
 private:
@@ -372,6 +373,7 @@ TEST(ScreenReader, needsNoMouse) {
         listenTo(copy, [&](ScreenReader& reader, const std::string& database) {
             SCOPED_TRACE(report);
             reader.next();
+            reader.readEverything();
             for (const auto& [keys, expected] : steps) {
                 keys == "close" ? closeWindow() : press(keys);
                 std::vector<std::string> heard;

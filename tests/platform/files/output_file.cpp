@@ -60,6 +60,31 @@ TEST(OutputFile, changesWhatIsThereAndNothingElse) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 5) << "nothing is left beside them";
 }
 
+// A server prints for years, and two programs at once, without naming any file.
+TEST(OutputFile, countsOnBehindThousandsOfOthers) {
+    const std::string folder = testing::TempDir() + "output_file_counted/";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    constexpr int before = 10'000, atOnce = 20;
+    for (int i = 2; i <= before; ++i) std::ofstream(folder + "invoice " + std::to_string(i) + ".pdf");
+    const auto print = [&] {
+        const auto file = OutputFile::create(folder + "invoice", ".pdf");
+        return file && file->finish();
+    };
+    EXPECT_TRUE(print());
+    EXPECT_TRUE(std::filesystem::exists(folder + "invoice.pdf"));
+    std::atomic<int> printed = 0;
+    const auto printMany = [&] {
+        for (int i = 0; i < atOnce; ++i) printed += print();
+    };
+    std::thread beside(printMany);
+    printMany();
+    beside.join();
+    EXPECT_EQ(printed, 2 * atOnce);
+    EXPECT_TRUE(std::filesystem::exists(folder + "invoice " + std::to_string(before + 2 * atOnce) + ".pdf"));
+    std::filesystem::remove_all(folder);
+}
+
 // Root may write everywhere and give files away, so it becomes somebody else for a moment.
 class Somebody {
 public:

@@ -387,6 +387,40 @@ TEST_F(Windows, dialogsAnswerWithoutAnyone) {
     EXPECT_TRUE(isEnabled(top));
 }
 
+// Many people click everything twice. Where the first click closes a question, the second one means nothing.
+TEST_F(Windows, twoQuickClicksAnswerOneQuestion) {
+    const WindowHandle below = add(u"button", {0, 0, 200, 60}, 2, buttonCheckBox);
+    constexpr Point place = {120, 120};
+    std::vector<WindowHandle> questions;
+    for (int i = 0; i < 2; ++i) {
+        questions.push_back(createWindow({.className = u"listen",
+                                          .style = styleDialogFrame | styleVisible,
+                                          .area = {100, 100, 300, 200},
+                                          .parent = top}));
+        createWindow({.className = u"button",
+                      .style = styleChild | styleVisible,
+                      .area = {0, 0, 100, 40},
+                      .parent = questions.back()});
+    }
+    host = [&](WindowHandle window, unsigned message) {
+        if (message != messageCommand || window == top) return;
+        std::erase(questions, window);
+        destroyWindow(window);
+    };
+    const auto clickTwice = [&] {
+        advanceClock(1000);
+        click(place);
+        click(place);
+    };
+    clickTwice();
+    EXPECT_EQ(questions.size(), 1u);
+    clickTwice();
+    EXPECT_EQ(questions.size(), 0u);
+    EXPECT_FALSE(isChecked(below));
+    click(place);  // a third one is meant
+    EXPECT_TRUE(isChecked(below));
+}
+
 TEST_F(Windows, dialogsTakeTheirKeys) {
     constexpr std::uint32_t radio = buttonRadio, stop = styleTabStop, group = styleGroup;
     constexpr DialogItem items[] = {{u"static", u"&Name", 1, 5, 5, 40, 10, 0},
