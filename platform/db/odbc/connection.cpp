@@ -1,6 +1,7 @@
 // All other databases, through their ODBC drivers.
 #include "platform/db/driver.h"
 #include "platform/db/odbc/connection_text.h"
+#include "platform/db/odbc/dialects.h"
 #include "platform/db/odbc/statement.h"
 #include "platform/db/sql_text.h"
 #include "platform/db/stored_values.h"
@@ -12,104 +13,23 @@
 
 namespace {
 
-// Questions about a table, in the words of each database; MySQL has those of MariaDB. %t stands for its whole name, %n
-// for the last part of it, %s for its schema or null, %c for columns.
-struct TableQuestion {
-    std::u16string_view database, query;
-};
+// The text with what its marks stand for; unknown ones stay.
+template <class Meaning>
+std::u16string filled(std::u16string_view text, Meaning meaning) {
+    std::u16string result;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        const bool isMark = text[at] == u'%' && at + 1 < text.size();
+        const std::optional<std::u16string> value = isMark ? meaning(text[at + 1]) : std::nullopt;
+        value ? void(result += *value) : result.push_back(text[at]);
+        at += value.has_value();
+    }
+    return result;
+}
 
-// How many of the columns an INSERT may answer. Where nothing is asked, a mistake shows when the INSERT is prepared.
-constexpr TableQuestion returningQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT count(*) FROM pg_attribute a WHERE attrelid = to_regclass(%t) AND attname IN (%c) AND "
-     u"has_column_privilege(attrelid, attnum, 'SELECT') AND "
-     u"NOT EXISTS (SELECT 1 FROM pg_rewrite WHERE ev_class = attrelid AND ev_type = '3')"},
-    {u"MariaDB", {}},
-    {u"SQLite", {}},
-};
-
-// The number of the row that was inserted last, for versions that can't answer it with the INSERT.
-constexpr TableQuestion identityQuestions[] = {
-    {u"MariaDB",
-     u"SELECT last_insert_id() FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
-     u"table_name = %n AND column_name = %c AND extra = 'auto_increment'"},
-    {u"Microsoft SQL Server", u"SELECT @@IDENTITY"},
-};
-
-// The number that a row got before a trigger put it into another table: no other INSERT has taken one since.
-constexpr TableQuestion movedIdentityQuestions[] = {
-    {u"PostgreSQL", u"SELECT currval(pg_get_serial_sequence(%t, %c))"},
-};
-
-// The names of the columns that the database computes itself
-constexpr TableQuestion computedColumnQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT column_name FROM information_schema.columns WHERE table_name = %n AND is_generated = 'ALWAYS' AND "
-     u"to_regclass(format('%I.%I', table_schema, table_name)) = to_regclass(%t)"},
-    {u"MariaDB",
-     u"SELECT column_name FROM information_schema.columns WHERE table_schema = ifnull(%s, database()) AND "
-     u"table_name = %n AND generation_expression <> ''"},
-    {u"Microsoft SQL Server", u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(%t)"},
-};
-
-// The names of those whose type has no "=", or none for a text. A domain is written as the type below it.
-constexpr TableQuestion incomparableColumnQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid JOIN pg_type item ON item.oid = "
-     u"CASE t.typcategory WHEN 'A' THEN t.typelem ELSE t.oid END WHERE attrelid = to_regclass(%t) AND "
-     u"(t.typoutput::text = 'record_out' OR "
-     u"item.typoutput::text IN ('json_out', 'jsonpath_out', 'xml_out', 'point_out', 'poly_out'))"},
-};
-
-// The names of those that a number is no value for, or another one than it seems
-constexpr TableQuestion columnsWithoutNumbersQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT attname FROM pg_attribute WHERE attrelid = to_regclass(%t) AND atttypid NOT IN "
-     u"('int2'::regtype, 'int4'::regtype, 'int8'::regtype, 'numeric'::regtype, 'float8'::regtype)"},
-};
-
-// The names of texts that no blanks fill up. A domain is written as the type below it.
-constexpr TableQuestion unfilledColumnQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT attname FROM pg_attribute JOIN pg_type t ON t.oid = atttypid WHERE attrelid = to_regclass(%t) AND "
-     u"typcategory = 'S' AND typoutput <> 'bpcharout'::regproc"},
-};
-
-// A statement is cancelled beside it, where the driver would end the whole connection, or tells the server nothing
-// while rows are fetched. %p stands for the process that serves the connection.
-constexpr struct {
-    std::u16string_view database, process, cancel;
-} cancelStatements[] = {
-    {u"PostgreSQL", u"SELECT pg_backend_pid()::text", u"SELECT pg_cancel_backend(%p)"},
-    {u"MariaDB", u"SELECT CAST(connection_id() AS char)", u"KILL QUERY %p"},
-};
-
-// Whether a function may answer no row, whatever it has changed; and how many rows were changed so far. That may count
-// some of earlier work, too, so all tables are asked each time.
-constexpr TableQuestion emptyAnswerQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT 1 FROM pg_proc WHERE proname = %n AND proretset AND (%s IS NOT NULL OR pg_function_is_visible(oid)) "
-     u"LIMIT 1"},
-};
-constexpr TableQuestion changedRowsQuestions[] = {
-    {u"PostgreSQL",
-     u"SELECT sum(pg_stat_get_xact_tuples_inserted(oid) + pg_stat_get_xact_tuples_updated(oid) + "
-     u"pg_stat_get_xact_tuples_deleted(oid))::text FROM pg_class WHERE relkind = 'r' AND oid >= 16384"},
-};
-
-// Whether a table keeps what was changed when the work goes back
-constexpr TableQuestion unkeptWorkQuestions[] = {
-    {u"MariaDB",
-     u"SELECT 1 FROM information_schema.tables t JOIN information_schema.engines e ON e.engine = t.engine WHERE "
-     u"table_schema = ifnull(%s, database()) AND table_name = %n AND transactions = 'NO'"},
-};
-
-// Bytes that a column takes
-constexpr TableQuestion roomQuestions[] = {
-    {u"MariaDB",
-     u"SELECT CAST(character_octet_length AS char) FROM information_schema.columns WHERE table_schema = ifnull(%s, "
-     u"database()) AND table_name = %n AND column_name = %c"},
-};
+std::u16string filled(std::u16string_view text, char16_t mark, std::u16string_view value) {
+    return filled(text,
+                  [&](char16_t found) { return found == mark ? std::optional(std::u16string(value)) : std::nullopt; });
+}
 
 SQLHENV environment() {
     static const SQLHENV only = [] {
@@ -142,13 +62,13 @@ public:
     bool hasLostWork() const override { return hasLostWork_; }
     std::optional<EndsOfWork> endsOfWork() override;
     bool keptChanges(const std::vector<std::u16string>& table) override;
-    bool failureSpoilsWork() const override { return isWorking_ && database_ == u"PostgreSQL"; }
+    bool failureSpoilsWork() const override { return isWorking_ && dialect_->failureSpoilsWork; }
     bool keepsRowsAfter(WorkEnd end) const override {
         return number(end == WorkEnd::commit ? SQL_CURSOR_COMMIT_BEHAVIOR : SQL_CURSOR_ROLLBACK_BEHAVIOR) ==
                SQL_CB_PRESERVE;
     }
     bool hasSeveralResults() const override { return hasSeveralResults_; }
-    bool readingLocksOut() const override { return database_ == u"SQLite"; }
+    bool readingLocksOut() const override { return dialect_->readingLocksOut; }
 
     bool sendsManyAtOnce() const override { return abilities_.takesArrays; }
     bool hasProcedures() const override { return text(SQL_PROCEDURES) == u"Y"; }
@@ -161,25 +81,23 @@ public:
 
     std::u16string quotedPart(std::u16string_view name) const override;
     std::u16string textLiteral(std::u16string_view text) override;
-    bool quotesNumbersForColumns() const override { return database_ == u"PostgreSQL"; }
+    bool quotesNumbersForColumns() const override { return dialect_->quotesNumbersForColumns; }
     std::u16string matchedText(std::u16string_view expression) const override {
-        const std::u16string text(expression);
-        return database_ == u"PostgreSQL" ? u"CAST(" + text + u" AS text)" : text;
+        return filled(dialect_->matchedText, u'e', expression);
     }
     std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>&) const override {
-        const std::u16string text(column);
-        return isMariadb() ? u"CONVERT(" + text + u" USING utf8mb4) COLLATE utf8mb4_bin" : text;
+        return filled(dialect_->exactText, u'e', column);
     }
-    bool typesPlaces() const override { return database_ != u"PostgreSQL"; }
+    bool typesPlaces() const override { return dialect_->typesPlaces; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
 
     bool returnsInserted(const std::vector<std::u16string>& table, std::span<const std::u16string> columns) override;
     std::u16string identityQuery(const std::vector<std::u16string>& table, std::u16string_view column) override {
-        return questionOfColumn(identityQuestions, table, column);
+        return questionOfColumn(dialect_->identity, table, column);
     }
     std::u16string movedIdentityQuery(const std::vector<std::u16string>& table, std::u16string_view column) override {
-        return questionOfColumn(movedIdentityQuestions, table, column);
+        return questionOfColumn(dialect_->movedIdentity, table, column);
     }
     std::vector<Text> primaryKey(const std::vector<std::u16string>& table) override;
     std::vector<DeclaredColumn> tableColumns(const std::vector<std::u16string>& table) override;
@@ -211,18 +129,15 @@ private:
     std::function<void()> canceller(const SentText& connection);
     bool isConnected() const;
     bool escapesBackslashes();
-    bool isMariadb() const { return database_ == u"MariaDB" || database_ == u"MySQL"; }
-    std::u16string_view dialect() const { return isMariadb() ? u"MariaDB" : std::u16string_view(database_); }
     std::vector<Text> names(std::u16string_view question, int column = 0);  // from 0
     template <class Run>
     auto runCall(const std::u16string& call, Run run);
     bool mayAnswerNothing(const std::vector<std::u16string>& procedure);
     bool hasRolledBack();
-    std::u16string questionOfColumn(std::span<const TableQuestion> questions, const std::vector<std::u16string>& table,
+    std::u16string questionOfColumn(Dialect::Question question, const std::vector<std::u16string>& table,
                                     std::u16string_view column);
-    std::optional<std::u16string> questionFor(std::span<const TableQuestion> questions,
-                                              const std::vector<std::u16string>& table,
-                                              std::span<const std::u16string> columns = {});
+    std::u16string questionFor(Dialect::Question question, const std::vector<std::u16string>& table,
+                               std::span<const std::u16string> columns = {});
     void checkReferences();
     struct CatalogueName {
         SentText database, schema, name;
@@ -232,7 +147,8 @@ private:
     OwnedHandle connection_;
     OdbcStatement::Abilities abilities_;
     bool isWorking_ = false, hasLostWork_ = false, hasSeveralResults_ = true;
-    std::u16string database_, quote_;
+    const Dialect* dialect_ = nullptr;
+    std::u16string quote_;
     // The procedures that this work has called
     std::map<std::vector<std::u16string>, bool> mayAnswerNothing_;
     std::map<std::u16string, bool> areCalledPlainly_;
@@ -249,7 +165,7 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
         }
     };
     connectAs(SentText(text));
-    database_ = this->text(SQL_DBMS_NAME);
+    dialect_ = &dialectOf(this->text(SQL_DBMS_NAME));
     // This driver gives texts as they come from the server, which a data source may have told to write another way.
     const bool isMariadbDriver = this->text(SQL_DRIVER_NAME).find(u"maodbc") != noPlace;
     const auto writesAsDriver = [&] {
@@ -267,21 +183,15 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
     quote_ = this->text(SQL_IDENTIFIER_QUOTE_CHAR);
     hasSeveralResults_ = number(SQL_MAX_CONCURRENT_ACTIVITIES) != 1;
     constexpr SQLUINTEGER anyOrder = SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER | SQL_GD_BOUND;
-    // The driver of MariaDB reads past the end of a long text that is bound to a column.
-    abilities_ = {.takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
-                  .bindsNumbers = isMariadb(),
-                  .rereadsColumns = !isMariadb() && (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
-                  .keepsMomentsAsTexts = database_ == u"SQLite",
-                  .hasOddMoments = isMariadb() || database_ == u"PostgreSQL",
-                  .castsMoments = database_ == u"PostgreSQL",
-                  .capitalizesIds = database_ == u"PostgreSQL",
-                  .fillsTexts = database_ != u"SQLite",
-                  .comparesLongTexts = database_ == u"MariaDB",
-                  .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
-                  .warnsOfFailures = isMariadbDriver};
-    if (database_ != u"PostgreSQL") abilities_.hasLostWork = &hasLostWork_;  // there a savepoint outlives a failure
+    abilities_ = {
+        .dialect = dialect_,
+        .takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
+        .rereadsColumns = !dialect_->misreadsLongTexts && (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
+        .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
+        .warnsOfFailures = isMariadbDriver};
+    if (!dialect_->failureSpoilsWork) abilities_.hasLostWork = &hasLostWork_;  // else a savepoint outlives a failure
     abilities_.cancel = canceller(SentText(text));
-    if (database_ == u"SQLite") checkReferences();
+    if (dialect_->checksReferencesWhenTold) checkReferences();
 }
 
 // This database does so only when it is told, and then refuses changes of tables that refer to what has no key.
@@ -295,13 +205,10 @@ void OdbcConnection::checkReferences() {
 }
 
 std::function<void()> OdbcConnection::canceller(const SentText& connection) {
-    const auto* const known =
-        std::ranges::find(cancelStatements, dialect(), [](const auto& row) { return row.database; });
-    if (known == std::end(cancelStatements)) return {};
-    const std::vector<Text> process = names(known->process);
+    if (dialect_->process.empty()) return {};
+    const std::vector<Text> process = names(dialect_->process);
     if (process.empty()) return {};
-    std::u16string sql(known->cancel);
-    sql.replace(sql.find(u"%p"), 2, process.front().view());
+    const std::u16string sql = filled(dialect_->cancel, u'p', process.front().view());
     return [connection, sql] {
         try {
             const OwnedHandle other(SQL_HANDLE_DBC, environment());
@@ -359,19 +266,18 @@ void OdbcConnection::endWork(WorkEnd end) {
 
 // The driver reads through a cursor, in a transaction that it does not end when the first row fails.
 void OdbcConnection::endFailedRead() {
-    if (isWorking_ || database_ != u"PostgreSQL") return;
+    if (isWorking_ || !dialect_->failedReadLeavesWork) return;
     try {
         run(u"ROLLBACK");
     } catch (const DatabaseError&) {}  // the connection is gone, which the next statement tells
 }
 
 std::optional<EndsOfWork> OdbcConnection::endsOfWork() {
-    if (!isMariadb()) return {};
+    if (dialect_->endsOfWork.empty()) return {};
     constexpr int value = 1;
     EndsOfWork ends;
     int* const counts[] = {&ends.begins, &ends.commits, &ends.rollbacks};  // in the order of the names
-    const std::vector<Text> answer =
-        names(u"SHOW SESSION STATUS WHERE variable_name IN ('Com_begin', 'Com_commit', 'Com_rollback')", value);
+    const std::vector<Text> answer = names(dialect_->endsOfWork, value);
     for (std::size_t i = 0; i < std::min(answer.size(), std::size(counts)); ++i)
         *counts[i] = std::atoi(toUtf8(answer[i]).c_str());
     return ends;
@@ -379,13 +285,13 @@ std::optional<EndsOfWork> OdbcConnection::endsOfWork() {
 
 // The server warns also when only a log of its own has kept something.
 bool OdbcConnection::keptChanges(const std::vector<std::u16string>& table) {
-    if (!isMariadb()) return false;
+    if (dialect_->unkeptWork.empty()) return false;
     constexpr int code = 1;
     constexpr std::u16string_view notRolledBack = u"1196";
     try {
         return std::ranges::any_of(names(u"SHOW WARNINGS", code),
                                    [&](const Text& each) { return each.view() == notRolledBack; }) &&
-               !names(*questionFor(unkeptWorkQuestions, table)).empty();
+               !names(questionFor(dialect_->unkeptWork, table)).empty();
     } catch (const DatabaseError&) { return false; }
 }
 
@@ -455,11 +361,11 @@ std::unique_ptr<DatabaseStatement> OdbcConnection::executeProcedure(std::u16stri
 // This database takes back only the statement that failed, not those before it.
 void OdbcConnection::beginProcedure() {
     endsBeforeProcedure_ = endsOfWork();
-    if (isMariadb()) run(u"SAVEPOINT orvex_rows");
+    if (dialect_->failedProcedureStays) run(u"SAVEPOINT orvex_rows");
 }
 
 void OdbcConnection::takeBackProcedure() {
-    if (!isMariadb()) return;
+    if (!dialect_->failedProcedureStays) return;
     try {
         run(u"ROLLBACK TO SAVEPOINT orvex_rows");
     } catch (const DatabaseError&) {  // it was alone, or has ended all work
@@ -479,16 +385,14 @@ bool OdbcConnection::hasRolledBack() {
 bool OdbcConnection::mayAnswerNothing(const std::vector<std::u16string>& procedure) {
     const auto known = mayAnswerNothing_.find(procedure);
     if (known != mayAnswerNothing_.end()) return known->second;
-    const auto question = questionFor(emptyAnswerQuestions, procedure);
-    return mayAnswerNothing_[procedure] = question && !names(*question).empty();
+    return mayAnswerNothing_[procedure] =
+               !dialect_->emptyAnswers.empty() && !names(questionFor(dialect_->emptyAnswers, procedure)).empty();
 }
 
 std::int64_t OdbcConnection::callProcedure(const std::vector<std::u16string>& name,
                                            std::vector<ProcedureArgument>& arguments) {
     const bool isCounted = mayAnswerNothing(name);
-    const auto changedRows = [&] {
-        return isCounted ? names(*questionFor(changedRowsQuestions, name)) : std::vector<Text>();
-    };
+    const auto changedRows = [&] { return isCounted ? names(dialect_->changedRows) : std::vector<Text>(); };
     const std::vector<Text> before = changedRows();
     std::u16string call = quotedName(name) + u'(';
     for (std::size_t i = 0; i < arguments.size(); ++i) call += i == 0 ? u"?" : u", ?";
@@ -530,38 +434,17 @@ std::u16string OdbcConnection::dateTimeLiteral(const VX_DATETIME& value, Databas
     return std::u16string(kind) + sqlText(dateTimeText(value, type)) + u"'}";
 }
 
-std::optional<std::u16string> OdbcConnection::questionFor(std::span<const TableQuestion> questions,
-                                                          const std::vector<std::u16string>& table,
-                                                          std::span<const std::u16string> columns) {
-    const auto known = std::ranges::find(questions, dialect(), &TableQuestion::database);
-    if (known == questions.end()) return {};
-    std::u16string columnTexts;
-    for (const std::u16string& column : columns)
-        columnTexts += (columnTexts.empty() ? u"" : u", ") + textLiteral(column);
-    const std::u16string schema = table.size() > 1 ? textLiteral(table.end()[-2]) : u"NULL";
-    std::u16string question;
-    for (std::size_t at = 0; at < known->query.size(); ++at) {
-        const char16_t mark = known->query[at] == u'%' ? known->query[at + 1] : u'\0';
-        switch (mark) {
-            case u't':
-                question += textLiteral(quotedName(table));
-                break;
-            case u'n':
-                question += textLiteral(table.back());
-                break;
-            case u's':
-                question += schema;
-                break;
-            case u'c':
-                question += columnTexts;
-                break;
-            default:
-                question += known->query[at];
-                continue;
-        }
-        ++at;
-    }
-    return question;
+std::u16string OdbcConnection::questionFor(Dialect::Question question, const std::vector<std::u16string>& table,
+                                           std::span<const std::u16string> columns) {
+    return filled(question, [&](char16_t mark) -> std::optional<std::u16string> {
+        if (mark == u't') return textLiteral(quotedName(table));
+        if (mark == u'n') return textLiteral(table.back());
+        if (mark == u's') return table.size() > 1 ? textLiteral(table.end()[-2]) : u"NULL";
+        if (mark != u'c') return {};
+        std::u16string texts;
+        for (const std::u16string& column : columns) texts += (texts.empty() ? u"" : u", ") + textLiteral(column);
+        return texts;
+    });
 }
 
 bool OdbcConnection::returnsInserted(const std::vector<std::u16string>& table,
@@ -569,18 +452,17 @@ bool OdbcConnection::returnsInserted(const std::vector<std::u16string>& table,
     std::vector<std::u16string> plain;
     for (const std::u16string& column : columns)
         if (const auto parts = nameParts(column)) plain.push_back(parts->back());
-    const auto question = questionFor(returningQuestions, table, plain);
-    if (!question || question->empty()) return question.has_value();
+    if (!dialect_->returnedColumns || dialect_->returnedColumns->empty()) return dialect_->returnedColumns.has_value();
     std::u16string all;
     appendNumber(all, static_cast<std::int64_t>(columns.size()));
-    const std::vector<Text> answer = names(*question);
+    const std::vector<Text> answer = names(questionFor(*dialect_->returnedColumns, table, plain));
     return answer.size() == 1 && answer.front() == all;
 }
 
-std::u16string OdbcConnection::questionOfColumn(std::span<const TableQuestion> questions,
-                                                const std::vector<std::u16string>& table, std::u16string_view column) {
+std::u16string OdbcConnection::questionOfColumn(Dialect::Question question, const std::vector<std::u16string>& table,
+                                                std::u16string_view column) {
     const std::u16string name(column);
-    return questionFor(questions, table, {&name, 1}).value_or(std::u16string());
+    return questionFor(question, table, {&name, 1});
 }
 
 // The catalogue
@@ -596,7 +478,7 @@ std::u16string fieldOf(const OwnedHandle& row, SQLUSMALLINT column) {
 // database of the connection, or any schema.
 OdbcConnection::CatalogueName OdbcConnection::catalogueName(const std::vector<std::u16string>& table) {
     const std::u16string before = table.size() > 1 ? table.end()[-2] : std::u16string();
-    if (!isMariadb()) return {SentText({}), SentText(before), SentText(table.back())};
+    if (!dialect_->schemasAreDatabases) return {SentText({}), SentText(before), SentText(table.back())};
     const std::vector<Text> current = before.empty() ? names(u"SELECT database()") : std::vector<Text>();
     return {SentText(current.empty() ? before : std::u16string(current.front())), SentText({}), SentText(table.back())};
 }
@@ -652,16 +534,16 @@ std::vector<DeclaredColumn> OdbcConnection::tableColumns(const std::vector<std::
     while (SQL_SUCCEEDED(SQLFetch(statement)))
         if (isRowOf(statement, database, table.back())) columns.push_back({Text(fieldOf(statement, columnName))});
     SQLFreeStmt(statement, SQL_CLOSE);
-    const auto ask = [&](std::span<const TableQuestion> questions, bool DeclaredColumn::*fact, bool value) {
-        if (const auto question = questionFor(questions, table))
-            for (const Text& name : names(*question))
-                for (DeclaredColumn& column : columns)
-                    if (column.name == name) column.*fact = value;
+    const auto ask = [&](Dialect::Question question, bool DeclaredColumn::*fact, bool value) {
+        if (question.empty()) return;
+        for (const Text& name : names(questionFor(question, table)))
+            for (DeclaredColumn& column : columns)
+                if (column.name == name) column.*fact = value;
     };
-    ask(computedColumnQuestions, &DeclaredColumn::isComputed, true);
-    ask(incomparableColumnQuestions, &DeclaredColumn::isComparable, false);
-    ask(columnsWithoutNumbersQuestions, &DeclaredColumn::takesNumbers, false);
-    ask(unfilledColumnQuestions, &DeclaredColumn::mayBeFilled, false);
+    ask(dialect_->computedColumns, &DeclaredColumn::isComputed, true);
+    ask(dialect_->incomparableColumns, &DeclaredColumn::isComparable, false);
+    ask(dialect_->columnsWithoutNumbers, &DeclaredColumn::takesNumbers, false);
+    ask(dialect_->unfilledColumns, &DeclaredColumn::mayBeFilled, false);
     return columns;
 }
 
@@ -681,7 +563,7 @@ std::vector<Text> OdbcConnection::names(std::u16string_view question, int column
 
 std::optional<std::uint64_t> OdbcConnection::roomFor(const std::vector<std::u16string>& table,
                                                      std::u16string_view column) {
-    const std::u16string question = questionOfColumn(roomQuestions, table, column);
+    const std::u16string question = questionOfColumn(dialect_->room, table, column);
     const std::vector<Text> answer = question.empty() ? std::vector<Text>() : names(question);
     std::uint64_t room = 0;
     const std::string digits = answer.empty() ? std::string() : toUtf8(answer.front());

@@ -60,7 +60,7 @@ private:
 
 OdbcStatement::OdbcStatement(SQLHDBC connection, Abilities abilities, std::u16string_view sql, bool changesData)
     : statement_(SQL_HANDLE_STMT, connection), abilities_(abilities), changesData_(changesData) {
-    if (abilities.castsMoments && !changesData) sql_ = sql;
+    if (abilities.dialect->castsMoments && !changesData) sql_ = sql;
     // A driver may write something behind it, which would go on with a comment.
     const SentText sent(std::u16string(sql) + u'\n');
     check(SQLPrepareW(statement_, sent.data(), sent.size()));
@@ -142,15 +142,15 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     if (size != 1) spellings_[number - 1] = spellingOf(sameName(typeName, u"char") ? SQL_CHAR : sqlType);
     column.length =
         isLongText(sqlType) || size == 0 || size > unlimitedTextLength ? unlimitedTextLength : static_cast<int>(size);
-    if (abilities_.comparesLongTexts) return;
+    if (abilities_.dialect->comparesLongTexts) return;
     const SQLLEN searchable = fact(SQL_DESC_SEARCHABLE, SQL_PRED_SEARCHABLE);
     if (searchable == SQL_PRED_NONE || searchable == SQL_PRED_CHAR) column.type = DatabaseType::longText;
 }
 
 OdbcStatement::Spelling OdbcStatement::spellingOf(SQLLEN sqlType) const {
-    if (sqlType == SQL_GUID && abilities_.capitalizesIds) return Spelling::capitalized;
+    if (sqlType == SQL_GUID && abilities_.dialect->capitalizesIds) return Spelling::capitalized;
     const bool hasFixedLength = sqlType == SQL_CHAR || sqlType == SQL_WCHAR;
-    return hasFixedLength && abilities_.fillsTexts ? Spelling::filled : Spelling::asStored;
+    return hasFixedLength && abilities_.dialect->fillsTexts ? Spelling::filled : Spelling::asStored;
 }
 
 void OdbcStatement::bindResults(std::vector<WantedColumn> columns) {
@@ -194,7 +194,8 @@ SQLSMALLINT OdbcStatement::bufferTypeFor(const WantedColumn& column) const {
     const DatabaseType from = column.described, to = column.as.type;
     if (holdsText(to)) return abilities_.texts == TextForm::utf8 ? SQL_C_CHAR : SQL_C_WCHAR;
     if (isMoment(from))
-        return abilities_.hasOddMoments || abilities_.keepsMomentsAsTexts ? SQL_C_CHAR : SQL_C_TYPE_TIMESTAMP;
+        return abilities_.dialect->hasOddMoments || abilities_.dialect->keepsMomentsAsTexts ? SQL_C_CHAR
+                                                                                            : SQL_C_TYPE_TIMESTAMP;
     if (!canFetchAs(DatabaseType::number, to) || !canFetchAs(from, DatabaseType::number)) return SQL_C_CHAR;
 
     if (numbersAs_[column.source] != SQL_C_DEFAULT) return numbersAs_[column.source];
@@ -252,7 +253,8 @@ void OdbcStatement::run(std::span<const std::vector<DatabaseParameter>> rows, SQ
     std::vector<PlaceValues> values;
     values.reserve(rows.front().size());
     for (std::size_t place = 0; place < rows.front().size(); ++place) {
-        values.emplace_back(rows, place, PlaceValues::Rules{!changesData_, abilities_.bindsNumbers, abilities_.texts});
+        values.emplace_back(rows, place,
+                            PlaceValues::Rules{!changesData_, abilities_.dialect->bindsNumbers, abilities_.texts});
         check(values.back().bind(statement_, static_cast<SQLUSMALLINT>(firstPlace + place)));
     }
     checkExecuted(wait([this] { return SQLExecute(statement_); }));
@@ -488,7 +490,7 @@ void OdbcStatement::takeCharacters(RowBlock& rows, int number, const Buffer& buf
         text = {whole.data(), whole.size()};
     }
     if (buffer.spelling == Spelling::filled) text = text.substr(0, text.find_last_not_of(' ') + 1);
-    if (abilities_.keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
+    if (abilities_.dialect->keepsMomentsAsTexts && canFetchAs(DatabaseType::datetime, column.as.type))
         return putStoredText(rows, number, column, text);
     const bool isMomentOrTime = isMoment(column.described) || column.described == DatabaseType::time;
     isMomentOrTime ? putMomentText(rows, number, column, text) : putTextAsWanted(rows, number, column, text);

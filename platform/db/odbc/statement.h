@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/db/driver.h"
+#include "platform/db/odbc/dialects.h"
 #include "platform/db/odbc/handle.h"
 #include "platform/db/odbc/values.h"
 
@@ -13,15 +14,9 @@
 class OdbcStatement : public DatabaseStatement {
 public:
     struct Abilities {
+        const Dialect* dialect = &dialectOf({});
         bool takesArrays = false;           // and tells what each row of them matched
-        bool bindsNumbers = false;          // see PlaceValues
         bool rereadsColumns = false;        // a value that was too long for its buffer can be asked for again
-        bool keepsMomentsAsTexts = false;   // whatever the driver makes of them
-        bool hasOddMoments = false;         // which drivers read as others, unless they are asked for as texts
-        bool castsMoments = false;          // to texts, since the driver takes even those for others
-        bool capitalizesIds = false;        // those that the server writes with small letters
-        bool fillsTexts = false;            // those of a char(n), with blanks that nobody wrote
-        bool comparesLongTexts = false;     // whatever the driver says
         TextForm texts = TextForm::utf16;   // that the driver does not count wrongly
         bool warnsOfFailures = false;       // some of them, although nothing was done
         std::function<void()> cancel = {};  // in place of the driver's own way
