@@ -33,6 +33,13 @@ bool isLikeItsColumn(ColumnType type, const Value& value) {
     return hasDate(*moment) == (type == ColumnType::datetime);
 }
 
+// No index has longer texts.
+bool mayBeInIndex(const Value& value) {
+    constexpr std::size_t longest = 3072;
+    const Text* const text = std::get_if<Text>(&value);
+    return text && text->size() <= longest;
+}
+
 class RowStatement {
 public:
     RowStatement(const UpdateTable& table, const RowSet& rows, RowId row) : table_(table), rows_(rows), row_(row) {}
@@ -117,7 +124,17 @@ private:
 
     void addComparison(const UpdateTable::Column& column, const Value& value) {
         if (isNull(value)) return add(column.name + u" IS NULL ");
-        add((column.isExact ? table_.database.exactText(column.name, table_.plainName) : column.name) + u" = ");
+        if (!column.isExact) return addEqual(column.name, column, value);
+        if (table_.needsIndex && mayBeInIndex(value)) {
+            addEqual(column.name, column, value);
+            add(u"AND ");
+        }
+        addEqual(table_.database.exactText(column.name, table_.plainName), column, value);
+    }
+
+    void addEqual(std::u16string_view compared, const UpdateTable::Column& column, const Value& value) {
+        add(compared);
+        add(u" = ");
         addValue(column, value);
         add(u" ");
     }
@@ -223,6 +240,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       isNamed(!namesNoTable(plainName)),
       canUpdateInPlace(isNamed || table.updateMethod),
       keys(table.keyColumns),
+      needsIndex(keys.empty() && ofDatabase.locksRowsLookedThrough()),
       whereClause(table.updateWhere),
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);

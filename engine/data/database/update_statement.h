@@ -45,6 +45,7 @@ struct UpdateTable {
     bool canUpdateInPlace;        // rows that are there
     std::vector<Column> columns;  // without those that the report computes, and large objects
     std::vector<int> keys;
+    bool needsIndex;                  // without a key, so that a change doesn't lock the whole table
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;
     bool updatesKeyInPlace;

@@ -168,6 +168,7 @@ public:
         const std::u16string text(column);
         return isMariadb() ? u"CONVERT(" + text + u" USING utf8mb4) COLLATE utf8mb4_bin" : text;
     }
+    bool locksRowsLookedThrough() const override { return isMariadb(); }
     bool typesPlaces() const override { return database_ != u"PostgreSQL"; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;
