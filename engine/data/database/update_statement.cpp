@@ -109,7 +109,7 @@ private:
         column.isExact = column.type == ColumnType::text && !column.isKey;
         for (const DeclaredColumn& each : table_.declared())
             if (!each.isComparable && sameName(quotedColumn(database, quotedWith(each.name, u'"')), column.name))
-                column.name = database.matchedText(column.name);
+                column.name = column.exactName = database.matchedText(column.name);
         return column;
     }
 
@@ -129,7 +129,7 @@ private:
             addEqual(column.name, column, value);
             add(u"AND ");
         }
-        addEqual(table_.database.exactText(column.name, table_.plainName), column, value);
+        addEqual(column.exactName, column, value);
     }
 
     void addEqual(std::u16string_view compared, const UpdateTable::Column& column, const Value& value) {
@@ -256,11 +256,14 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
         }
         const bool isOfTable = updated.has(column.databaseName);
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
-        const bool isExact = column.type == ColumnType::text && !column.isKey && !updated.mayRewrite(place);
-        columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
-                           column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause && isOfTable,
-                           isOfTable, !isWritten && updated.hasAsItIs(column.databaseName, place),
-                           forms.of(column.databaseName), isExact, updated.isComputed(place)});
+        const bool mayBeExact = column.type == ColumnType::text && !column.isKey;
+        const std::u16string columnName = quotedColumn(database, column.databaseName);
+        columns.push_back({number, columnName, bindingFor(column), column.type, column.isKey, column.isUpdatable,
+                           column.isIdentity, column.isInWhereClause && isOfTable, isOfTable,
+                           !isWritten && updated.hasAsItIs(column.databaseName, place), forms.of(column.databaseName),
+                           mayBeExact && !updated.mayRewrite(place),
+                           mayBeExact ? database.exactText(columnName, plainName) : std::u16string(),
+                           updated.isComputed(place)});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;
