@@ -258,12 +258,20 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
         const bool mayBeExact = column.type == ColumnType::text && !column.isKey;
         const std::u16string columnName = quotedColumn(database, column.databaseName);
-        columns.push_back({number, columnName, bindingFor(column), column.type, column.isKey, column.isUpdatable,
-                           column.isIdentity, column.isInWhereClause && isOfTable, isOfTable,
-                           !isWritten && updated.hasAsItIs(column.databaseName, place), forms.of(column.databaseName),
-                           mayBeExact && !updated.mayRewrite(place),
-                           mayBeExact ? database.exactText(columnName, plainName) : std::u16string(),
-                           updated.isComputed(place)});
+        columns.push_back({.number = number,
+                           .name = columnName,
+                           .binding = bindingFor(column),
+                           .type = column.type,
+                           .isKey = column.isKey,
+                           .isUpdatable = column.isUpdatable,
+                           .isIdentity = column.isIdentity,
+                           .isInWhereClause = column.isInWhereClause && isOfTable,
+                           .isOfTable = isOfTable,
+                           .isOnlyRead = !isWritten && updated.hasAsItIs(column.databaseName, place),
+                           .form = forms.of(column.databaseName),
+                           .isExact = mayBeExact && !updated.mayRewrite(place),
+                           .exactName = mayBeExact ? database.exactText(columnName, plainName) : std::u16string(),
+                           .isComputed = updated.isComputed(place)});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;
