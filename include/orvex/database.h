@@ -24,8 +24,8 @@ ORVEX_API VX_HANDLE vxTransConnect(const char16_t *vendor, const char16_t *login
    connection at a time has such work; others wait for its end, 5 seconds at most. It checks then whether all rows are there
    that others refer to. An update that keeps its marks may leave that to the end; any other one is refused before.
    A database may take back more than the statement that failed, as on a full disk. From then on, and after a commit that
-   could not be finished, nothing can be changed or committed until the work is rolled back. A connection that is lost
-   commits nothing any more: connect anew and give the reports the new transaction, their rows keep their changes. */
+   could not be finished, nothing can be changed or committed until the work is rolled back. A connection that is lost, or
+   whose file was replaced, commits nothing: give the reports a new transaction, their rows keep their changes. */
 ORVEX_API int vxTransCommit(VX_HANDLE transaction);
 ORVEX_API int vxTransRollback(VX_HANDLE transaction);
 

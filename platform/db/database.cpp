@@ -201,6 +201,7 @@ void Database::disconnect() {
 
 bool Database::bindsArguments() const { return bindsParameters_ && connection().typesPlaces(); }
 bool Database::sendsManyAtOnce() const { return connection().sendsManyAtOnce(); }
+bool Database::locksRowsLookedThrough() const { return connection().locksRowsLookedThrough(); }
 bool Database::hasProcedures() const { return connection().hasProcedures(); }
 
 std::u16string Database::quotedName(std::u16string_view dottedName) const {

@@ -135,7 +135,8 @@ public:
     bool bindsParameters() const { return bindsParameters_; }  // "?" in statements; else they hold literals
     bool bindsArguments() const;  // also where people write what stands around them, as in a select
     bool hasProcedures() const;
-    bool sendsManyAtOnce() const;  // rows that are added to a statement
+    bool sendsManyAtOnce() const;         // rows that are added to a statement
+    bool locksRowsLookedThrough() const;  // by a change, also those that it doesn't mean
 
     // Names and values as they stand in a statement for this database. A name may be dotted; each part is quoted.
     std::u16string quotedName(std::u16string_view dottedName) const;

@@ -82,6 +82,7 @@ public:
     virtual std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>& /*table*/) const {
         return std::u16string(column);
     }
+    virtual bool locksRowsLookedThrough() const { return false; }  // by a change, also those that it doesn't mean
     virtual bool typesPlaces() const { return true; }  // "?" for a value, by what stands around it or by the value
     virtual std::u16string decimalLiteral(const VX_DECIMAL& value) const = 0;
     virtual std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const = 0;

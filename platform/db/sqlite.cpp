@@ -11,6 +11,7 @@
 #include "platform/values/date_time.h"
 
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <charconv>
@@ -51,6 +52,16 @@ Text textOf(const StatementHandle& row, int column) {
 
 void run(sqlite3* database, const char* sql) {
     if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) fail(database);
+}
+
+// Whoever saves a copy or a backup under the name of the file leaves this connection with the old one. Nobody else will
+// read what is written there. A file that was only removed may still be read.
+void checkPlace(sqlite3* database) {
+    int hasMoved = 0;
+    sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved);
+    if (hasMoved && access(sqlite3_db_filename(database, "main"), F_OK) == 0)
+        throw DatabaseError(SQLITE_READONLY_DBMOVED,
+                            u"Another file has taken the place of the database. Connect to it anew.");
 }
 
 // How declared types are read: the first row whose word occurs in the declaration.
@@ -298,6 +309,7 @@ std::optional<std::vector<std::uint8_t>> SqliteStatement::readBytes(std::span<co
 // The first row is looked for at once, so that a failure comes where it belongs.
 void SqliteStatement::start() {
     if (!statement_) return;
+    if (sqlite3_get_autocommit(database_)) checkPlace(database_);
     next();
     rowsMatched_ = changesData() ? sqlite3_changes64(database_) : 0;
 }
@@ -421,12 +433,14 @@ public:
     // refer to each other are changed one by one, so references are checked when it ends.
     void beginWork() override {
         if (!sqlite3_get_autocommit(database_)) return;
+        checkPlace(database_);
         run(u"BEGIN IMMEDIATE");
         run(u"PRAGMA defer_foreign_keys = ON");
     }
     std::optional<DatabaseError> openReference() const override;
     bool hasLostWork() const override { return sqlite3_get_autocommit(database_); }  // by a full disk, for example
     void endWork(WorkEnd end) override {
+        if (end == WorkEnd::commit) checkPlace(database_);
         if (!sqlite3_get_autocommit(database_)) run(end == WorkEnd::commit ? u"COMMIT" : u"ROLLBACK");
     }
     bool failureSpoilsWork() const override { return false; }

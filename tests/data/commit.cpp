@@ -195,6 +195,34 @@ TEST_P(Commit, failsWhenTheDatabaseTookTheWorkBack) {
     EXPECT_EQ(stored(u"select count(*) from people"), "1993");
 }
 
+// A copy that comes back takes the name of the file, and with it everybody who opens it from then on.
+TEST_P(Commit, failsWhenAnotherFileHasTakenThePlace) {
+    if (!isSqlite()) return;
+    const std::string copy = file.string() + ".copy";
+    StoredReport report(findDatabase(transaction));
+    for (const bool isSentBefore : {true, false}) {
+        ASSERT_EQ(vxRetrieveRows(report.instance()), 3);
+        report.set(isSentBefore ? 1 : 2, 2, Text(u"new"));
+        if (isSentBefore) { EXPECT_EQ(vxUpdateData(report.instance(), {.keepsMarks = true}), Status::ok); }
+        std::filesystem::copy_file(file, copy);
+        std::filesystem::rename(copy, file);
+        if (!isSentBefore) { EXPECT_EQ(vxUpdateData(report.instance(), {.keepsMarks = true}), Status::failed); }
+        EXPECT_EQ(vxTransCommit(transaction), -1);
+        EXPECT_EQ(error(), "Another file has taken the place of the database. Connect to it anew.");
+        EXPECT_EQ(vxTransRollback(transaction), 0);
+        EXPECT_FALSE(vxRetrieveRows(StoredReport(findDatabase(transaction)).instance())) << "old rows";
+
+        vxTransDisconnect(transaction);
+        connect();
+        report.state().transaction = findDatabase(transaction);
+        EXPECT_EQ(vxUpdateData(report.instance()), Status::ok);
+        EXPECT_EQ(vxTransCommit(transaction), 0) << error();
+        EXPECT_EQ(names(), isSentBefore ? "new|Bob|Cid" : "new|new|Cid");
+    }
+    std::filesystem::remove(file);
+    EXPECT_EQ(vxRetrieveRows(report.instance()), 3) << "nothing came in its place";
+}
+
 // So does this server when two programs wait for each other.
 TEST_P(Commit, failsWhenAnotherProgramGoesFirst) {
     if (!isMariadb()) return;

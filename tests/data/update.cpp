@@ -385,6 +385,35 @@ TEST_P(Update, changesOneRowWithoutKeys) {
     EXPECT_EQ(stored(u"select name from people order by id"), "Eve|Ann|Ann");
 }
 
+// Nor does anybody wait for a colleague who saves another row.
+TEST_P(Update, locksOneRowWithoutKeys) {
+    if (isSqlite()) return;  // which locks its file
+    run(u"create unique index names on people (name)");
+    for (int id = 4; id < 100; ++id) {
+        const std::u16string number = sqlText(std::to_string(id));
+        run(u"insert into people (id, name) values (" + number + u", 'x" + number + u"')");
+    }
+    database->commit();
+    StoredReport other(Database::connect(parameters));
+    for (StoredReport* each : {report.get(), &other}) {
+        each->select({each == &other ? u"select name, born, weight from people where id = 1"
+                                     : u"select name, born, weight from people where id = 2"});
+        each->table().columns.erase(each->table().columns.begin());
+        each->table().keyColumns = {};
+        each->table().updateWhere = VX_TABLE::WhereClause::keysAndUpdatable;
+        startRows(each->instance());
+        ASSERT_EQ(vxRetrieveRows(each->instance()), 1);
+        each->set(1, 3, 1.0);
+        EXPECT_EQ(vxUpdateData(each->instance()), Status::ok);
+    }
+    database->commit();
+    other.state().transaction->commit();
+    run(u"update people set name = 'BOB' where id = 2");
+    database->commit();
+    report->set(1, 3, 2.0);
+    EXPECT_EQ(update(), Status::failed) << "a colleague's letters";
+}
+
 TEST_P(Update, saysWhichKeyIsMissing) {
     if (!isSqlite()) return;  // the others take no null as a key
     run(u"create view seen as select id, name, born, weight from people");

@@ -33,6 +33,13 @@ bool isLikeItsColumn(ColumnType type, const Value& value) {
     return hasDate(*moment) == (type == ColumnType::datetime);
 }
 
+// No index has longer texts.
+bool mayBeInIndex(const Value& value) {
+    constexpr std::size_t longest = 3072;
+    const Text* const text = std::get_if<Text>(&value);
+    return text && text->size() <= longest;
+}
+
 class RowStatement {
 public:
     RowStatement(const UpdateTable& table, const RowSet& rows, RowId row) : table_(table), rows_(rows), row_(row) {}
@@ -102,7 +109,7 @@ private:
         column.isExact = column.type == ColumnType::text && !column.isKey;
         for (const DeclaredColumn& each : table_.declared())
             if (!each.isComparable && sameName(quotedColumn(database, quotedWith(each.name, u'"')), column.name))
-                column.name = database.matchedText(column.name);
+                column.name = column.exactName = database.matchedText(column.name);
         return column;
     }
 
@@ -117,7 +124,17 @@ private:
 
     void addComparison(const UpdateTable::Column& column, const Value& value) {
         if (isNull(value)) return add(column.name + u" IS NULL ");
-        add((column.isExact ? table_.database.exactText(column.name, table_.plainName) : column.name) + u" = ");
+        if (!column.isExact) return addEqual(column.name, column, value);
+        if (table_.needsIndex && mayBeInIndex(value)) {
+            addEqual(column.name, column, value);
+            add(u"AND ");
+        }
+        addEqual(column.exactName, column, value);
+    }
+
+    void addEqual(std::u16string_view compared, const UpdateTable::Column& column, const Value& value) {
+        add(compared);
+        add(u" = ");
         addValue(column, value);
         add(u" ");
     }
@@ -223,6 +240,7 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
       isNamed(!namesNoTable(plainName)),
       canUpdateInPlace(isNamed || table.updateMethod),
       keys(table.keyColumns),
+      needsIndex(keys.empty() && ofDatabase.locksRowsLookedThrough()),
       whereClause(table.updateWhere),
       updatesKeyInPlace(table.updateKeyInPlace) {
     const UpdatedColumns updated(table, database);
@@ -238,11 +256,22 @@ UpdateTable::UpdateTable(const VX_TABLE& table, Database& ofDatabase)
         }
         const bool isOfTable = updated.has(column.databaseName);
         const bool isWritten = column.isUpdatable || column.isKey || column.type == ColumnType::timestamp;
-        const bool isExact = column.type == ColumnType::text && !column.isKey && !updated.mayRewrite(place);
-        columns.push_back({number, quotedColumn(database, column.databaseName), bindingFor(column), column.type,
-                           column.isKey, column.isUpdatable, column.isIdentity, column.isInWhereClause && isOfTable,
-                           isOfTable, !isWritten && updated.hasAsItIs(column.databaseName, place),
-                           forms.of(column.databaseName), isExact, updated.isComputed(place)});
+        const bool mayBeExact = column.type == ColumnType::text && !column.isKey;
+        const std::u16string columnName = quotedColumn(database, column.databaseName);
+        columns.push_back({.number = number,
+                           .name = columnName,
+                           .binding = bindingFor(column),
+                           .type = column.type,
+                           .isKey = column.isKey,
+                           .isUpdatable = column.isUpdatable,
+                           .isIdentity = column.isIdentity,
+                           .isInWhereClause = column.isInWhereClause && isOfTable,
+                           .isOfTable = isOfTable,
+                           .isOnlyRead = !isWritten && updated.hasAsItIs(column.databaseName, place),
+                           .form = forms.of(column.databaseName),
+                           .isExact = mayBeExact && !updated.mayRewrite(place),
+                           .exactName = mayBeExact ? database.exactText(columnName, plainName) : std::u16string(),
+                           .isComputed = updated.isComputed(place)});
         if (column.isIdentity) identity = number;
         if (column.type != ColumnType::timestamp) continue;
         const std::u16string_view full = column.databaseName;

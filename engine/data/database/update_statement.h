@@ -29,6 +29,7 @@ struct UpdateTable {
         bool isOnlyRead;               // the select has it as it is, but only the database writes it
         SqlStatement::Form form = {};  // of its values
         bool isExact = false;          // a text of which each letter counts in conditions
+        std::u16string exactName;      // as it stands there then; of keys and other types there is none
         bool isComputed = false;       // by the select, of what the table holds, as upper(city) is
     };
     const Column* column(int number) const;               // none: not one that is stored with its row
@@ -45,6 +46,7 @@ struct UpdateTable {
     bool canUpdateInPlace;        // rows that are there
     std::vector<Column> columns;  // without those that the report computes, and large objects
     std::vector<int> keys;
+    bool needsIndex;                  // without a key, so that a change doesn't lock the whole table
     int timestamp = 0, identity = 0;  // the columns that the database fills; 0 for none
     VX_TABLE::WhereClause whereClause;
     bool updatesKeyInPlace;

@@ -88,6 +88,7 @@ public:
     std::u16string exactText(std::u16string_view column, const std::vector<std::u16string>&) const override {
         return filled(dialect_->exactText, u'e', column);
     }
+    bool locksRowsLookedThrough() const override { return dialect_->locksRowsLookedThrough; }
     bool typesPlaces() const override { return dialect_->typesPlaces; }
     std::u16string decimalLiteral(const VX_DECIMAL& value) const override { return sqlText(decimalText(value)); }
     std::u16string dateTimeLiteral(const VX_DATETIME& value, DatabaseType type) const override;

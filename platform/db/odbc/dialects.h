@@ -15,8 +15,9 @@ struct Dialect {
     bool failureSpoilsWork = false;     // all that has begun, unless it goes back to a savepoint
     bool failedReadLeavesWork = false;  // the driver reads through a cursor, in a transaction that it does not end then
     bool failedProcedureStays = false;  // up to the statement that failed: only that is taken back
-    bool readingLocksOut = false;       // others, who can't commit meanwhile
-    bool schemasAreDatabases = false;   // what stands before the name of a table
+    bool locksRowsLookedThrough = false;  // by a change, also those that it doesn't mean
+    bool readingLocksOut = false;         // others, who can't commit meanwhile
+    bool schemasAreDatabases = false;     // what stands before the name of a table
     bool checksReferencesWhenTold = false;
 
     // How it writes things. %e stands for the expression.
@@ -108,6 +109,7 @@ inline constexpr Dialect postgres = {
 inline constexpr Dialect mariadb = {
     .name = u"MariaDB",
     .failedProcedureStays = true,
+    .locksRowsLookedThrough = true,
     .schemasAreDatabases = true,
     .exactText = u"CONVERT(%e USING utf8mb4) COLLATE utf8mb4_bin",
     .bindsNumbers = true,
