@@ -14,6 +14,7 @@
 #include "engine/rows/rows.h"
 
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -102,9 +103,12 @@ RowId vxMakeInitialRow(VX_INSTANCE& instance, int place);  // inserts it without
 // Tells it, and answers the place that the order of groups gave it.
 int placeInsertedRow(VX_INSTANCE& instance, int place, ListsOfFirstRow lists = ListsOfFirstRow::fill);
 Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column);  // as definitions and programs write them
-bool vxDeleteRow(VX_INSTANCE& instance, int row);                           // false when there is none
-void vxRowDelete(VX_INSTANCE& instance, int row);  // to the deleted buffer, when its DELETE has to be sent
-void vxResetRows(VX_INSTANCE& instance);           // discards all
+// The same, but nothing for a text that is no number or day which the column can hold.
+std::optional<Value> valueReadFrom(std::u16string_view text, const VX_COLUMN_DESC& column);
+bool isInitialValueRead(const VX_COLUMN_DESC& column);  // by new rows; else theirs is empty, or only its beginning
+bool vxDeleteRow(VX_INSTANCE& instance, int row);       // false when there is none
+void vxRowDelete(VX_INSTANCE& instance, int row);       // to the deleted buffer, when its DELETE has to be sent
+void vxResetRows(VX_INSTANCE& instance);                // discards all
 
 // When refused, nothing has changed.
 struct RowsToMove {

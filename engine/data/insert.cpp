@@ -31,15 +31,21 @@ Value today(ColumnType type) {
     }
 }
 
-Value initialValue(const VX_COLUMN_DESC& column) {
-    const std::u16string_view text = column.initial;
-    if (!column.initial.given() || isWord(text, "null") || isWord(text, "set to null")) return {};
+// Of the words that stand for an initial value; nothing for any other text.
+std::optional<Value> valueOfWord(std::u16string_view text, const VX_COLUMN_DESC& column) {
+    if (isWord(text, "null") || isWord(text, "set to null")) return Value();
     if (isWord(text, "spaces") || isWord(text, "fill with spaces"))
         return isTextColumn(column) ? Value(Text(std::u16string(column.length, u' '))) : Value();
     if (isWord(text, "empty") || isWord(text, "set to empty string"))
         return isTextColumn(column) ? Value(Text(u"")) : Value();
     if (isWord(text, "today") || isWord(text, "set to today")) return today(column.type);
-    return valueOfText(text, column);
+    return {};
+}
+
+Value initialValue(const VX_COLUMN_DESC& column) {
+    if (!column.initial.given()) return {};
+    const std::optional<Value> meant = valueOfWord(column.initial, column);
+    return meant ? *meant : valueOfText(column.initial, column);
 }
 
 }  // namespace
@@ -59,6 +65,18 @@ Value valueOfText(std::u16string_view text, const VX_COLUMN_DESC& column) {
         default:
             return {};
     }
+}
+
+std::optional<Value> valueReadFrom(std::u16string_view text, const VX_COLUMN_DESC& column) {
+    const Value value = valueOfText(text, column);
+    if (holdsNumbers(column.type) && !text.empty())
+        return isNumber(text, NumberForm::regional) && !isNull(value) ? valueFitting(value, column) : std::nullopt;
+    return holdsDatesOrTimes(column.type) && isNull(value) ? std::nullopt : std::optional(value);
+}
+
+bool isInitialValueRead(const VX_COLUMN_DESC& column) {
+    return trimmed(column.initial).empty() || valueOfWord(column.initial, column) ||
+           valueReadFrom(column.initial, column);
 }
 
 RowId vxMakeInitialRow(VX_INSTANCE& instance, int place) {

@@ -4,6 +4,7 @@
 #include "engine/data/data.h"
 #include "engine/data/database/connection.h"
 #include "engine/data/database/update.h"
+#include "engine/documents/documents.h"
 #include "engine/edit/state.h"
 #include "engine/expr/attr_value.h"
 #include "engine/messages/messages.h"
@@ -43,9 +44,20 @@ Expected<int> newRow(VX_INSTANCE& instance, const std::optional<MeantRow>& place
     return row + 1;
 }
 
+// Rows that the database does not have as they are, also by what people wrote in documents
+bool hasChanges(VX_INSTANCE& instance) {
+    bringDocumentsBack(instance);
+    checkPinned();
+    const RowSet& rows = *ownerOfRows(instance).rows.set;
+    const auto isModified = [&](RowId row) { return rows.marks(row).modified; };
+    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isModified) ||
+           std::ranges::any_of(rows.rows(RowBuffer::filtered), isModified);
+}
+
 Expected<int> sendChanges(VX_INSTANCE& instance) {
     if (instance.queryMode) return 0;
-    if (tabOrder(instance).columns.empty()) return Status::badColumn;
+    // Without a field there may still be a signature, or a row that the program deleted.
+    if (tabOrder(instance).columns.empty() && !hasChanges(instance)) return Status::badColumn;
     if (instance.table->updateTable.empty() && !instance.table->updateMethod) {
         vxMessageBox(instance, vxFormatMessage(MessageName::cannotUpdate));
         return 0;

@@ -7,6 +7,7 @@
 #include "engine/model/column_object.h"
 #include "engine/model/evaluation_row.h"
 #include "engine/model/units.h"
+#include "platform/settings/regional.h"
 #include "platform/text/unicode.h"
 #include "platform/values/date_time.h"
 #include "platform/values/number_text.h"
@@ -70,11 +71,6 @@ bool isDayAlone(const Value& value) {
 }
 bool isUsualFormat(const Attr& format) { return format && isWord(format->source, "[shortdate] [time]"); }
 
-// These follow the regional settings, which may change.
-bool followsSettings(std::u16string_view format) {
-    return isWord(format, "[currency]") || isWord(format, "[shortdate]") || isWord(format, "[longdate]");
-}
-
 }  // namespace
 
 std::int32_t vxEvalNumberAttr(VX_INSTANCE& instance, const Attr& value) {
@@ -121,11 +117,12 @@ VX_DATETIME vxEvalDateTimeAttr(VX_INSTANCE& instance, const Attr& value) {
 
 std::shared_ptr<const DisplayFormat> vxEvalFormatAttr(VX_INSTANCE& instance, const Attr& value) {
     if (!value) return {};
-    if (value->preparedFormat && !value->needsEvaluation) return value->preparedFormat;
+    const RegionalSettings* const region = &regionalSettings();
+    if (value->preparedFormat && value->preparedFor == region && !value->needsEvaluation) return value->preparedFormat;
     const Text format = vxEvalStringAttr(instance, value);
     const auto prepared = vxPrepareDisplayFormat(format, value->valueType);
     value->preparedFormat = prepared ? std::make_shared<const DisplayFormat>(*prepared) : nullptr;
-    value->needsEvaluation |= followsSettings(format);
+    value->preparedFor = region;
     return value->preparedFormat;
 }
 

@@ -14,9 +14,10 @@
 #include <memory>
 #include <vector>
 
-struct VX_EXPR_NODE;    // engine/expr
-struct AggregateEntry;  // engine/expr
-class DisplayFormat;    // platform/values
+struct VX_EXPR_NODE;      // engine/expr
+struct AggregateEntry;    // engine/expr
+class DisplayFormat;      // platform/values
+struct RegionalSettings;  // platform/settings
 
 using ExprTree = std::shared_ptr<const VX_EXPR_NODE>;
 
@@ -55,6 +56,7 @@ struct VX_ATTR_EXPR {
     ExprTree tree;  // none for a constant
     Value cached;
     std::shared_ptr<const DisplayFormat> preparedFormat;      // of a display format, with its text as cached value
+    const RegionalSettings* preparedFor = nullptr;            // whose signs it has
     std::vector<std::shared_ptr<AggregateEntry>> aggregates;  // for each aggregate of the tree, its registered result
     std::vector<Shared<VX_ATTR_EXPR>> items;                  // of a list: each value with its own text
 };

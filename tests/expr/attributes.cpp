@@ -88,23 +88,26 @@ TEST_F(Attributes, textsAndDates) {
     }
 }
 
-// Formats that follow the regional settings are prepared at every use.
+// An open report follows the regional settings, also there and back.
 TEST_F(Attributes, formats) {
     const struct {
-        const char *text, *shown;
-        bool isPreparedAgain;
+        const char *text, *shown, *elsewhere;
     } cases[] = {
-        {"0.00", "1234.50", false},
-        {"[Currency]", "$1,234.50", true},
-        {"0\tif(x = 5, '#,##0', '0')", "1,235", true},
+        {"0.00", "1234.50", "1234,50"},
+        {"#,##0.00", "1,234.50", "1.234,50"},
+        {"[Currency]", "$1,234.50", "€1.234,50"},
+        {"0\tif(x = 5, '#,##0', '0')", "1,235", "1.235"},
     };
-    for (const auto& [text, expected, isPreparedAgain] : cases) {
+    for (const auto& [text, here, elsewhere] : cases) {
         const Attr value = attribute(text, Root::format);
         value->valueType = ColumnType::number;
-        const auto format = vxEvalFormatAttr(instance, value);
-        ASSERT_TRUE(format) << text;
-        EXPECT_EQ(toUtf8(formattedValue(1234.5, *format).text), expected) << text;
-        EXPECT_EQ(value->needsEvaluation, isPreparedAgain) << text;
+        for (const char* expected : {here, elsewhere, here}) {
+            useSettings(expected == here ? u"" : u"[intl]\nsDecimal=,\nsThousand=.\nsCurrency=€");
+            const auto format = vxEvalFormatAttr(instance, value);
+            ASSERT_TRUE(format) << text;
+            EXPECT_EQ(toUtf8(formattedValue(1234.5, *format).text), expected) << text;
+            EXPECT_EQ(vxEvalFormatAttr(instance, value) == format, !value->tree) << text << " is prepared once";
+        }
     }
 }
 

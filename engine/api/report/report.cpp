@@ -7,6 +7,7 @@
 #include "engine/compiler/compile.h"
 #include "engine/compiler/unread.h"
 #include "engine/data/column_value.h"
+#include "engine/data/data.h"
 #include "engine/data/database/retrieve.h"
 #include "engine/data/nest.h"
 #include "engine/documents/documents.h"
@@ -16,6 +17,7 @@
 #include "engine/items/drop_down.h"
 #include "engine/items/questions.h"
 #include "engine/messages/messages.h"
+#include "engine/model/column_types.h"
 #include "engine/model/names.h"
 #include "engine/model/rich_text.h"
 #include "platform/windows/dialogs.h"
@@ -85,6 +87,19 @@ void checkStoredRows(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
             }
 }
 
+// Text that a new row cannot have in its column
+void checkInitialValues(const VX_TABLE& table, std::vector<UnreadValue>& faults) {
+    for (const VX_COLUMN_DESC& column : table.columns) {
+        if (isInitialValueRead(column)) continue;
+        const Text example = column.holdsWholeNumbers()        ? u"7"
+                             : holdsNumbers(column.type)       ? u"4.50"
+                             : column.type == ColumnType::time ? u"12:30"
+                                                               : u"2025-06-01";
+        faults.push_back({std::u16string(column.name.view()) + u".initial",
+                          vxFormatMessage(MessageName::valueExpected, {example}), column.initial});
+    }
+}
+
 // Lists that cannot be opened are no faults: the program may not have said yet where they are. Whoever wants to show
 // one is told.
 const char16_t* faults(VX_INSTANCE& instance) {
@@ -92,6 +107,7 @@ const char16_t* faults(VX_INSTANCE& instance) {
     const bool wasSilent = std::exchange(instance.noUserPrompt, true);
     forEachObjectAndField(instance, [&](VX_GOB& object) { checkList(instance, object, found); });
     instance.noUserPrompt = wasSilent;
+    checkInitialValues(*instance.table, found);
     checkStoredRows(*instance.table, found);
     lookForListsAgain(instance);
     std::u16string lines;

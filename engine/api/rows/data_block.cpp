@@ -6,7 +6,6 @@
 #include "engine/data/target.h"
 #include "engine/model/column_types.h"
 #include "platform/values/date_time.h"
-#include "platform/values/number_text.h"
 
 #include <cstring>
 #include <optional>
@@ -35,13 +34,9 @@ bool fits(std::uint16_t type, ColumnType column) {
     }
 }
 
-// Nothing for a text that is no date or number of its column
 std::optional<Value> valueIn(std::u16string_view text, const VX_COLUMN_DESC& column) {
     if (column.type == ColumnType::text && column.length > 0) text = text.substr(0, column.length);
-    const Value value = valueOfText(text, column);
-    if (holdsNumbers(column.type) && !text.empty())
-        return isNumber(text, NumberForm::regional) && !isNull(value) ? valueFitting(value, column) : std::nullopt;
-    return holdsDatesOrTimes(column.type) && isNull(value) ? std::nullopt : std::optional(value);
+    return valueReadFrom(text, column);
 }
 
 template <class Number>

@@ -29,19 +29,33 @@ constexpr Status notChangeable = Status::badColumn;
 // Actions
 
 // A sort text comes from the browser and is an expression. Whoever sends it may order the rows by what they show, but
-// not read files, ask for the definition or call functions of the program.
+// not by passwords, nor read files, ask for the definition or call functions of the program. A few letters must not
+// keep the server busy either: nothing repeats a text, and long notes are not put together or compared hundreds of
+// times.
 bool onlyOrdersRows(VX_INSTANCE& instance, const Text& sort) {
+    constexpr std::size_t longest = 2000;
+    constexpr int mostTexts = 20;
+    VX_INSTANCE& owner = ownerOfRows(instance);
     VX_SORT_KEYS keys;
-    if (!vxTableSetSortKeys(symbolsOf(ownerOfRows(instance)), sort, keys)) return false;
+    if (sort.size() > longest || !vxTableSetSortKeys(symbolsOf(owner), sort, keys)) return false;
+    const auto isNoPassword = [&](const VX_EXPR_NODE& node) {
+        return formOf(node.kind) != ExprForm::column || !isPassword(instance, node.column);
+    };
     bool isHarmless = true;
-    for (const SortKey& key : keys.keys)
-        if (key.key)
-            forEachNode(key.key->tree.get(), [&](const VX_EXPR_NODE& node) {
-                constexpr ExprKind others[] = {ExprKind::describe, ExprKind::profileString, ExprKind::profileInt};
-                isHarmless &=
-                    formOf(node.kind) != ExprForm::call && std::ranges::find(others, node.kind) == std::end(others);
-            });
-    return isHarmless;
+    int texts = 0;  // of the rows; what is only looked for costs nothing
+    for (const SortKey& key : keys.keys) {
+        if (!key.key) continue;
+        isHarmless &= holdsWithFields(owner, key.key->tree.get(), isNoPassword);
+        forEachNode(key.key->tree.get(), [&](const VX_EXPR_NODE& node) {
+            using enum ExprKind;
+            constexpr ExprKind others[] = {describe, profileString, profileInt, fill, fillA, space};
+            isHarmless &=
+                formOf(node.kind) != ExprForm::call && std::ranges::find(others, node.kind) == std::end(others);
+            texts += node.result == ResultType::text && node.operands.empty() && node.kind != textLiteral;
+            texts -= node.kind == columnIsText;
+        });
+    }
+    return isHarmless && texts <= mostTexts;
 }
 
 // False when nothing is sorted by it.
