@@ -185,6 +185,11 @@ void loadItem(VX_INSTANCE& instance) {
 // In a text that is the same she goes on where she was.
 bool selectAsBefore(VX_INSTANCE& instance, const KeptEdit& before) {
     const EditState& state = editState(instance);
+    if (instance.richTextView) {
+        const bool isSame = state.text == before.typed.text;
+        if (isSame) instance.richTextView->selectInField(before.selection.start, before.selection.end);
+        return isSame;
+    }
     const WindowHandle window = state.editor ? state.editor->window : 0;
     const bool isSame = window && window == before.window && windowText(window) == before.shown;
     if (isSame) selectInEdit(window, before.selection);

@@ -162,6 +162,15 @@ bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone) {
     return gone.edit && !gone.isHerDoing && (!rows.marks(rows.rows()[0]).isNew || rows.count() > 1);
 }
 
+void letterIsClicked(VX_INSTANCE& instance) {
+    itemOrFirst(instance);
+    checkPinned();
+    EditState& state = editState(instance);
+    state.wasEntered = !hasStyle(instance, styleDropDown);
+    state.cameAt = tickCount();
+    state.lostTextAt = 0;
+}
+
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {
     if (message.number != messageKeyDown && message.number != messageCharacter &&
         message.number != messageSystemKeyDown && message.number != messageSystemCharacter)
