@@ -185,6 +185,11 @@ void loadItem(VX_INSTANCE& instance) {
 // In a text that is the same she goes on where she was.
 bool selectAsBefore(VX_INSTANCE& instance, const KeptEdit& before) {
     const EditState& state = editState(instance);
+    if (instance.richTextView) {
+        const bool isSame = state.text == before.typed.text;
+        if (isSame) instance.richTextView->selectInField(before.selection.start, before.selection.end);
+        return isSame;
+    }
     const WindowHandle window = state.editor ? state.editor->window : 0;
     const bool isSame = window && window == before.window && windowText(window) == before.shown;
     if (isSame) selectInEdit(window, before.selection);
@@ -338,7 +343,10 @@ Item itemOrFirst(VX_INSTANCE& instance) {
     if (isAway) comeBack(instance);
     if (state.news == EditState::News::waits) tellItem(instance);
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
-        if (hasRows && state.left && isMeantForIt(instance, *state.left)) state.lostTextAt = tickCount();
+        if (hasRows && state.left && isMeantForIt(instance, *state.left)) {
+            state.lostTextAt = tickCount();
+            state.lostComingAt = state.left->edit ? 0 : state.lostTextAt;
+        }
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
                           {.asksHost = choice == told, .tellsHost = choice == told});
@@ -585,9 +593,7 @@ Status setCurrentField(VX_INSTANCE& instance, int row, int column) {
     return Status::ok;
 }
 
-}  // namespace
-
-Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
+Status goToCell(VX_INSTANCE& instance, int row, int column) {
     if (isNestedChild(instance) || instance.processing == Processing::crosstab) return Status::noCurrentItem;
     if (row < 0 || row >= instance.rows.set->count()) return Status::badRow;
     comeBack(instance);  // also where the program goes on before the database is done
@@ -607,4 +613,13 @@ Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
     else if (editState(instance).isModified)
         vxAcceptText(instance, Accept::soFar);
     return Status::ok;
+}
+
+}  // namespace
+
+Status vxSetCurrentCell(VX_INSTANCE& instance, int row, int column) {
+    const Status status = goToCell(instance, row, column);
+    checkPinned();
+    if (status == Status::ok) goesOnWhereLed(instance);
+    return status;
 }

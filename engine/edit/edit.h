@@ -44,6 +44,7 @@ void noItemIsCurrent(VX_INSTANCE& instance);
 // Where a message goes that reached the report or its edit, if it is a key: to the window of what is written there, on
 // in the report (0), or nowhere.
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message);
+void letterIsClicked(VX_INSTANCE& instance);  // somebody is in it from now on, as behind a key
 
 // The report changed under the current item. What was typed is accepted before the item goes elsewhere; when it is
 // refused, it stays in the edit and the item stays current.

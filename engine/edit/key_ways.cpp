@@ -73,9 +73,11 @@ constexpr int longestPause = 1000;  // of people who go on without looking
 
 // Until she clicks, or stops typing
 bool isOfLostText(VX_INSTANCE& instance, const Message& message) {
-    std::int64_t& last = editState(instance).lostTextAt;
+    EditState& state = editState(instance);
+    std::int64_t& last = state.lostTextAt;
     if (last == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount(), before = std::exchange(last, now);
+    if (state.lostComingAt == before) state.lostComingAt = now;
     if (now - before >= longestPause) last = 0;
     return last != 0;
 }
@@ -107,6 +109,11 @@ void itemIsLost(VX_INSTANCE& instance) {
     const bool isInTheMiddle = state.hasBegun || state.chosenFrom;  // of a text, or among the entries of a list
     if (isInTheMiddle && state.hasFocus) state.lostTextAt = tickCount();
     state.wasEntered = state.hasBegun = false;
+}
+
+void goesOnWhereLed(VX_INSTANCE& instance) {
+    EditState& state = editState(instance);
+    if (state.lostTextAt == state.lostComingAt) state.lostTextAt = state.lostComingAt = 0;
 }
 
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
@@ -153,6 +160,15 @@ bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone) {
     if (isDeletedInList(instance, gone))
         return gone.edit || (gone.column && tickCount() - editState(instance).cameAt < longestPause);
     return gone.edit && !gone.isHerDoing && (!rows.marks(rows.rows()[0]).isNew || rows.count() > 1);
+}
+
+void letterIsClicked(VX_INSTANCE& instance) {
+    itemOrFirst(instance);
+    checkPinned();
+    EditState& state = editState(instance);
+    state.wasEntered = !hasStyle(instance, styleDropDown);
+    state.cameAt = tickCount();
+    state.lostTextAt = 0;
 }
 
 std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& message) {

@@ -89,13 +89,17 @@ public:
         const bool isBeside = count() == 0 || !isStep() || !then.isArrangedAnew() || isElsewhere;
         if (isBeside || (target && then.isAddedSince(target->row))) return goTo(target);
         const MeantItem& seen = then.seen_ ? *then.seen_ : then.left_;
-        if (seen.isGone()) editState(instance_).lostTextAt = tickCount();  // what she types next is for that row
+        // What she types next is for that row, unless the program has made hers anew.
+        const bool isInNew = !target && then.isAddedSince(from_.row);
+        if (seen.isGone() && !isInNew) editState(instance_).lostTextAt = tickCount();
         return goTo(then.seen_ ? skip(seen.find()) : target);
     }
 
 private:
     bool isArrangedAnew() const { return instance_.rows.set == rows_ && rows_->orderedAt() != orderedAt_; }
-    bool isAddedSince(int row) const { return rows_->generation() == generation_ && rows_->rows()[row] > lastRow_; }
+    bool isAddedSince(int row) const {
+        return row >= 0 && rows_->generation() == generation_ && rows_->rows()[row] > lastRow_;
+    }
     bool isStep() const {
         return action_ == Navigation::previousRow || action_ == Navigation::nextRow ||
                action_ == Navigation::previousColumn || action_ == Navigation::nextColumn || isPage();
@@ -105,6 +109,7 @@ private:
     bool goTo(std::optional<Item> target) {
         if (!target) return false;
         editState(instance_).cameAt = tickCount();
+        goesOnWhereLed(instance_);
         if (*target != from_) vxMakeItemCurrent(instance_, *target);
         checkPinned();
         bringIntoView();

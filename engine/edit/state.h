@@ -86,8 +86,9 @@ struct EditState : EditedItem {
     // She is in the middle of a text then, wherever the program takes the keys. It stays, whatever is filled in.
     bool isTypingMeanwhile() const { return hasBegun && news == News::isHeard; }
     std::weak_ptr<RowSet> rowsOfItem;
-    std::int64_t lostTextAt = 0;  // when she last pressed a key of a text whose item has gone; 0: there is none
-    std::int64_t cameAt = 0;      // when she went to her item; 0: she has done something else since then
+    std::int64_t lostTextAt = 0;    // when she last pressed a key of a text whose item has gone; 0: there is none
+    std::int64_t lostComingAt = 0;  // the same, where she had only come to that item
+    std::int64_t cameAt = 0;        // when she went to her item; 0: she has done something else since then
 
     // Its text
     Editor* editor = nullptr;
@@ -281,6 +282,7 @@ void itemIsLost(VX_INSTANCE& instance);
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows);
 bool isDeletedInList(VX_INSTANCE& instance, const LeftItem& gone);  // which is still the same without that row
 bool isMeantForIt(VX_INSTANCE& instance, const LeftItem& gone);     // what she types next
+void goesOnWhereLed(VX_INSTANCE& instance);  // a program has chosen the item; the rest of a text is still for none
 void comeBack(VX_INSTANCE& instance);  // where her row is there again: with her text, and without a word to anybody
 
 // Input

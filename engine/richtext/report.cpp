@@ -1,6 +1,7 @@
 #include "engine/richtext/report.h"
 
 #include "engine/edit/edit.h"
+#include "engine/edit/meant_item.h"
 #include "engine/items/item_text.h"
 #include "engine/layout/looks.h"
 #include "engine/messages/messages.h"
@@ -289,15 +290,15 @@ void ReportDocument::currentFieldChanged() {
     const auto& columns = tabOrder(instance_).columns;
     const auto found = std::ranges::find(columns, column);
     const int place = found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
-    const Item wanted = {::currentRow(instance_), place};
+    const MeantItem wanted(instance_, {::currentRow(instance_), place});  // the program may arrange the rows
     {
         const Meanwhile following(isFollowing_, true);
         vxAcceptText(instance_, Accept::changes);
         checkPinned();
-        vxMakeItemCurrent(instance_, wanted);
+        vxMakeItemCurrent(instance_, wanted.find());
         checkPinned();
     }
-    if (itemNow(instance_) != wanted) itemIsCurrent();  // the host went elsewhere, or kept it where it was
+    if (!wanted.isCurrent()) itemIsCurrent();  // the host went elsewhere, or kept it where it was
 }
 
 // A value that the program stored meanwhile takes the place of what was typed.

@@ -24,6 +24,11 @@ constexpr struct {
                    {messageRightUp, VX_EVENT_RIGHT_BUTTON_UP},   {messageRightDouble, VX_EVENT_RIGHT_DOUBLE_CLICKED},
                    {messageMouseMove, VX_EVENT_MOUSE_MOVE}};
 
+bool isPress(const Message& message) {
+    return message.number == messageLeftDown || message.number == messageLeftDouble ||
+           message.number == messageRightDown;
+}
+
 // True: the host wants nothing else to happen.
 bool isTakenByHost(VX_INSTANCE& instance, const Message& message) {
     if (message.number == messageKeyDown) return tellKeyDown(instance, static_cast<int>(message.word)) != 0;
@@ -76,6 +81,7 @@ struct RichTextAnswersWindow final : WindowAsksEdit {
         if (!editor) return items.handle(instance, message);
         if (documentOf(instance).isAsking()) return whileAsking(instance, message);
         if (!wayOfKey(instance, message)) return 1;
+        if (isPress(message)) letterIsClicked(instance);
         checkPinned();
         switch (message.number) {
             case messagePaint:
