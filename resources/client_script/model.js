@@ -19,7 +19,7 @@ function HTVX_ExprContext(vx, row, text) {
 
 // Entry 0 tells about the row, the others are its values. The id is the key by which the server finds it.
 function HTVX_RowClass(id, itemStatus) {
-    this[0] = { id: id, itemStatus: itemStatus, modified: [], original: [] }; // 1 modified, 2 new, 3 both
+    this[0] = { id: id, itemStatus: itemStatus, modified: [], original: [], sent: "", turn: 0 }; // 1 modified, 2 new, 3 both
     for (var i = 2; i < arguments.length; i++) this[i - 1] = this[0].original[i - 1] = arguments[i];
 }
 
@@ -310,15 +310,29 @@ HTVX_OrvexClass.prototype.performAction = function (action) {
 // The state that the server wrote into the page, and what changed since. An action for a row names it by its key: on the
 // server it may stand elsewhere by now.
 HTVX_OrvexClass.prototype.fullContext = function (action) {
-    var entries = "", isForRow = action == "DeleteRow" || action == "InsertRow";
-    for (var row = 0; row < this.rows.length; row++)
-        if (this.rows[row]) entries += this.changesOf(row);
+    var entries = "", turns = "", isForRow = action == "DeleteRow" || action == "InsertRow";
+    for (var row = 0; row < this.rows.length; row++) {
+        if (!this.rows[row]) continue;
+        var changes = this.changesOf(row);
+        entries += changes;
+        turns += this.turnOf(row, changes);
+    }
     if (this.currentRow >= 0 && this.rows[this.currentRow])
         entries += "(Row " + this.currentRow + (isForRow ? " (" + this.rows[this.currentRow][0].id + ")" : "") +
             (action == "DeleteRow" ? this.seenIn(this.currentRow) : "") + ")(CurrentRow " + this.currentRow + ")";
     if (this.currentCol > 0) entries += "(CurrentCol " + this.currentCol + ")";
     if (this.newSort != null) entries += "(SortString '" + VX_StateText(this.newSort) + "')";
-    return this.context + " (" + entries + VX_Visitor() + ")";
+    return this.context + " (" + entries + VX_Visitor() + ")" + turns;
+};
+
+// People go back to enter the next one in the same new row, which may be like one that they entered there before. As long as
+// nobody types something else it is still the one that was sent.
+HTVX_OrvexClass.prototype.turnOf = function (row, changes) {
+    var header = this.rows[row][0];
+    if (header.itemStatus < 2 || changes == "") return "";
+    if (header.sent && header.sent != changes) header.turn++;
+    header.sent = changes;
+    return header.turn > 0 ? "(" + row + " " + header.turn + ")" : "";
 };
 
 // A site may give the same page to many people, and each of them enters rows of her own. Only browsers can tell who is who.

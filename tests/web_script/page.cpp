@@ -674,6 +674,18 @@ console.log(none, first == again, visitor() != first, !first);
               "null true true false\n");
 }
 
+// What is sent again as it was is the same row, and people can enter one there that is like an earlier one.
+TEST(ClientPage, countsWhatIsEnteredInANewRow) {
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+htmlvx.rows[1][0].itemStatus = 2;
+for (var product of ["", "nail", "nail", "screw", "screw", "nail"]) {
+    if (product) htmlvx.setItem(0, 2, product), htmlvx.setItem(1, 2, product);
+    console.log("turns " + /(\(\d+ \d+\))*$/.exec(htmlvx.fullContext("Update"))[0]);
+}
+)"),
+              "turns \nturns \nturns \nturns (1 1)\nturns (1 1)\nturns (1 2)\n");
+}
+
 // Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of
 // ours.
 TEST(ClientPage, takesAWordThatIsDraggedIntoAField) {
