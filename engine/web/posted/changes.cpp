@@ -315,13 +315,16 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     }
     if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
-    const int place = positionOf(change.pageRow, change.key);
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
+    // Where the report has no key, all that the database held tells which row the engine has deleted.
+    const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && change.key.empty();
+    const std::vector<VX_HTML_VALUE>& name = isNamedByValues ? change.before : change.key;
+    const int place = positionOf(change.pageRow, name);
     if (isRemoved && madeBy == MadeBy::engine && place < 0) {
         const std::optional<Key> key = keyIn(change.key);
         if (key && !key->empty() && rowsWith(*key).empty()) return Status::ok;  // it is gone, as it should be
     }
-    if (place < 0 || (isRemoved && change.key.empty())) return Status::badRow;
+    if (place < 0 || (isRemoved && name.empty())) return Status::badRow;
     const RowId row = rows_->rows()[place];
     if (!isRemoved) modified_.emplace_back(change.pageRow, row);
     expect(row, change.before);
