@@ -19,7 +19,7 @@ function HTVX_ExprContext(vx, row, text) {
 
 // Entry 0 tells about the row, the others are its values. The id is the key by which the server finds it.
 function HTVX_RowClass(id, itemStatus) {
-    this[0] = { id: id, itemStatus: itemStatus, modified: [], original: [], sent: "", turn: 0 }; // 1 modified, 2 new, 3 both
+    this[0] = { id: id, itemStatus: itemStatus, modified: [], original: [] }; // 1 modified, 2 new, 3 both
     for (var i = 2; i < arguments.length; i++) this[i - 1] = this[0].original[i - 1] = arguments[i];
 }
 
@@ -326,22 +326,32 @@ HTVX_OrvexClass.prototype.fullContext = function (action) {
 };
 
 // People go back to enter the next one in the same new row, which may be like one that they entered there before. As long as
-// nobody types something else it is still the one that was sent.
+// nobody types something else it is still the one that was sent. Many browsers make the page anew then, with an empty row, so
+// the tab remembers a sign of it; not where passwords are typed, as short ones could be guessed from that.
 HTVX_OrvexClass.prototype.turnOf = function (row, changes) {
-    var header = this.rows[row][0];
+    var header = this.rows[row][0], name = "vx" + this.context.slice(-20) + row, sign = 0; // no other page ends like this one
     if (header.itemStatus < 2 || changes == "") return "";
-    if (header.sent && header.sent != changes) header.turn++;
-    header.sent = changes;
-    return header.turn > 0 ? "(" + row + " " + header.turn + ")" : "";
+    for (var i = 0; i < changes.length; i++) sign = (sign * 65599 + changes.charCodeAt(i)) % 4294967291;
+    var sent = (header.sent || VX_KeptInTab(name) || "0 " + sign).split(" ");
+    if (sent[1] != sign) sent = [+sent[0] + 1, sign];
+    header.sent = sent.join(" ");
+    if (!document.querySelector || !document.querySelector("input[type=password]")) VX_KeptInTab(name, header.sent);
+    return sent[0] > 0 ? "(" + row + " " + sent[0] + ")" : "";
 };
 
 // A site may give the same page to many people, and each of them enters rows of her own. Only browsers can tell who is who.
 function VX_Visitor() {
+    var visitor = VX_KeptInTab("vxVisitor") || VX_KeptInTab("vxVisitor", "p" + Math.random().toString(36).substring(2));
+    return visitor ? "(" + visitor + ")" : "";
+}
+
+// Some browsers keep nothing.
+function VX_KeptInTab(name, value) {
     try {
-        if (!sessionStorage.vxVisitor) sessionStorage.vxVisitor = "p" + Math.random().toString(36).substring(2);
-        return "(" + sessionStorage.vxVisitor + ")";
-    } catch (ignored) { // this one keeps nothing
-        return "";
+        if (value) sessionStorage[name] = value;
+        return sessionStorage[name];
+    } catch (ignored) {
+        return null;
     }
 }
 
