@@ -94,9 +94,9 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * A request that comes twice is carried out once. When its answer got lost, the page sends all of its changes with the next
  * one; those that are stored already are no conflict, unless the field was changed again since.
  *
- * People also go back to an older page. A new row that it sends again with the same values is the one that was stored, as long
- * as that has them, too. With others it is another one, so they can enter the next one there. Who corrects a new row although
- * the answer to its save got lost has both, or is told that the key is taken.
+ * People also go back to an older page. A new row that it sends again as it was is the one that was stored, and when that was
+ * deleted since, it doesn't come back. Where they have typed something else it is another one, so they can enter the next one
+ * there. Who corrects a new row although the answer to its save got lost has both, or is told that the key is taken.
  *
  * Where several processes answer, they don't know of each other's requests: pages with scripts send one at a time, but new
  * rows are added once more when somebody reloads the page that came after them and says yes to the question of the browser,

@@ -310,24 +310,48 @@ HTVX_OrvexClass.prototype.performAction = function (action) {
 // The state that the server wrote into the page, and what changed since. An action for a row names it by its key: on the
 // server it may stand elsewhere by now.
 HTVX_OrvexClass.prototype.fullContext = function (action) {
-    var entries = "", isForRow = action == "DeleteRow" || action == "InsertRow";
-    for (var row = 0; row < this.rows.length; row++)
-        if (this.rows[row]) entries += this.changesOf(row);
+    var entries = "", turns = "", isForRow = action == "DeleteRow" || action == "InsertRow";
+    for (var row = 0; row < this.rows.length; row++) {
+        if (!this.rows[row]) continue;
+        var changes = this.changesOf(row);
+        entries += changes;
+        turns += this.turnOf(row, changes);
+    }
     if (this.currentRow >= 0 && this.rows[this.currentRow])
         entries += "(Row " + this.currentRow + (isForRow ? " (" + this.rows[this.currentRow][0].id + ")" : "") +
             (action == "DeleteRow" ? this.seenIn(this.currentRow) : "") + ")(CurrentRow " + this.currentRow + ")";
     if (this.currentCol > 0) entries += "(CurrentCol " + this.currentCol + ")";
     if (this.newSort != null) entries += "(SortString '" + VX_StateText(this.newSort) + "')";
-    return this.context + " (" + entries + VX_Visitor() + ")";
+    return this.context + " (" + entries + VX_Visitor() + ")" + turns;
+};
+
+// People go back to enter the next one in the same new row, which may be like one that they entered there before. As long as
+// nobody types something else it is still the one that was sent. Many browsers make the page anew then, with an empty row, so
+// the tab remembers a sign of it; not where passwords are typed, as short ones could be guessed from that.
+HTVX_OrvexClass.prototype.turnOf = function (row, changes) {
+    var header = this.rows[row][0], name = "vx" + this.context.slice(-20) + row, sign = 0; // no other page ends like this one
+    if (header.itemStatus < 2 || changes == "") return "";
+    for (var i = 0; i < changes.length; i++) sign = (sign * 65599 + changes.charCodeAt(i)) % 4294967291;
+    var sent = (header.sent || VX_KeptInTab(name) || "0 " + sign).split(" ");
+    if (sent[1] != sign) sent = [+sent[0] + 1, sign];
+    header.sent = sent.join(" ");
+    if (!document.querySelector || !document.querySelector("input[type=password]")) VX_KeptInTab(name, header.sent);
+    return sent[0] > 0 ? "(" + row + " " + sent[0] + ")" : "";
 };
 
 // A site may give the same page to many people, and each of them enters rows of her own. Only browsers can tell who is who.
 function VX_Visitor() {
+    var visitor = VX_KeptInTab("vxVisitor") || VX_KeptInTab("vxVisitor", "p" + Math.random().toString(36).substring(2));
+    return visitor ? "(" + visitor + ")" : "";
+}
+
+// Some browsers keep nothing.
+function VX_KeptInTab(name, value) {
     try {
-        if (!sessionStorage.vxVisitor) sessionStorage.vxVisitor = "p" + Math.random().toString(36).substring(2);
-        return "(" + sessionStorage.vxVisitor + ")";
-    } catch (ignored) { // this one keeps nothing
-        return "";
+        if (value) sessionStorage[name] = value;
+        return sessionStorage[name];
+    } catch (ignored) {
+        return null;
     }
 }
 

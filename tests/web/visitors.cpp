@@ -225,8 +225,22 @@ TEST_F(Visitors, goBackAndEnterTheNextOne) {
           {-1, u"update people set name = 'Zora' where id = 4", u""},
           {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", 1},
           {1, u"Update",
-           u"(ModifyRow 0 ((1 0 '1')) ((2 0 'Anna')) ((2 0 'Ann')))(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", -1}},
-         u"Ann,Bob,Cid,Zora"},
+           u"(ModifyRow 0 ((1 0 '1')) ((2 0 'Anna')) ((2 0 'Ann')))(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", 1}},
+         u"Anna,Bob,Cid,Zora"},
+        {"another row, when she has corrected the new one on the next page",
+         {add,
+          {1, u"Update", zoe, 1},
+          {2, u"Update", u"(ModifyRow 3 ((1 0 '4')) ((2 0 'Zora')) ((2 0 'Zoe')))", 1},
+          {1, u"Update", both, 1}},
+         u"Anna,Bob,Cid,Zora"},
+        {"the same one again, behind another",
+         {add,
+          {1, u"Update", zoe, 1},
+          {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((2 0 'Yan'))))(3 1", 1},
+          {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((2 0 'Zoe'))))(3 2", 1},
+          {1, u"Update",
+           u"(ModifyRow 0 ((1 0 '1')) ((2 0 'Anna')) ((2 0 'Ann')))(ModifyRow 3 ((1 1 )) ((2 0 'Zoe'))))(3 2", 1}},
+         u"Anna,Bob,Cid,Zoe,Yan,Zoe"},
         {"the next one, when the one before came twice",
          {add,
           {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", 1},
@@ -293,6 +307,42 @@ TEST_F(Visitors, goBackAndEnterTheNextOne) {
             }
             EXPECT_EQ(toUtf8(all), toUtf8(names)) << what << ", " << program;
         }
+}
+
+// What the database held tells which row it was. Nobody else's goes in its place.
+TEST_F(Visitors, deleteRowsThatHaveNoKey) {
+    execute(u"create table guests (name text, seats integer)");
+    const struct {
+        const char16_t *updateWhere, *before, *meanwhile;
+        int result, left;
+    } cases[] = {
+        {u"1", u"select 1", u"select 1", 1, 2},
+        {u"1", u"insert into guests values ('Bob', 2)", u"select 1", -1, 4},
+        {u"1", u"select 1", u"update guests set seats = 5 where name = 'Bob'", -1, 3},
+        {u"0", u"select 1", u"select 1", -1, 3},
+    };
+    for (const auto& [updateWhere, before, meanwhile, result, left] : cases) {
+        execute(u"delete from guests");
+        execute(u"insert into guests values ('Ann', 1), ('Bob', 2), ('Cid', null)");
+        execute(before);
+        const Text16 definition =
+            u"release 10; orvex(units=1 htmlvx=yes) detail(height=20) table(column=(type=char(9) update=yes name=name "
+            uR"(dbname="name") column=(type=long update=yes name=seats dbname="seats") update="guests" )"
+            uR"(retrieve="select name, seats from guests" updatewhere=)" +
+            Text16(updateWhere) +
+            uR"() column(name=name band=detail id=1 x="0" y="0" width="90" height="18" )"
+            u"tabsequence=10)";
+        startReport(definition.c_str());
+        const Page seen = page();
+        EXPECT_EQ(send(u"Update", seen.context() + u" ((DeleteRow () ((1 0 'Ann')(2 0 '1'))))"), -1) << "by anybody";
+        EXPECT_EQ(send(u"DeleteRow", seen.context() + u" (" + rowOf(seen, 1) + u")"), 1);
+        const Text16 next = page().context();
+        execute(meanwhile);
+        startReport(definition.c_str());
+        EXPECT_EQ(send(u"Update", next + u" ()"), result) << toUtf8(next);
+        startReport(definition.c_str());
+        EXPECT_EQ(vxOpRowCount(report_), left) << toUtf8(next);
+    }
 }
 
 // Both say which tab it is. Who goes back from the other one may load the answer of the first again.

@@ -674,6 +674,27 @@ console.log(none, first == again, visitor() != first, !first);
               "null true true false\n");
 }
 
+// What is sent again as it was is the same row, and people can enter one there that is like an earlier one.
+TEST(ClientPage, countsWhatIsEnteredInANewRow) {
+    EXPECT_EQ(runScript(Page().scripts() + uR"(
+function turns(product) {
+    htmlvx.rows[1][0].itemStatus = 2;
+    if (product) htmlvx.setItem(0, 2, product), htmlvx.setItem(1, 2, product);
+    return /(\(\d+ \d+\))*$/.exec(htmlvx.fullContext("Update"))[0] || "none";
+}
+console.log(["", "nail", "nail", "screw", "screw", "nail"].map(turns).join(" "));
+var sessionStorage = {}; // of a browser that makes the page anew each time
+console.log(["", "nail", "nail", "", "screw", "nail"].map(function (product) {
+    htmlvx.rows[1] = new HTVX_RowClass("", 2);
+    return turns(product);
+}).join(" "));
+document.querySelector = function () { return {}; }; // a field for passwords, of which nothing may stay
+sessionStorage = {};
+console.log(turns("nail"), Object.keys(sessionStorage).join());
+)"),
+              "none none none (1 1) (1 1) (1 2)\nnone none none none (1 1) (1 2)\n(1 2) vxVisitor\n");
+}
+
 // Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of
 // ours.
 TEST(ClientPage, takesAWordThatIsDraggedIntoAField) {

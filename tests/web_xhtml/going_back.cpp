@@ -6,7 +6,6 @@
 
 #include <map>
 #include <random>
-#include <ranges>
 #include <set>
 
 namespace {
@@ -47,8 +46,10 @@ private:
     using Names = std::map<std::string, std::string>;  // by the number of the person, as both are sent
     struct Visited {
         Page page;
-        std::map<int, std::string> typed;                           // names by their rows
-        std::map<std::pair<int, std::string>, std::string> stored;  // numbers of new rows, by the names that came
+        std::map<int, std::string> typed;      // names by their rows
+        std::map<int, std::string> sent;       // of new rows, the last time
+        std::map<int, int> turns;              // and how often she typed another one there since
+        std::set<std::pair<int, int>> stored;  // new rows with their turns
         bool wasSaved = false;
     };
 
@@ -58,7 +59,10 @@ private:
     void goBack() {
         constexpr int far = 4;  // mostly not
         const int pages = static_cast<int>(history_.size());
-        here_ = static_cast<std::size_t>(below(3) ? pages - 1 - below(std::min(pages, far)) : below(pages));
+        goBack(static_cast<std::size_t>(below(3) ? pages - 1 - below(std::min(pages, far)) : below(pages)));
+    }
+    void goBack(std::size_t page) {
+        here_ = page;
         if (below(2)) here().typed.clear();
         program_.show(0, here().page);
         done_ += "back to " + std::to_string(here_) + (here().typed.empty() ? " anew\n" : "\n");
@@ -74,22 +78,36 @@ private:
         for (const Page::Row& row : here().page.rows)
             if (const auto typed = here().typed.find(row.number); typed != here().typed.end())
                 entries += "(ModifyRow " + std::to_string(row.number) + ' ' + row.key + " (" +
-                           (row.isNew ? numberOf(row.number, typed->second) : "") + "(2 " + typed->second + "))" +
+                           (row.isNew ? numberOf(row.number) : "") + "(2 " + typed->second + "))" +
                            row.before(here().page.compared) + ')';
         return entries;
     }
+    // What the page says of new rows that were sent before
+    std::string turns() {
+        std::string turns;
+        for (const Page::Row& row : here().page.rows) {
+            const auto typed = here().typed.find(row.number);
+            if (!row.isNew || typed == here().typed.end()) continue;
+            const auto [sent, isFirst] = here().sent.try_emplace(row.number, typed->second);
+            if (!isFirst && std::exchange(sent->second, typed->second) != typed->second) ++here().turns[row.number];
+            if (const int turn = here().turns[row.number]; turn > 0)
+                turns += '(' + std::to_string(row.number) + ' ' + std::to_string(turn) + ')';
+        }
+        return turns;
+    }
     // That she gives to a new person, or the database does
-    std::string numberOf(int row, const std::string& name) {
+    std::string numberOf(int row) {
         if (!givesNumbers_) return "";
         const int last = 1000 + static_cast<int>(numbers_.size());
-        return "(1 0 '" + std::to_string(numbers_.try_emplace({here_, row, name}, last).first->second) + "')";
+        const auto number = numbers_.try_emplace({here_, row, here().turns[row]}, last).first;
+        return "(1 0 '" + std::to_string(number->second) + "')";
     }
     int ask(const char16_t* action, Fate fate) {
         static constexpr const char* fates[] = {"", " lost", " twice"};
-        const std::string entries = changes();
-        const int result = program_.request(0, action, entries, fate);
-        done_ += std::to_string(here_) + ' ' + toUtf8(action) + fates[static_cast<int>(fate)] + ' ' + entries + ": " +
-                 std::to_string(result) + '\n';
+        const std::string behind = turns(), entries = changes();
+        const int result = program_.request(0, action, entries, fate, behind);
+        done_ += std::to_string(here_) + ' ' + toUtf8(action) + fates[static_cast<int>(fate)] + ' ' + entries + behind +
+                 ": " + std::to_string(result) + '\n';
         return result;
     }
     void goOn() {
@@ -115,14 +133,19 @@ private:
         } else {
             EXPECT_EQ(stored_, before) << done_;
         }
-        if (fate != Fate::lost) goOn();
+        if (fate == Fate::lost) return;
+        const std::size_t saved = here_;
+        goOn();
+        if (below(2)) return;
+        goBack(saved);
+        if (below(3)) type(), save();  // the next one in the same line
     }
     void expectWhatSheAskedFor(const Names& before) {
         // What an earlier page brought waits in the context of this one, also where the rows are not on it. In a report
         // that is kept waits what any page brought.
         const bool isKept = keeps_ == Keeps::reports;
         std::multiset<std::string> wanted;
-        std::multimap<std::string, std::string> added;  // numbers by their names
+        std::multiset<std::string> added;
         std::map<std::string, std::set<std::string>> mayBe;
         const std::string& context = here().page.context;
         static const std::regex waiting(R"((InsertRow|ModifyRow) (\d+) \(\(1 ([^)]*)\)\)? ?\(+2 ([^)]*)\))");
@@ -135,11 +158,8 @@ private:
         }
         for (const auto& [number, name] : here().typed) {
             const Page::Row& row = *std::ranges::find(here().page.rows, number, &Page::Row::number);
-            if (row.isNew) {  // who has changed it since gets another one
-                std::string& stored = here().stored[{number, name}];
-                if (const auto there = before.find(stored); there != before.end() && there->second == name) continue;
-                stored.clear();
-                wanted.insert(name);
+            if (row.isNew) {
+                if (here().stored.emplace(number, here().turns[number]).second) wanted.insert(name);
                 continue;
             }
             EXPECT_EQ(stored_[row.values[0]], name) << row.values[0] << '\n' << done_;
@@ -151,20 +171,17 @@ private:
             EXPECT_TRUE(mayHaveChanged || stored_[id] == name) << id << " has changed\n" << done_;
         }
         for (const auto& [id, name] : stored_)
-            if (!before.contains(id)) added.emplace(name, id);
-        EXPECT_TRUE(std::ranges::includes(added | std::views::keys, wanted)) << done_;
+            if (!before.contains(id)) added.insert(name);
+        EXPECT_TRUE(std::ranges::includes(added, wanted)) << done_;
         EXPECT_TRUE(isKept || added.size() == wanted.size()) << done_;
-        for (auto& [sent, id] : here().stored)
-            if (const auto given = added.find(sent.second); id.empty() && given != added.end())
-                id = added.extract(given).mapped();
         here().wasSaved = true;
     }
 
     const Keeps keeps_;
     Program program_;
-    std::minstd_rand random_;
+    std::mt19937 random_;
     const bool givesNumbers_;
-    std::map<std::tuple<std::size_t, int, std::string>, int> numbers_;
+    std::map<std::tuple<std::size_t, int, int>, int> numbers_;  // of new rows, by their pages, places and turns
     std::vector<Visited> history_;
     std::size_t here_ = 0;
     Names stored_;

@@ -133,9 +133,11 @@ public:
     // What they changed on the page, and what they ask for. The answer may get lost on its way, and a browser that
     // loads a page again sends its request once more.
     enum class Fate { answered, lost, twice };
-    int request(int who, const char16_t* action, const std::string& entries, Fate fate = Fate::answered) {
+    int request(int who, const char16_t* action, const std::string& entries, Fate fate = Fate::answered,
+                const std::string& turns = "") {
         Person& person = people_.at(who);
-        const std::string context = person.page->context + " (" + entries + "(ptab" + std::to_string(who) + "))";
+        const std::string context =
+            person.page->context + " (" + entries + "(ptab" + std::to_string(who) + "))" + turns;
         std::pair<int, std::string> answered = answer(person, action, context);
         if (fate == Fate::twice) answered = answer(person, action, context);
         if (fate != Fate::lost) person.page = std::make_unique<Page>(answered.second);

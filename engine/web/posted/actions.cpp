@@ -274,10 +274,7 @@ public:
     void remember(int result) {
         if (name_.empty()) return;
         noteAnswer(visitor_, {request_, result, isStored_});
-        if (!isStored_ || (context_->knownToServer.empty() && stored_.empty())) return;
-        const PostedChanges shown(instance_, {}, {});
-        for (StoredRow& row : stored_) row.wasShown = row.wasShown || (!row.sent.empty() && shown.isShown(row));
-        noteStoredRows(name_, stored_);
+        if (isStored_ && !(context_->knownToServer.empty() && stored_.empty())) noteStoredRows(name_, stored_);
     }
 
 private:
@@ -288,9 +285,8 @@ private:
         changes_->hear(context_->knownToServer, isOwn_ || isSealed_ ? engine : people);
         changes_->hear(context_->fromPage, people);
         typed_ = context_->fromPage;
-        std::erase_if(context_->fromPage, [&](const VX_HTML_CHANGE& each) {  // the report doesn't show it
-            return changes_->isStoredAsSent(each.pageRow) && changes_->positionOf(each.pageRow, each.key) < 0;
-        });
+        std::erase_if(context_->fromPage,
+                      [&](const VX_HTML_CHANGE& each) { return changes_->isStoredAsSent(each.pageRow); });
     }
 
     // The report has what its own pages know, and the database what was stored from a page: all but new rows that this

@@ -47,10 +47,12 @@ LastOnes<Answer> answers(10'000);
 
 std::u16string signOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow) {
     std::u16string values;
-    for (const VX_HTML_CHANGE& change : fromPage)
+    for (const VX_HTML_CHANGE& change : fromPage) {
+        if (change.pageRow != pageRow) continue;
         for (const VX_HTML_VALUE& value : change.values)
-            if (change.pageRow == pageRow)
-                ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();
+            ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();
+        if (change.turn > 0) (values += u'#') += decimalText(change.turn);
+    }
     constexpr std::size_t enough = 16;
     return sealOf(contextKey(), values).substr(0, enough);  // there may be passwords among them
 }

@@ -1,9 +1,9 @@
 // What a server remembers of the pages that it has answered, for all reports of the program and all of its threads.
 //
 // A page may come back as it was: its answer got lost, or somebody presses a button twice, loads it again, or goes back
-// to it. The request behind which the same one comes is not carried out again. And a new row that comes once more with
-// the same values is the one that was stored; with others it is another one, since people go back to an empty row to
-// enter the next one there.
+// to it. The request behind which the same one comes is not carried out again. And a new row that comes once more as it
+// was is the one that was stored, whatever became of that. With other values, or in another turn, it is another one,
+// since people go back to an empty row to enter the next one there.
 #pragma once
 
 #include "engine/model/value.h"
@@ -19,9 +19,8 @@ struct StoredRow {
     using Key = std::vector<std::pair<int, Value>>;  // by column
 
     int pageRow = -1;
-    Key key;                // of a new row with the values that were entered: the database may have given it a number
-    std::u16string sent;    // the sign of its values; empty for one that only got another key
-    bool wasShown = false;  // by the report behind the update. Others are never there, and still stored.
+    Key key;              // of a new row with the values that were entered: the database may have given it a number
+    std::u16string sent;  // the sign of its values; empty for one that only got another key
 };
 std::u16string signOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pageRow);  // that came for a row
 

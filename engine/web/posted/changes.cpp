@@ -197,7 +197,7 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
 void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
     std::erase_if(keyless_, [&](const KeylessRow& known) {
         return known.isStored && std::ranges::any_of(fromPage, [&](const VX_HTML_CHANGE& change) {
-                   return change.pageRow == known.place && !holds(known.row, change.values);
+                   return change.pageRow == known.place && (change.turn > 0 || !holds(known.row, change.values));
                });
     });
     std::unordered_map<int, std::u16string> signs;  // many rows may have been stored from one place
@@ -206,9 +206,8 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
         if (isNew) sign->second = signOfValues(fromPage, pageRow);
         return std::u16string_view(sign->second);
     };
-    std::erase_if(stored_, [&](const StoredRow& stored) {
-        if (stored.sent.empty()) return false;  // the database had it before
-        return stored.sent != signOfRow(stored.pageRow) || (stored.wasShown && !isShown(stored));
+    std::erase_if(stored_, [&](const StoredRow& stored) {  // what has no sign was in the database before
+        return !stored.sent.empty() && stored.sent != signOfRow(stored.pageRow);
     });
 }
 
@@ -226,10 +225,6 @@ bool PostedChanges::knows(int pageRow) const {
 bool PostedChanges::isStoredAsSent(int pageRow) const {
     const StoredRow* const stored = storedFrom(pageRow);
     return stored && !stored->sent.empty();
-}
-
-bool PostedChanges::isShown(const StoredRow& stored) const {
-    return !stored.key.empty() && !rowsWith(stored.key).empty();
 }
 
 // Changes
@@ -320,13 +315,16 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     }
     if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
-    const int place = positionOf(change.pageRow, change.key);
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
+    // Where the report has no key, all that the database held tells which row the engine has deleted.
+    const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && change.key.empty();
+    const std::vector<VX_HTML_VALUE>& name = isNamedByValues ? change.before : change.key;
+    const int place = positionOf(change.pageRow, name);
     if (isRemoved && madeBy == MadeBy::engine && place < 0) {
         const std::optional<Key> key = keyIn(change.key);
         if (key && !key->empty() && rowsWith(*key).empty()) return Status::ok;  // it is gone, as it should be
     }
-    if (place < 0 || (isRemoved && change.key.empty())) return Status::badRow;
+    if (place < 0 || (isRemoved && name.empty())) return Status::badRow;
     const RowId row = rows_->rows()[place];
     if (!isRemoved) modified_.emplace_back(change.pageRow, row);
     expect(row, change.before);
@@ -441,7 +439,7 @@ std::vector<PostedChanges::RowWithNewKey> PostedChanges::rowsWithNewKeys() const
     };
     for (const KeylessRow& each : keyless_) note(each.place, each.row, each.isStored || rows_->marks(each.row).isNew);
     for (const auto& [place, row] : modified_)
-        if (getsNewKey(owner_, row) && !rows_->marks(row).isNew && !isStoredAsSent(place)) note(place, row, false);
+        if (getsNewKey(owner_, row) && !rows_->marks(row).isNew) note(place, row, false);
     return found;
 }
 

@@ -39,9 +39,8 @@ public:
     enum class MadeBy { engine, people };
     // Of the new rows that were stored from the page, only those are meant that it sends again as they were stored.
     void meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage);
-    bool knows(int pageRow) const;                // a row that had no key when the page was made
-    bool isStoredAsSent(int pageRow) const;       // it was new
-    bool isShown(const StoredRow& stored) const;  // by the report
+    bool knows(int pageRow) const;           // a row that had no key when the page was made
+    bool isStoredAsSent(int pageRow) const;  // it was new
 
     // All that the page asks for, before any of it is carried out; also what is in the rows already.
     void hear(const std::vector<VX_HTML_CHANGE>& changes, MadeBy madeBy);

@@ -13,6 +13,7 @@
 #include "platform/values/seal.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace {
 
@@ -32,6 +33,7 @@ public:
             readEntries(context_.knownToServer);
         }
         if (scanner_.accept(TokenKind::open)) readEntries(context_.fromPage);
+        readTurns();
         return std::move(context_);
     }
 
@@ -148,6 +150,17 @@ private:
             constexpr std::size_t enough = 16;
             (&changes == &context_.knownToServer ? context_.visitor : context_.tab) = name.view().substr(1, enough);
         }
+    }
+
+    void readTurns() {
+        std::unordered_map<int, int> turns;  // by row
+        while (scanner_.accept(TokenKind::open) && scanner_.peek().kind == TokenKind::integer) {
+            const int row = number();
+            turns[row] = number();
+            expect(TokenKind::close);
+        }
+        for (VX_HTML_CHANGE& change : context_.fromPage)
+            if (const auto turn = turns.find(change.pageRow); turn != turns.end()) change.turn = turn->second;
     }
 
     Scanner scanner_;

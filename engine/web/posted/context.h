@@ -1,14 +1,15 @@
 // What people did on a page, as it comes back with every action.
 //
 //     (htmlvx 20) (7 (Columns 3 '5e…') (ModifyRow 2 ((1 0 '3')) ((2 0 'Pear'))) (p41…) (Seal '0f…'))
-//     ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0 '6')))) (p7k2…))
+//     ((DeleteRow ((1 0 '4'))) (Row 5 (((1 0 '6')))) (p7k2…))(7 1)
 //
 // The page writes its name and first row, then what the server knew of changed rows when it made the page, with the
 // number of that page, a sign of its columns, the number of its visitor and a seal on all that, which no other page
 // has, and last what people changed since and the row where they are. There each tab of a browser adds a word of its
 // own, as a site may give one page to many. A value is its column, 0 or 1 when it is null, and a text; 2 stands before
 // a text that only the server can read. Behind the rest of a row may stand what the database held when the page was
-// made. Rows count from 0, columns from 1.
+// made. Rows count from 0, columns from 1. At the very end stand new rows that people went back to after they were
+// sent, to enter another one there, and how often they did.
 #pragma once
 
 #include "engine/model/value.h"
@@ -33,6 +34,7 @@ struct VX_HTML_CHANGE {
     Kind kind;
     int pageRow = -1;  // as the page counts them; -1: it does not say
     std::vector<VX_HTML_VALUE> key, values, before;
+    int turn = 0;  // of a new row, in which people have entered so many others before
 };
 
 struct CvxHTMLVXContext {
