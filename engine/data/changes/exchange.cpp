@@ -31,6 +31,10 @@ bool hasRows(const RowSet& rows) {
 
 }  // namespace
 
+std::uint32_t changesNumber(VX_INSTANCE& owner) {
+    return static_cast<std::uint32_t>(owner.rows.set->changes()) + retrieveState(owner).changesBefore;
+}
+
 ExchangedRow exchangedName(const RowSet& rows, RowId row) {
     if (!rows.exchange) return {0, row};
     const auto named = rows.exchange->names.find(row);
@@ -118,7 +122,7 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
         RetrieveState& state = retrieveState(owner);
         rows.exchange = std::make_shared<RowExchange>();
         rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);
-        if (!joined.takesOver) rows.exchange->readAt = rows.changes();
+        if (!joined.takesOver) rows.exchange->readAt = changesNumber(owner);
         if (!joined.asked.empty()) state.exchangesAs = joined.partners[0];
         state.asked.insert(state.asked.end(), joined.asked.begin(), joined.asked.end());
         state.asked.push_back(askerOf(joined.partners[0], rows.exchange->numbersFrom));
@@ -129,9 +133,12 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
     rows.exchange->travelled.fit(rows);
 }
 
+constexpr std::size_t countsOfFirst = 2;  // in a stored table
+
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     std::vector<std::uint32_t> numbers = vxWriteChangeSyncTable(owner);
+    numbers[countsOfFirst] = numbers[countsOfFirst + 1] = changesNumber(owner);
     for (const TakenChanges& taken : owner.rows.set->exchange->taken)
         numbers.insert(numbers.end(), {taken.numbersFrom, taken.number});
     const std::vector<std::uint32_t>& asked = retrieveState(owner).asked;
@@ -152,9 +159,24 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
     if (isWhole) joined->asked.assign(rest.begin() + count * whoseAndNumber, rest.end());
     if (!isWhole) joined->asked = {askerOf(ids[0], 0)};
     takePart(instance, *joined);
+    const std::uint32_t now = changesNumber(instance), before = stored[countsOfFirst];
+    if (now < before) retrieveState(instance).changesBefore += before - now;
+    instance.rows.set->exchange->storedAt = before;
     for (std::size_t i = 0; isWhole && i < count; ++i)
         instance.rows.set->exchange->taken[joined->placeOf[i]] = {rest[i * whoseAndNumber],
                                                                   rest[i * whoseAndNumber + 1]};
     joined->placeOf.resize(count);
     return std::move(joined->placeOf);
+}
+
+void noteRowsBack(RowSet& rows) {
+    if (!rows.exchange) return;
+    rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
+        for (const RowId row : rows.rows(buffer)) {
+            const RowVersion state = {&rows, row, buffer};
+            if (state.isWaiting() && !rows.marks(row).updated)
+                rows.exchange->travelled.write(state, rows.exchange->storedAt);
+        }
+    }
 }

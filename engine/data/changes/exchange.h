@@ -44,13 +44,18 @@ struct RowExchange {
     std::vector<TakenChanges> taken;      // the last of each
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
-    std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
-    std::uint64_t readAt = 0;     // RowSet::changes() when the rows were there; others may still answer to those before
+    std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
+    std::uint32_t readAt = 0;       // changesNumber() when the rows were there; others may still answer to those before
+    std::uint32_t storedAt = 0;     // changesNumber() of the stored report that this one goes on from
     std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
     std::unordered_map<RowId, ExchangedRow> names;  // of the others
     std::map<ExchangedRow, RowId> rows;
     TravelledRows travelled;
 };
+
+// Tells the changes that a report sends from those before. Where it goes on from a stored one, so do its numbers, also
+// when the rows are read again: answers to that one may still come.
+std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
 RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 when there never was one
@@ -87,7 +92,11 @@ inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 
 // A report that is stored goes on later, as the same one: it knows the rows by the same names. What the places in the
-// table there mean here; nothing when it can't be taken over. Behind the table stands what not every stored report has.
+// table there mean here; nothing when it can't be taken over. The counts of the first one are the number of its
+// changes: both, as others take a difference for changes that must be sent first. Behind the table stands what not
+// every stored report has.
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
+// Once its rows are there. Those that wait may have been sent, so an answer finds them as they are now.
+void noteRowsBack(RowSet& rows);
 inline constexpr std::uint32_t mostPartners = 2;

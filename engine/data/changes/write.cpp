@@ -229,7 +229,7 @@ private:
     RowSet& rows_;
     const std::vector<bool> hasObjects_;
     BlobWriter blob_, held_, objects_;
-    const std::uint32_t number_ = static_cast<std::uint32_t>(rows_.changes());  // the same changes are the same bytes
+    const std::uint32_t number_ = changesNumber(owner_);  // the same changes are the same bytes
     std::uint32_t rowsWritten_ = 0, heldCount_ = 0, objectCount_ = 0;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer
     std::vector<RowId> gone_;
