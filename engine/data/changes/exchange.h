@@ -4,8 +4,17 @@
 // that made it and its number there, so the same row has one name everywhere. A report without rows takes the table and
 // the names of the one whose changes it gets: it speaks for that one, and may answer in its place.
 //
-// Only one side may change rows at a time. The table counts: whoever changed something since it last wrote its changes
-// takes none from others.
+// Both sides may change rows at a time, and their messages cross:
+//
+//     there                               here
+//     types Anna, sends 1      ────────>  takes 1, stores Anna
+//     types a phone, sends 2   ───.  .──  sends A, which answers 1
+//                                  ><
+//     takes A: Anna is stored  <──'  '─>  takes 2, stores the phone
+//
+// Each message says which one of the other side it answers, so A says nothing of the phone. Whoever changed something
+// since it last wrote its changes writes them before it takes others: what was typed has to be known apart from what
+// comes.
 //
 // Of a row that an update stored the other one only hears that, unless it got other values behind its back: by the
 // database, or by the program beside it.
@@ -75,9 +84,9 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 // What another report's table means here.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
-    std::vector<std::uint32_t> placeOf;  // the place here for each place there, and one behind the last
-    bool takesOver = false;              // the names of a report that it speaks for
-    std::vector<std::uint32_t> asked;    // see askerOf; it is that one itself, which was stored, when there are any
+    std::vector<std::uint32_t> placeOf;     // the place here for each place there, and one behind the last
+    bool takesOver = false;                 // the names of a report that it speaks for
+    std::vector<std::uint32_t> askerNames;  // see askerOf; it is that one itself, which was stored, when there are any
 };
 // Nothing when changes of others must not come in now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);

@@ -73,7 +73,7 @@ private:
     bool hasReadSince(const TakenChanges& last) const {
         if (!speaksForOther(changes_.numbersFrom)) return true;
         const std::uint32_t sender = rows_.exchange->partners[sender_];
-        const std::vector<std::uint32_t>& names = changes_.asked;
+        const std::vector<std::uint32_t>& names = changes_.askerNames;
         const auto hasRead = [&](std::uint32_t name) { return !speaksForOther(name - sender); };
         const auto readAs = std::ranges::find_if(names.rbegin(), names.rend(), hasRead);
         const auto sentAs = std::ranges::find(names, askerOf(sender, last.numbersFrom));
@@ -148,7 +148,8 @@ private:
     // Several people may go on from one stored report, by one name. What one of them typed the others never saw.
     bool isOnTop(const ComingRow& coming, const TravelledRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
-        return !coming.isWaiting() || !known.states.front().isTheirs || std::ranges::count(changes_.asked, teller) > 0;
+        return !coming.isWaiting() || !known.states.front().isTheirs ||
+               std::ranges::count(changes_.askerNames, teller) > 0;
     }
 
     // What others want to be stored they may ask for again when it was put away here.
