@@ -404,8 +404,7 @@ private:
                 places = joinExchange(child, source.storage->stream(source.stream + exchangeOfChild));
             readRows(child, *stream, source.storage.get(), {.hasOldTexts = hasOldTexts_}, source.place.rows);
             if (andState == AndState::yes) isInOrder = readState(child, *source.storage, source.stream, places);
-            if (RowExchange* exchange = child.rows.set->exchange.get())
-                exchange->writtenAt = child.rows.set->valueChanges();
+            noteRowsBack(*child.rows.set);
         } catch (const BytesMissing& damage) {
             logFailure("vxLoadNestedReportData", damage);
             vxResetRows(child);
@@ -569,7 +568,7 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     RowSet& rows = *instance.rows.set;
     if (state == RowState::full)  // and another report may have another filter
         rows.filterChanged = !storageState(instance).file || !tells(storage, appliedFilter);
-    if (rows.exchange) rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
+    noteRowsBack(rows);
     databaseAnswers(instance).window->showFirstRow(instance);
     checkPinned();
     return result;

@@ -15,7 +15,12 @@
  * know what is stored, so its program has to: the same changes are the same bytes, for which it repeats its answer. What
  * the other one may not have heard is told once more, so there can be more rows than were changed last.
  *
- * Ask a kept report for its changes after each update, also when that was refused, or it refuses the next ones with -2. */
+ * Ask a kept report for its changes after each update, also when that was refused, or it refuses the next ones with -2.
+ *
+ * A kept report belongs to one report at the other end. When that is made anew, but for one that goes on from its full
+ * state, or when another one sends, make a new one here, too. With a kept report here, one that goes on from its full state
+ * leaves a late answer out and sends its changes again: then nothing is lost either that was typed between sending and
+ * closing. Where a new one is made for each request, take the answer: a new row would be stored twice. */
 #ifndef ORVEX_CHANGES_H
 #define ORVEX_CHANGES_H
 

@@ -1,6 +1,9 @@
 // Somebody works far from the database. Her changes travel to a report beside it, which is kept from one request to the
-// next; answers come late or not at all, and she goes on meanwhile. What she sent is stored once, and nothing else is.
+// next; answers come late or not at all, and she goes on meanwhile, also from her full state. What she sent is stored
+// once, and nothing else is.
+#include "engine/api/storage/library.h"
 #include "engine/data/changes/changes.h"
+#include "engine/storage/storage.h"
 #include "tests/data/stored_report.h"
 #include "tests/given_steps.h"
 
@@ -78,8 +81,35 @@ protected:
         ASSERT_EQ(vxRowsMoveCopy(far.instance(), deleted, far.instance(), 0, RowBuffer::primary), Status::ok);
     }
 
+    // She closes her program, and opens it again.
+    void goOn(StoredReport& far) const {
+        Storage saved(StorageFormat::portable);
+        ASSERT_TRUE(vxSaveFullState(far.instance(), saved, RowState::full));
+        const auto state = readStorage(storageBytes(saved));
+        far.close();
+        VX_INSTANCE& next = bringToLife(vxLoadFileBlob(*state, nullptr));
+        startWithoutWindow(next);
+        ASSERT_EQ(loadStoredRows(next, *state, RowState::full), Status::ok);
+        far.handle = next.handle;
+        far.state().transaction = database;
+    }
+    // Somebody else stores a phone, or deletes somebody.
+    void colleague() {
+        if (held.empty()) return;
+        const auto person = std::next(held.begin(), any(static_cast<int>(held.size())));
+        const std::u16string which = u" where name = '" + std::u16string(fromUtf8(person->first).view()) + u"'";
+        if (any(4) == 0) {
+            run(u"delete from callers" + which);
+            held.erase(person);
+        } else {
+            run(u"update callers set phone = '" + std::u16string(typedPhone(++last).view()) + u"'" + which);
+            person->second.first = phoneOf(last);
+        }
+        database->commit();
+    }
+
     struct Fate {
-        bool neverArrives = false, isRefused = false, isAnswerLost = false;
+        bool neverArrives = false, isRefused = false, isAnswerLost = false, isClosed = false;
         int worksMeanwhile = 0;
     };
     void save(StoredReport& far, StoredReport& office, Fate fate) {
@@ -100,6 +130,7 @@ protected:
         }
         EXPECT_EQ(inDatabase(), held);
         const Changes answer = changesToSend(office.instance());
+        if (fate.isClosed) goOn(far);
         for (; fate.worksMeanwhile > 0; --fate.worksMeanwhile) work(far);
         if (fate.isAnswerLost || answer.rows == 0) return;
         Status taken = takeChanges(far.instance(), answer.blob);
@@ -151,6 +182,7 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
             report->table().updateWhere = std::array{keys, keysAndUpdatable, keysAndModified}[story % 3];
         }
         const auto readAgain = [&] {
+            colleague();
             ASSERT_TRUE(vxRetrieveRows(far.instance()));
             entered = held;
         };
@@ -161,8 +193,11 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
                  {.neverArrives = any(6) == 0,
                   .isRefused = any(3) == 0,
                   .isAnswerLost = any(3) == 0,
+                  .isClosed = any(3) == 0,
                   .worksMeanwhile = any(3)});
-            if (any(5) == 0) readAgain();
+            if (any(5) > 0) continue;
+            readAgain();
+            if (any(2) == 0) goOn(far);
         }
         for (int i = 0; i < 2 && !HasFailure(); ++i) save(far, office, {});
         EXPECT_EQ(changesToSend(far.instance()).rows, 0);

@@ -19,7 +19,7 @@ std::uint32_t idOf(VX_INSTANCE& instance) {
 // Rows that are made here have the numbers from 1 on. Others may still know those that the report had before, and a
 // report whose name this one uses gives numbers too: then they begin elsewhere, so that none comes again.
 std::uint32_t firstNumber(VX_INSTANCE& owner, bool isOfOther) {
-    if (retrieveState(owner).asked.empty() && !isOfOther) return 0;
+    if (retrieveState(owner).askerNames.empty() && !isOfOther) return 0;
     std::random_device random;
     const std::uint32_t from = isOfOther ? 0x80000000 : 0x10000000;
     return std::uniform_int_distribution(from, from + 0x60000000)(random);
@@ -30,6 +30,10 @@ bool hasRows(const RowSet& rows) {
 }
 
 }  // namespace
+
+std::uint32_t changesNumber(VX_INSTANCE& owner) {
+    return static_cast<std::uint32_t>(owner.rows.set->changes()) + retrieveState(owner).changesBefore;
+}
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row) {
     if (!rows.exchange) return {0, row};
@@ -118,24 +122,28 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined) {
         RetrieveState& state = retrieveState(owner);
         rows.exchange = std::make_shared<RowExchange>();
         rows.exchange->numbersFrom = firstNumber(owner, joined.takesOver);
-        if (!joined.takesOver) rows.exchange->readAt = rows.changes();
-        if (!joined.asked.empty()) state.exchangesAs = joined.partners[0];
-        state.asked.insert(state.asked.end(), joined.asked.begin(), joined.asked.end());
-        state.asked.push_back(askerOf(joined.partners[0], rows.exchange->numbersFrom));
-        if (state.asked.size() > mostNames) state.asked.erase(state.asked.begin(), state.asked.end() - mostNames);
+        if (!joined.takesOver) rows.exchange->readAt = changesNumber(owner);
+        if (!joined.askerNames.empty()) state.exchangesAs = joined.partners[0];
+        state.askerNames.insert(state.askerNames.end(), joined.askerNames.begin(), joined.askerNames.end());
+        state.askerNames.push_back(askerOf(joined.partners[0], rows.exchange->numbersFrom));
+        if (state.askerNames.size() > mostNames)
+            state.askerNames.erase(state.askerNames.begin(), state.askerNames.end() - mostNames);
     }
     rows.exchange->partners = joined.partners;
     rows.exchange->taken.resize(joined.partners.size());
     rows.exchange->travelled.fit(rows);
 }
 
+constexpr std::size_t countsOfFirst = 2;  // in a stored table
+
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     std::vector<std::uint32_t> numbers = vxWriteChangeSyncTable(owner);
+    numbers[countsOfFirst] = numbers[countsOfFirst + 1] = changesNumber(owner);
     for (const TakenChanges& taken : owner.rows.set->exchange->taken)
         numbers.insert(numbers.end(), {taken.numbersFrom, taken.number});
-    const std::vector<std::uint32_t>& asked = retrieveState(owner).asked;
-    numbers.insert(numbers.end(), asked.begin(), asked.end());
+    const std::vector<std::uint32_t>& names = retrieveState(owner).askerNames;
+    numbers.insert(numbers.end(), names.begin(), names.end());
     return numbers;
 }
 
@@ -149,12 +157,27 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
     if (!joined) return {};
     const std::span<const std::uint32_t> rest = stored.subspan(1 + count * idAndCounts);
     const bool isWhole = rest.size() > count * whoseAndNumber;
-    if (isWhole) joined->asked.assign(rest.begin() + count * whoseAndNumber, rest.end());
-    if (!isWhole) joined->asked = {askerOf(ids[0], 0)};
+    if (isWhole) joined->askerNames.assign(rest.begin() + count * whoseAndNumber, rest.end());
+    if (!isWhole) joined->askerNames = {askerOf(ids[0], 0)};
     takePart(instance, *joined);
+    const std::uint32_t now = changesNumber(instance), before = stored[countsOfFirst];
+    if (now < before) retrieveState(instance).changesBefore += before - now;
+    instance.rows.set->exchange->storedAt = before;
     for (std::size_t i = 0; isWhole && i < count; ++i)
         instance.rows.set->exchange->taken[joined->placeOf[i]] = {rest[i * whoseAndNumber],
                                                                   rest[i * whoseAndNumber + 1]};
     joined->placeOf.resize(count);
     return std::move(joined->placeOf);
+}
+
+void noteRowsBack(RowSet& rows) {
+    if (!rows.exchange) return;
+    rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
+        for (const RowId row : rows.rows(buffer)) {
+            const RowVersion state = {&rows, row, buffer};
+            if (state.isWaiting() && !rows.marks(row).updated)
+                rows.exchange->travelled.write(state, rows.exchange->storedAt);
+        }
+    }
 }

@@ -4,8 +4,17 @@
 // that made it and its number there, so the same row has one name everywhere. A report without rows takes the table and
 // the names of the one whose changes it gets: it speaks for that one, and may answer in its place.
 //
-// Only one side may change rows at a time. The table counts: whoever changed something since it last wrote its changes
-// takes none from others.
+// Both sides may change rows at a time, and their messages cross:
+//
+//     there                               here
+//     types Anna, sends 1      ────────>  takes 1, stores Anna
+//     types a phone, sends 2   ───.  .──  sends A, which answers 1
+//                                  ><
+//     takes A: Anna is stored  <──'  '─>  takes 2, stores the phone
+//
+// Each message says which one of the other side it answers, so A says nothing of the phone. Whoever changed something
+// since it last wrote its changes writes them before it takes others: what was typed has to be known apart from what
+// comes.
 //
 // Of a row that an update stored the other one only hears that, unless it got other values behind its back: by the
 // database, or by the program beside it.
@@ -44,13 +53,18 @@ struct RowExchange {
     std::vector<TakenChanges> taken;      // the last of each
 
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
-    std::uint64_t writtenAt = 0;  // RowSet::valueChanges() when changes were last written
-    std::uint64_t readAt = 0;     // RowSet::changes() when the rows were there; others may still answer to those before
+    std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
+    std::uint32_t readAt = 0;       // changesNumber() when the rows were there; others may still answer to those before
+    std::uint32_t storedAt = 0;     // changesNumber() of the stored report that this one goes on from
     std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
     std::unordered_map<RowId, ExchangedRow> names;  // of the others
     std::map<ExchangedRow, RowId> rows;
     TravelledRows travelled;
 };
+
+// Tells the changes that a report sends from those before. Where it goes on from a stored one, so do its numbers, also
+// when the rows are read again: answers to that one may still come.
+std::uint32_t changesNumber(VX_INSTANCE& owner);
 
 ExchangedRow exchangedName(const RowSet& rows, RowId row);
 RowId rowOfName(const RowSet& rows, ExchangedRow name);  // 0 when there never was one
@@ -70,9 +84,9 @@ std::vector<std::uint32_t> vxWriteChangeSyncTable(VX_INSTANCE& instance);
 // What another report's table means here.
 struct JoinedExchange {
     std::vector<std::uint32_t> partners;
-    std::vector<std::uint32_t> placeOf;  // the place here for each place there, and one behind the last
-    bool takesOver = false;              // the names of a report that it speaks for
-    std::vector<std::uint32_t> asked;    // see askerOf; it is that one itself, which was stored, when there are any
+    std::vector<std::uint32_t> placeOf;     // the place here for each place there, and one behind the last
+    bool takesOver = false;                 // the names of a report that it speaks for
+    std::vector<std::uint32_t> askerNames;  // see askerOf; it is that one itself, which was stored, when there are any
 };
 // Nothing when changes of others must not come in now.
 std::optional<JoinedExchange> vxReadChangeSyncTable(VX_INSTANCE& instance, std::span<const std::uint32_t> ids);
@@ -87,7 +101,11 @@ inline bool speaksForOther(std::uint32_t numbersFrom) { return numbersFrom >= 0x
 void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 
 // A report that is stored goes on later, as the same one: it knows the rows by the same names. What the places in the
-// table there mean here; nothing when it can't be taken over. Behind the table stands what not every stored report has.
+// table there mean here; nothing when it can't be taken over. The counts of the first one are the number of its
+// changes: both, as others take a difference for changes that must be sent first. Behind the table stands what not
+// every stored report has.
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
+// Once its rows are there. Those that wait may have been sent, so an answer finds them as they are now.
+void noteRowsBack(RowSet& rows);
 inline constexpr std::uint32_t mostPartners = 2;

@@ -90,7 +90,7 @@ private:
         }
         const std::uint32_t names = blob_.longNumber();
         mustHold(names <= mostNames);  // they are looked through for each row
-        for (std::uint32_t left = names; left > 0; --left) changes.asked.push_back(blob_.longNumber());
+        for (std::uint32_t left = names; left > 0; --left) changes.askerNames.push_back(blob_.longNumber());
     }
 
     void readObjectsBefore() {
@@ -128,7 +128,7 @@ private:
         const std::uint32_t madeBy = blob_.longNumber();
         mustHold(madeBy < changes.joined.placeOf.size());
         row.name.madeBy = changes.joined.placeOf[madeBy];
-        row.isEcho = std::ranges::count(retrieveState(owner_).asked, askedBy) > 0;
+        row.isEcho = std::ranges::count(retrieveState(owner_).askerNames, askedBy) > 0;
         row.marks.isNew = flags & isNew;
         row.marks.modified = flags & isModified;
         row.isStored = flags & isStored;

@@ -36,8 +36,8 @@ struct ComingChanges {
     std::uint32_t number = 0;                        // which tells them from others of the same sender
     std::uint32_t numbersFrom = 0, numberCount = 0;  // of the rows that were made there
     std::optional<std::uint32_t>
-        answers;                       // the number of those that it took last from here; senders of before tell none
-    std::vector<std::uint32_t> asked;  // the names that the sender has had: see askerOf
+        answers;  // the number of those that it took last from here; senders of before tell none
+    std::vector<std::uint32_t> askerNames;  // the names that the sender has had: see askerOf
     std::vector<ComingRow> rows;
 };
 Status readChanges(VX_INSTANCE& owner, std::span<const std::byte> blob, ComingChanges& changes);

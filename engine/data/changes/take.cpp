@@ -62,10 +62,23 @@ private:
         const bool isSame = last.numbersFrom == changes_.numbersFrom;
         wasTaken_ = changes_.answers && isSame && changes_.number <= last.number;
         // Senders of before can't say what they heard, and who has read the rows again knows it.
-        const bool knowsAll = !changes_.answers || (last.number && !isSame && !speaksForOther(changes_.numbersFrom));
+        const bool knowsAll = !changes_.answers || (last.number && !isSame && hasReadSince(last));
         heard_ = knowsAll ? ~std::uint32_t{0} : *changes_.answers;
         tellAgain();
         if (!wasTaken_) last = {changes_.numbersFrom, changes_.number};
+    }
+
+    // Whoever goes on from a stored report has its rows. They were read under the last name that is not such a one's,
+    // which may be older than the one that sent last: a stored report can take the place of what was read since.
+    bool hasReadSince(const TakenChanges& last) const {
+        if (!speaksForOther(changes_.numbersFrom)) return true;
+        const std::uint32_t sender = rows_.exchange->partners[sender_];
+        const std::vector<std::uint32_t>& names = changes_.askerNames;
+        const auto hasRead = [&](std::uint32_t name) { return !speaksForOther(name - sender); };
+        const auto readAs = std::ranges::find_if(names.rbegin(), names.rend(), hasRead);
+        const auto sentAs = std::ranges::find(names, askerOf(sender, last.numbersFrom));
+        return readAs != names.rend() && sentAs != names.end() &&
+               std::find(names.begin(), std::next(sentAs), *readAs) == std::next(sentAs);
     }
 
     // What waits there only because this report asked for it is no news, unless its program has put the row away. When
@@ -99,18 +112,26 @@ private:
         }
     }
 
+    bool isCommon(RowId row) const {
+        const TravelledRows& travelled = rows_.exchange->travelled;
+        const auto known = travelled.all.find(row);
+        return known != travelled.all.end() && travelled.common(known->second);
+    }
+
     void takeRow(const ComingRow& coming, Place here) {
         const RowId row = rowOfName(rows_, coming.name);
         // Older changes may come late, or once more. What waited there waits all the same, unless it was here and is
         // gone.
         const bool isNews = coming.isWaiting() && (here.row || !row);
-        if (!travelled().all.contains(row) && wasTaken_ && !isNews) return;
+        if (wasTaken_ && !isNews && !isCommon(row)) return;
         if (here.row) forgetStored(here);
         const auto known = travelled().all.find(row);
         if (known != travelled().all.end() && changes_.answers) {
             // It may have been another one who told it last: who stores the rows of several has one name or the other.
             if (!known->second.states.empty()) travelled().hear(known->second, heard_);
-            const std::optional<RowVersion> before = travelled().common(known->second);
+            std::optional<RowVersion> before = travelled().common(known->second);
+            // It may answer to the stored report that this one goes on from. What was typed since then stays.
+            if (!before && !coming.isWaiting()) before = travelled().first(known->second);
             if (before && isOnTop(coming, known->second) && hasNews(known->second, here, *before))
                 return merge(coming, here, *before);
         }
@@ -127,7 +148,8 @@ private:
     // Several people may go on from one stored report, by one name. What one of them typed the others never saw.
     bool isOnTop(const ComingRow& coming, const TravelledRow& known) const {
         const std::uint32_t teller = askerOf(rows_.exchange->partners[known.sender], known.sendersNumbers);
-        return !coming.isWaiting() || !known.states.front().isTheirs || std::ranges::count(changes_.asked, teller) > 0;
+        return !coming.isWaiting() || !known.states.front().isTheirs ||
+               std::ranges::count(changes_.askerNames, teller) > 0;
     }
 
     // What others want to be stored they may ask for again when it was put away here.

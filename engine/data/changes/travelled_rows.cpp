@@ -111,6 +111,10 @@ std::optional<RowVersion> TravelledRows::common(const TravelledRow& row) const {
     return isThere ? std::optional(stateOf(row.states.front())) : std::nullopt;
 }
 
+std::optional<RowVersion> TravelledRows::first(const TravelledRow& row) const {
+    return row.states.empty() ? std::nullopt : std::optional(stateOf(row.states.front()));
+}
+
 bool TravelledRows::hear(TravelledRow& row, std::uint32_t number) {
     const auto unheard = std::ranges::find_if(row.states, [&](const auto& state) { return state.number > number; });
     if (unheard - row.states.begin() > 1) {

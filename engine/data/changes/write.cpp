@@ -47,9 +47,9 @@ public:
         blob_.put(Text(answered));
         blob_.put(number_, rows_.exchange->numbersFrom, rows_.lastId());
         for (const TakenChanges& taken : rows_.exchange->taken) blob_.put(taken.number);
-        const std::vector<std::uint32_t>& asked = retrieveState(owner_).asked;
-        blob_.put(static_cast<std::uint32_t>(asked.size()));
-        for (const std::uint32_t name : asked) blob_.put(name);
+        const std::vector<std::uint32_t>& names = retrieveState(owner_).askerNames;
+        blob_.put(static_cast<std::uint32_t>(names.size()));
+        for (const std::uint32_t name : names) blob_.put(name);
         blob_.put(Text(objectsBefore));
         blob_.put(objectCount_);
         blob_.put(std::span(objects_.bytes));
@@ -229,7 +229,7 @@ private:
     RowSet& rows_;
     const std::vector<bool> hasObjects_;
     BlobWriter blob_, held_, objects_;
-    const std::uint32_t number_ = static_cast<std::uint32_t>(rows_.changes());  // the same changes are the same bytes
+    const std::uint32_t number_ = changesNumber(owner_);  // the same changes are the same bytes
     std::uint32_t rowsWritten_ = 0, heldCount_ = 0, objectCount_ = 0;
     std::vector<RowId> changed_[std::size(sections)];  // by buffer
     std::vector<RowId> gone_;

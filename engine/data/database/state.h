@@ -56,7 +56,8 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
 
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // that somebody looks for when all were read again
     std::uint32_t exchangesAs = 0;                  // the report that this one was, before it was stored
-    std::vector<std::uint32_t> asked;               // the names under which it lately had others store its changes
+    std::uint32_t changesBefore = 0;                // and how many that one had; see changesNumber
+    std::vector<std::uint32_t> askerNames;          // the names under which it lately had others store its changes
 
     // What runs
     bool isWorking = false, isCancelled = false;
