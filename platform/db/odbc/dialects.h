@@ -141,6 +141,7 @@ inline constexpr Dialect dialects[] = {
         Dialect mysql = mariadb;
         mysql.name = u"MySQL";
         mysql.comparesLongTexts = false;
+        mysql.locksRowsLookedThrough = false;  // it does, but its json equals no text, and has to be found exactly
         return mysql;
     }(),
     {.name = u"SQLite",
