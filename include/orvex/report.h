@@ -27,7 +27,7 @@ ORVEX_API int vxFree(VX_HANDLE report);
 ORVEX_API intptr_t DS_Destroy(VX_HANDLE report);
 
 /* What the definition says in vain, because an expression names something unknown or is broken, because the list of a column
- * has no such column, or because an initial value is none of its column: a line for each attribute, as vxDescribe names it,
+ * has no such column, or because a column cannot have its initial value: a line for each attribute, as vxDescribe names it,
  * then a tab and the reason, then another tab and the value that could not be read. A number that is too large for its column
  * is null, and has a line of orvex.data. The texts of a letter are there for each field that the report does not have, and for
  * what came from a word processor and letters cannot show. These have no value behind their reason. Null when there is

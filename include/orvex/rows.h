@@ -19,9 +19,8 @@ ORVEX_API int vxOpInsertRow(VX_HANDLE report, int row, int noDropDowns);
 ORVEX_API int vxOpDeleteRow(VX_HANDLE report, int row);
 ORVEX_API int vxOpReset(VX_HANDLE report);
 
-/* After sorting and filtering the first item is current, but whoever is typing stays in hers as long as it is shown. Whoever
- * types in the lines of a row, another report, is not typing here: the program goes back to that row, also after it has read
- * the list again.
+/* After sorting and filtering the first item is current, but whoever is typing stays in hers as long as it is shown. When
+ * she types in another report, such as the lines of a row, the program has to go back to that row, also after reading again.
  * Sort: "name A, price D", or expressions. 1 when it was understood, then vxOpSort sorts the rows. Null asks the person at
  * the window in a dialog, as it does for the filter. */
 ORVEX_API int vxOpSetSort(VX_HANDLE report, const char16_t *sortText);

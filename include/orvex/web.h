@@ -24,8 +24,8 @@
  * statements.
  *
  * A page needs a button that reads the rows again, since a conflict comes back at each save until then. A field with room for
- * two lines, 24 pixels with the usual font, takes several, so Enter puts a line end into a name: make it lower. Screen readers
- * hear the name of a field that has html.appendedhtml="aria-label='Name'".
+ * two lines, 24 pixels with the usual font, takes several: make those for names lower, or Enter puts a line end into them.
+ * Screen readers hear the name of a field that has html.appendedhtml="aria-label='Name'".
  *
  * Pages carry what is not stored yet, and what the program itself changed, under a seal. All processes of a person have the
  * same key for it, in a file beside the settings. Where several machines or persons answer for a report, or there is no home
@@ -51,7 +51,8 @@ ORVEX_API int vxGenerateHTMLForm(VX_HANDLE report, const char16_t **markup, cons
 
 /* The answers of "orvex.data.xhtml" and "orvex.data.xmlweb" are pages whose style sheets, scripts and data lie in files;
  * the statements cssgen, jsgen, xmlgen and xsltgen say in which folders, and how browsers call these. When one cannot be
- * written none is, and vxGetMessageText tells why. Take the first: the other one rests on XSLT, which browsers are about to drop.
+ * written none is, and vxGetMessageText tells why. Take "orvex.data.xhtml": the other one rests on XSLT, which browsers are
+ * about to drop.
  *
  * Pages share style sheets and scripts that are the same. Anybody can guess the name of a shared script, and it holds the code
  * tables of fields that people can type into; with cssgen(sessionspecific="1") only the pages of one browser share theirs. The
