@@ -77,7 +77,7 @@ bool isOfLostText(VX_INSTANCE& instance, const Message& message) {
     std::int64_t& last = state.lostTextAt;
     if (last == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount(), before = std::exchange(last, now);
-    if (state.lostComingAt == before) state.lostComingAt = now;
+    state.lostComingAt = 0;  // it may be the first letter of a text
     if (now - before >= longestPause) last = 0;
     return last != 0;
 }
