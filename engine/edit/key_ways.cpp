@@ -136,6 +136,8 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     }
     if (!column) return;
     state.left->number = column->column;
+    const RowMarks marks = rows->marks(state.row);
+    state.left->isDone = marks.modified || marks.updated;
     if (isTakenBack(instance)) return;
     state.left->before = rows->valueBefore(state.row, column->column);
     state.left->calendarDay = calendarDay(instance);

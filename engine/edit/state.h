@@ -57,6 +57,7 @@ struct LeftItem {
     KeyedRow row, beside, first;  // of the same list
     bool isHers = false;          // else she is in the other report
     bool isHerDoing = false;      // the rows went for what she did just then
+    bool isDone = false;          // it was changed before that
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there
