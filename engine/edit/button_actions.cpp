@@ -44,8 +44,9 @@ Expected<int> newRow(VX_INSTANCE& instance, const std::optional<MeantRow>& place
     return row + 1;
 }
 
-// Rows that the database does not have as they are, also by what people wrote in documents
+// Rows that the database does not have as they are, also by what people wrote in documents, here or in other programs
 bool hasChanges(VX_INSTANCE& instance) {
+    if (!acceptPlacedDocument(instance)) return true;
     bringDocumentsBack(instance);
     checkPinned();
     const RowSet& rows = *ownerOfRows(instance).rows.set;

@@ -345,7 +345,7 @@ Item itemOrFirst(VX_INSTANCE& instance) {
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
         if (hasRows && state.left && isMeantForIt(instance, *state.left)) {
             state.lostTextAt = tickCount();
-            state.lostComingAt = state.left->edit ? 0 : state.lostTextAt;
+            state.lostComingAt = state.left->isDone && !state.left->edit ? state.lostTextAt : 0;
         }
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},

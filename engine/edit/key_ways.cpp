@@ -77,7 +77,7 @@ bool isOfLostText(VX_INSTANCE& instance, const Message& message) {
     std::int64_t& last = state.lostTextAt;
     if (last == 0 || isCommand(message)) return false;
     const std::int64_t now = tickCount(), before = std::exchange(last, now);
-    if (state.lostComingAt == before) state.lostComingAt = now;
+    state.lostComingAt = 0;  // it may be the first letter of a text
     if (now - before >= longestPause) last = 0;
     return last != 0;
 }
@@ -136,6 +136,8 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     }
     if (!column) return;
     state.left->number = column->column;
+    const RowMarks marks = rows->marks(state.row);
+    state.left->isDone = marks.modified || marks.updated;
     if (isTakenBack(instance)) return;
     state.left->before = rows->valueBefore(state.row, column->column);
     state.left->calendarDay = calendarDay(instance);

@@ -57,6 +57,7 @@ struct LeftItem {
     KeyedRow row, beside, first;  // of the same list
     bool isHers = false;          // else she is in the other report
     bool isHerDoing = false;      // the rows went for what she did just then
+    bool isDone = false;          // it was changed before that
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there
@@ -87,7 +88,7 @@ struct EditState : EditedItem {
     bool isTypingMeanwhile() const { return hasBegun && news == News::isHeard; }
     std::weak_ptr<RowSet> rowsOfItem;
     std::int64_t lostTextAt = 0;    // when she last pressed a key of a text whose item has gone; 0: there is none
-    std::int64_t lostComingAt = 0;  // the same, where she had only come to that item
+    std::int64_t lostComingAt = 0;  // the same, where she was done with that item, until she presses a key
     std::int64_t cameAt = 0;        // when she went to her item; 0: she has done something else since then
 
     // Its text
