@@ -65,8 +65,9 @@ void colorChart(VX_HANDLE chart) {
 void colorChartsWithin(VX_HANDLE report) {
     std::istringstream names(describe(report, "orvex.objects"));
     for (std::string name; std::getline(names, name, '\t');) {
-        const bool isReport = describe(report, name + ".type") == "report";
-        const VX_HANDLE child = isReport ? vxOpGetChildWindow(report, toUtf16(name).c_str()) : 0;
+        // Whoever asks for a report has it opened, and one that is never shown may not be there.
+        const bool isShown = describe(report, name + ".type") == "report" && describe(report, name + ".visible") != "0";
+        const VX_HANDLE child = isShown ? vxOpGetChildWindow(report, toUtf16(name).c_str()) : 0;
         if (!child) continue;
         DS_SetNotifyFunc(child, hearWithin);
         colorChartsWithin(child);

@@ -86,6 +86,7 @@ release 10;
 orvex(units=1 processing=5) detail(height=200)
 table(column=(type=char(1) name=none dbname="none") unbound="yes")
 report(band=detail dataobject="chart" x="0" y="0" width="400" height="200")
+report(band=detail dataobject="gone" visible="0" x="0" y="0" width="9" height="9")
 END
 sed 's/ width="100"//' "$place/typo.orvex" >"$place/width.orvex"
 sed 's/ name=total//' "$place/typo.orvex" >"$place/nameless.orvex"
