@@ -325,6 +325,7 @@ TEST_F(Visitors, deleteRowsThatHaveNoKey) {
         {u"1", u"insert into guests values ('Bob', 2)", u"select 1", -1, 4},
         {u"1", u"select 1", u"update guests set seats = 5 where name = 'Bob'", -1, 3},
         {u"0", u"select 1", u"select 1", -1, 3},
+        {u"2", u"select 1", u"select 1", -1, 3},
     };
     for (const auto& [updateWhere, before, meanwhile, result, left] : cases) {
         execute(u"delete from guests");
@@ -345,6 +346,9 @@ TEST_F(Visitors, deleteRowsThatHaveNoKey) {
         execute(meanwhile);
         startReport(definition.c_str());
         EXPECT_EQ(send(u"Update", next + u" ()"), result) << toUtf8(next);
+        const Text16 after = page().context();
+        startReport(definition.c_str());
+        EXPECT_EQ(send(u"Update", after + u" ()"), 1) << "what was refused is in nobody's way";
         startReport(definition.c_str());
         EXPECT_EQ(vxOpRowCount(report_), left) << toUtf8(next);
     }

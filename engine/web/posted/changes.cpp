@@ -316,8 +316,10 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
-    // Where the report has no key, all that the database held tells which row the engine has deleted.
-    const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && change.key.empty();
+    // Where the report has no key, an update finds a deleted row by all that the database held, or not at all.
+    const VX_TABLE& table = *owner_.table;
+    const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && table.keyColumns.empty() &&
+                                 table.updateWhere == VX_TABLE::WhereClause::keysAndUpdatable;
     const std::vector<VX_HTML_VALUE>& name = isNamedByValues ? change.before : change.key;
     const int place = positionOf(change.pageRow, name);
     if (isRemoved && madeBy == MadeBy::engine && place < 0) {
