@@ -374,15 +374,15 @@ TEST_F(Visitors, enterTheNextOneWhereTheProgramStores) {
     startReport();
     send(u"AppendRow", page().context() + u" ()");
     const Page empty = page();
-    const auto store = [&](const char16_t* values) {
-        send(nullptr, empty.context() + u" (" + change(empty, 3, values) + u")");
+    const std::pair<const char16_t*, const char16_t*> entered[] = {
+        {u"(2 0 'Zoe')(4 0 'a')", u""}, {u"(2 0 'Yan')(4 0 'b')", u"(3 1)"}, {u"(2 0 'Zoe')(4 0 'a')", u"(3 2)"}};
+    for (const int each : {0, 0, 1, 1, 2, 2, 0, 1}) {  // some come again
+        const auto& [values, turn] = entered[each];
+        send(nullptr, empty.context() + u" (" + change(empty, 3, values) + u")" + turn);
         EXPECT_EQ(vxOpUpdate(report_, 1, 0), 0);
         vxTransCommit(database_);
-    };
-    store(u"(1 0 '4')(2 0 'Zoe')(4 0 'a')");
-    store(u"(1 0 '4')(2 0 'Zoe')(4 0 'a')");
-    store(u"(1 0 '5')(2 0 'Yan')(4 0 'b')");
-    EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\n");
+    }
+    EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\nZoe 5 a\n");
 }
 
 // A copy of the process makes pages, too, which come back to any of them.
