@@ -241,6 +241,11 @@ TEST_F(Visitors, goBackAndEnterTheNextOne) {
           {1, u"Update",
            u"(ModifyRow 0 ((1 0 '1')) ((2 0 'Anna')) ((2 0 'Ann')))(ModifyRow 3 ((1 1 )) ((2 0 'Zoe'))))(3 2", 1}},
          u"Anna,Bob,Cid,Zoe,Yan,Zoe"},
+        {"another one, which looks like the first with its turn",
+         {add,
+          {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((2 0 'Zoe#1')))", 1},
+          {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((2 0 'Zoe'))))(3 1", 1}},
+         u"Ann,Bob,Cid,Zoe#1,Zoe"},
         {"the next one, when the one before came twice",
          {add,
           {1, u"Update", u"(ModifyRow 3 ((1 1 )) ((1 0 '4')(2 0 'Zoe')))", 1},
@@ -320,6 +325,7 @@ TEST_F(Visitors, deleteRowsThatHaveNoKey) {
         {u"1", u"insert into guests values ('Bob', 2)", u"select 1", -1, 4},
         {u"1", u"select 1", u"update guests set seats = 5 where name = 'Bob'", -1, 3},
         {u"0", u"select 1", u"select 1", -1, 3},
+        {u"2", u"select 1", u"select 1", -1, 3},
     };
     for (const auto& [updateWhere, before, meanwhile, result, left] : cases) {
         execute(u"delete from guests");
@@ -340,6 +346,9 @@ TEST_F(Visitors, deleteRowsThatHaveNoKey) {
         execute(meanwhile);
         startReport(definition.c_str());
         EXPECT_EQ(send(u"Update", next + u" ()"), result) << toUtf8(next);
+        const Text16 after = page().context();
+        startReport(definition.c_str());
+        EXPECT_EQ(send(u"Update", after + u" ()"), 1) << "what was refused is in nobody's way";
         startReport(definition.c_str());
         EXPECT_EQ(vxOpRowCount(report_), left) << toUtf8(next);
     }
@@ -365,15 +374,15 @@ TEST_F(Visitors, enterTheNextOneWhereTheProgramStores) {
     startReport();
     send(u"AppendRow", page().context() + u" ()");
     const Page empty = page();
-    const auto store = [&](const char16_t* values) {
-        send(nullptr, empty.context() + u" (" + change(empty, 3, values) + u")");
+    const std::pair<const char16_t*, const char16_t*> entered[] = {
+        {u"(2 0 'Zoe')(4 0 'a')", u""}, {u"(2 0 'Yan')(4 0 'b')", u"(3 1)"}, {u"(2 0 'Zoe')(4 0 'a')", u"(3 2)"}};
+    for (const int each : {0, 0, 1, 1, 2, 2, 0, 1}) {  // some come again
+        const auto& [values, turn] = entered[each];
+        send(nullptr, empty.context() + u" (" + change(empty, 3, values) + u")" + turn);
         EXPECT_EQ(vxOpUpdate(report_, 1, 0), 0);
         vxTransCommit(database_);
-    };
-    store(u"(1 0 '4')(2 0 'Zoe')(4 0 'a')");
-    store(u"(1 0 '4')(2 0 'Zoe')(4 0 'a')");
-    store(u"(1 0 '5')(2 0 'Yan')(4 0 'b')");
-    EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\n");
+    }
+    EXPECT_EQ(stored(), "Ann 10 secret1\nBob 20 secret2\nCid 30 secret3\nZoe 5 a\nYan 5 b\nZoe 5 a\n");
 }
 
 // A copy of the process makes pages, too, which come back to any of them.

@@ -238,6 +238,7 @@ public:
         if (row) {
             changes_->keep();
             newKeys_ = changes_->rowsWithNewKeys();
+            if (isOwn_) noteNewRows();
         } else {
             page_.refused.make(changes_->giveUp());
         }
@@ -287,6 +288,15 @@ private:
         typed_ = context_->fromPage;
         std::erase_if(context_->fromPage,
                       [&](const VX_HTML_CHANGE& each) { return changes_->isStoredAsSent(each.pageRow); });
+    }
+
+    // The program may store them itself, and the same come again.
+    void noteNewRows() {
+        std::vector<KeylessRow> sent;
+        for (const auto& [pageRow, row, wasNew] : newKeys_)
+            if (std::ranges::find(typed_, pageRow, &VX_HTML_CHANGE::pageRow) != typed_.end())
+                sent.push_back({pageRow, row.id(), false, signOfValues(typed_, pageRow)});
+        noteSentRows(instance_, context_->generation, sent);
     }
 
     // The report has what its own pages know, and the database what was stored from a page: all but new rows that this

@@ -49,9 +49,9 @@ std::u16string signOfValues(const std::vector<VX_HTML_CHANGE>& fromPage, int pag
     std::u16string values;
     for (const VX_HTML_CHANGE& change : fromPage) {
         if (change.pageRow != pageRow) continue;
+        if (change.turn > 0) (values += decimalText(change.turn)) += u'#';  // before the texts, which may hold the same
         for (const VX_HTML_VALUE& value : change.values)
             ((values += decimalText(value.column)) += value.text.given() ? u"='" : u"-'") += value.text.view();
-        if (change.turn > 0) (values += u'#') += decimalText(change.turn);
     }
     constexpr std::size_t enough = 16;
     return sealOf(contextKey(), values).substr(0, enough);  // there may be passwords among them

@@ -195,11 +195,6 @@ int PostedChanges::positionOf(int pageRow, const std::vector<VX_HTML_VALUE>& giv
 }
 
 void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
-    std::erase_if(keyless_, [&](const KeylessRow& known) {
-        return known.isStored && std::ranges::any_of(fromPage, [&](const VX_HTML_CHANGE& change) {
-                   return change.pageRow == known.place && (change.turn > 0 || !holds(known.row, change.values));
-               });
-    });
     std::unordered_map<int, std::u16string> signs;  // many rows may have been stored from one place
     const auto signOfRow = [&](int pageRow) {
         const auto [sign, isNew] = signs.try_emplace(pageRow);
@@ -209,12 +204,9 @@ void PostedChanges::meetAgain(const std::vector<VX_HTML_CHANGE>& fromPage) {
     std::erase_if(stored_, [&](const StoredRow& stored) {  // what has no sign was in the database before
         return !stored.sent.empty() && stored.sent != signOfRow(stored.pageRow);
     });
-}
-
-bool PostedChanges::holds(RowId row, const std::vector<VX_HTML_VALUE>& values) const {
-    return std::ranges::all_of(values, [&](const VX_HTML_VALUE& given) {
-        const auto value = owner_.table->hasColumn(given.column) ? valueOf(given, MadeBy::people) : std::nullopt;
-        return value && isThere({row, given.column, *value});
+    std::erase_if(keyless_, [&](const KeylessRow& known) {
+        return known.isStored && known.sent != signOfRow(known.place) &&
+               std::ranges::find(fromPage, known.place, &VX_HTML_CHANGE::pageRow) != fromPage.end();
     });
 }
 
@@ -224,7 +216,9 @@ bool PostedChanges::knows(int pageRow) const {
 
 bool PostedChanges::isStoredAsSent(int pageRow) const {
     const StoredRow* const stored = storedFrom(pageRow);
-    return stored && !stored->sent.empty();
+    return (stored && !stored->sent.empty()) || std::ranges::any_of(keyless_, [&](const KeylessRow& known) {
+               return known.isStored && known.place == pageRow;
+           });
 }
 
 // Changes
@@ -316,8 +310,10 @@ Status PostedChanges::carryOut(const VX_HTML_CHANGE& change, MadeBy madeBy) {
     if (change.kind != VX_HTML_CHANGE::modify)  // what was entered before counts
         if (const Status status = enter(std::exchange(entries_, {})); status != Status::ok) return status;
     const bool isRemoved = change.kind == VX_HTML_CHANGE::remove;
-    // Where the report has no key, all that the database held tells which row the engine has deleted.
-    const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && change.key.empty();
+    // Where the report has no key, an update finds a deleted row by all that the database held, or not at all.
+    const VX_TABLE& table = *owner_.table;
+    const bool isNamedByValues = isRemoved && madeBy == MadeBy::engine && table.keyColumns.empty() &&
+                                 table.updateWhere == VX_TABLE::WhereClause::keysAndUpdatable;
     const std::vector<VX_HTML_VALUE>& name = isNamedByValues ? change.before : change.key;
     const int place = positionOf(change.pageRow, name);
     if (isRemoved && madeBy == MadeBy::engine && place < 0) {

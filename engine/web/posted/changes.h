@@ -90,7 +90,6 @@ private:
 
     bool isWished(RowId row, int column) const;  // what the database holds there
     bool isThere(const Entry& entry) const;
-    bool holds(RowId row, const std::vector<VX_HTML_VALUE>& values) const;
 
     using Key = StoredRow::Key;
     std::optional<Key> keyIn(const std::vector<VX_HTML_VALUE>& posted) const;  // nothing: no row can have it

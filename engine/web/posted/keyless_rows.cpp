@@ -20,7 +20,7 @@ void lookAtRows(KeylessRows& known, const VX_INSTANCE& owner) {
     for (int place = 0; const RowId row : rows->rows()) {
         const RowMarks marks = rows->marks(row);
         const bool hasChanged = marks.isNew || marks.modified;  // of many rows, few
-        if (hasChanged && getsNewKey(owner, row)) found.push_back({place, RememberedRow(rows, row), marks});
+        if (hasChanged && getsNewKey(owner, row)) found.push_back({place, RememberedRow(rows, row), marks, {}});
         ++place;
     }
     known.found = std::make_shared<const std::vector<KeylessRows::Row>>(std::move(found));
@@ -58,15 +58,39 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber) {
 std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
     const RowSet& rows = *ownerOfRows(instance).rows.set;
     std::vector<KeylessRow> found;
-    for (const auto& [place, row, marks] : rowsOf(instance, pageNumber))
-        if (row.isKeptIn(rows)) found.push_back({place, row.id(), marks.isNew && !rows.marks(row.id()).isNew});
+    for (int last = -1; const auto& [place, row, marks, sent] : rowsOf(instance, pageNumber)) {
+        const bool isNextOne = std::exchange(last, place) == place;
+        if (!row.isKeptIn(rows)) continue;
+        const bool isStored = marks.isNew && !rows.marks(row.id()).isNew;
+        found.push_back({place, row.id(), isStored || isNextOne, sent});
+    }
     return found;
+}
+
+void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vector<KeylessRow>& sent) {
+    const std::shared_ptr<RowSet>& rows = ownerOfRows(instance).rows.set;
+    for (auto& [number, known] : stateOf(instance).byPage) {
+        if (number != pageNumber || sent.empty()) continue;
+        std::vector<KeylessRows::Row> changed = *known;  // other pages have the same
+        for (const KeylessRow& each : sent) {
+            const auto [first, last] = std::ranges::equal_range(changed, each.place, {}, &KeylessRows::Row::place);
+            if (first == last) continue;
+            const KeylessRows::Row row = {each.place, RememberedRow(rows, each.row), first->marks, each.sent};
+            const auto there = std::find_if(first, last, [&](const auto& other) { return other.row.id() == each.row; });
+            if (there == last)
+                changed.insert(last, row);
+            else
+                *there = row;
+        }
+        known = std::make_shared<const std::vector<KeylessRows::Row>>(std::move(changed));
+    }
 }
 
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber) {
     std::vector<int> places;
     for (const KeylessRows::Row& row : rowsOf(instance, pageNumber))
-        if (row.marks.isNew && !row.marks.modified) places.push_back(row.place);
+        if (row.marks.isNew && !row.marks.modified && (places.empty() || places.back() != row.place))
+            places.push_back(row.place);
     return places;
 }
 

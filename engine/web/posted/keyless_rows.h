@@ -17,7 +17,8 @@ struct KeylessRows {
     struct Row {
         int place;
         RememberedRow row;
-        RowMarks marks;  // when the page was made
+        RowMarks marks;       // when the page was made
+        std::u16string sent;  // the sign of the values that came for it
     };
     using Rows = std::shared_ptr<const std::vector<Row>>;  // pages between two changes have the same
     std::deque<std::pair<std::int64_t, Rows>> byPage;      // the last ones that have any, by their numbers
@@ -41,9 +42,12 @@ void noteKeylessRows(VX_INSTANCE& instance, std::uint32_t pageNumber);
 struct KeylessRow {
     int place;
     RowId row;
-    bool isStored;  // since, by the program itself
+    bool isStored;  // since, by the program itself; or one was that came from there before
+    std::u16string sent;
 };
 std::vector<KeylessRow> keylessRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
+// What people have entered there: others, once the first one is stored.
+void noteSentRows(VX_INSTANCE& instance, std::int64_t pageNumber, const std::vector<KeylessRow>& sent);
 // The places of those that nobody had filled: all that is known of a page that doesn't say what is on it.
 std::vector<int> emptyRowsOf(VX_INSTANCE& instance, std::int64_t pageNumber);
 
