@@ -96,8 +96,9 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * one; those that are stored already are no conflict, unless the field was changed again since.
  *
  * People also go back to an older page. A new row that it sends again as it was is the one that was stored, and when that was
- * deleted since, it doesn't come back. Where they have typed something else it is another one, so they can enter the next one
- * there. Who corrects a new row although the answer to its save got lost has both, or is told that the key is taken.
+ * deleted since, it doesn't come back. Where they have typed something else it is another one, and so it is where the browser
+ * shows the row empty again, as most do, and they fill it: they can enter the next one there. Who corrects a new row although
+ * the answer to its save got lost has both, or is told that the key is taken.
  *
  * Where several processes answer, they don't know of each other's requests: pages with scripts send one at a time, but new
  * rows are added once more when somebody reloads the page that came after them and says yes to the question of the browser,

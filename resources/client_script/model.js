@@ -326,18 +326,24 @@ HTVX_OrvexClass.prototype.fullContext = function (action) {
 };
 
 // People go back to enter the next one in the same new row, which may be like one that they entered there before. As long as
-// nobody types something else it is still the one that was sent. Many browsers make the page anew then, with an empty row, so
-// the tab remembers a sign of it; not where passwords are typed, as short ones could be guessed from that.
+// nobody types something else it is still the one that was sent. Browsers make the answer to a form anew then, with an empty
+// row: what is typed there is another one, too, unless the tab got no answer to the first.
 HTVX_OrvexClass.prototype.turnOf = function (row, changes) {
-    var header = this.rows[row][0], name = "vx" + this.context.slice(-20) + row, sign = 0; // no other page ends like this one
+    var header = this.rows[row][0], page = "vx" + this.context.slice(-20); // no other page ends like this
     if (header.itemStatus < 2 || changes == "") return "";
-    for (var i = 0; i < changes.length; i++) sign = (sign * 65599 + changes.charCodeAt(i)) % 4294967291;
-    var sent = (header.sent || VX_KeptInTab(name) || "0 " + sign).split(" ");
-    if (sent[1] != sign) sent = [+sent[0] + 1, sign];
-    header.sent = sent.join(" ");
-    if (!document.querySelector || !document.querySelector("input[type=password]")) VX_KeptInTab(name, header.sent);
-    return sent[0] > 0 ? "(" + row + " " + sent[0] + ")" : "";
+    if (!header.sent) header.turn = +VX_KeptInTab(page) || 0;
+    else if (header.sent != changes) header.turn++;
+    header.sent = changes;
+    VX_KeptInTab("vxAsked", page);
+    return header.turn > 0 ? "(" + row + " " + header.turn + ")" : "";
 };
+
+// Only the next page can tell that there was an answer. One that is there because people went back is none.
+function VX_CountAnswer() {
+    var asked = VX_KeptInTab("vxAsked"), isBack = typeof performance != "undefined" && (performance.navigation || {}).type == 2;
+    if (asked && !isBack) VX_KeptInTab(asked, (+VX_KeptInTab(asked) || 0) + 1);
+}
+VX_CountAnswer();
 
 // A site may give the same page to many people, and each of them enters rows of her own. Only browsers can tell who is who.
 function VX_Visitor() {

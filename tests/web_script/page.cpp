@@ -683,16 +683,23 @@ function turns(product) {
     return /(\(\d+ \d+\))*$/.exec(htmlvx.fullContext("Update"))[0] || "none";
 }
 console.log(["", "nail", "nail", "screw", "screw", "nail"].map(turns).join(" "));
-var sessionStorage = {}; // of a browser that makes the page anew each time
-console.log(["", "nail", "nail", "", "screw", "nail"].map(function (product) {
+var sessionStorage = {};
+function makeAnew(type) {
+    performance = { navigation: { type: type } };
+    VX_CountAnswer();
     htmlvx.rows[1] = new HTVX_RowClass("", 2);
-    return turns(product);
-}).join(" "));
-document.querySelector = function () { return {}; }; // a field for passwords, of which nothing may stay
-sessionStorage = {};
-console.log(turns("nail"), Object.keys(sessionStorage).join());
+}
+makeAnew(2);
+console.log(["nail", "nail", "screw", "nail"].map(function (product) {
+    var sent = turns(product);
+    makeAnew(2); // no answer came, and she goes back
+    var again = turns(product);
+    makeAnew(0); // here it is
+    makeAnew(2);
+    return sent + " " + again;
+}).join(", "));
 )"),
-              "none none none (1 1) (1 1) (1 2)\nnone none none none (1 1) (1 2)\n(1 2) vxVisitor\n");
+              "none none none (1 1) (1 1) (1 2)\nnone none, (1 1) (1 1), (1 2) (1 2), (1 3) (1 3)\n");
 }
 
 // Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of
