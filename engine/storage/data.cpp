@@ -404,7 +404,7 @@ private:
                 places = joinExchange(child, source.storage->stream(source.stream + exchangeOfChild));
             readRows(child, *stream, source.storage.get(), {.hasOldTexts = hasOldTexts_}, source.place.rows);
             if (andState == AndState::yes) isInOrder = readState(child, *source.storage, source.stream, places);
-            noteRowsBack(*child.rows.set);
+            noteRowsBack(child);
         } catch (const BytesMissing& damage) {
             logFailure("vxLoadNestedReportData", damage);
             vxResetRows(child);
@@ -568,7 +568,7 @@ Status loadStoredRows(VX_INSTANCE& shows, const Storage& storage, RowState state
     RowSet& rows = *instance.rows.set;
     if (state == RowState::full)  // and another report may have another filter
         rows.filterChanged = !storageState(instance).file || !tells(storage, appliedFilter);
-    noteRowsBack(rows);
+    noteRowsBack(instance);
     databaseAnswers(instance).window->showFirstRow(instance);
     checkPinned();
     return result;

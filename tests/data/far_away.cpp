@@ -81,11 +81,14 @@ protected:
         ASSERT_EQ(vxRowsMoveCopy(far.instance(), deleted, far.instance(), 0, RowBuffer::primary), Status::ok);
     }
 
+    static std::shared_ptr<Storage> fullStateOf(const StoredReport& report) {
+        Storage saved(StorageFormat::portable);
+        EXPECT_TRUE(vxSaveFullState(report.instance(), saved, RowState::full));
+        return readStorage(storageBytes(saved));
+    }
     // She closes her program, and opens it again.
     void goOn(StoredReport& far) const {
-        Storage saved(StorageFormat::portable);
-        ASSERT_TRUE(vxSaveFullState(far.instance(), saved, RowState::full));
-        const auto state = readStorage(storageBytes(saved));
+        const auto state = fullStateOf(far);
         far.close();
         VX_INSTANCE& next = bringToLife(vxLoadFileBlob(*state, nullptr));
         startWithoutWindow(next);
@@ -202,6 +205,25 @@ TEST_P(FarAway, isSavedOnceAndWhole) {
         for (int i = 0; i < 2 && !HasFailure(); ++i) save(far, office, {});
         EXPECT_EQ(changesToSend(far.instance()).rows, 0);
         if (!HasFailure()) { EXPECT_EQ(held, entered); }
+    }
+}
+
+// Her program goes back to a full state in the same report, as an answer got lost. What waits there again is stored.
+TEST_P(FarAway, goesBackToItsFullState) {
+    StoredReport far(database), office(database);
+    for (StoredReport* report : {&far, &office}) prepare(*report);
+    ASSERT_TRUE(vxRetrieveRows(far.instance()));
+    while (far.rows().count() < 3) work(far);
+    save(far, office, {});
+    entered.erase(nameOf(far, 1));
+    far.remove(1);
+    const auto state = fullStateOf(far);
+    save(far, office, {.isAnswerLost = true});
+    ASSERT_EQ(loadStoredRows(far.instance(), *state, RowState::full), Status::ok);
+    for (int i = 0; i < 2; ++i) {
+        entered.at(nameOf(far, 1)).second = i;
+        far.set(1, weight, double(i));
+        save(far, office, {});
     }
 }
 

@@ -139,7 +139,8 @@ constexpr std::size_t countsOfFirst = 2;  // in a stored table
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance) {
     VX_INSTANCE& owner = ownerOfRows(instance);
     std::vector<std::uint32_t> numbers = vxWriteChangeSyncTable(owner);
-    numbers[countsOfFirst] = numbers[countsOfFirst + 1] = changesNumber(owner);
+    const std::uint32_t number = retrieveState(owner).hasSentChanges ? changesNumber(owner) : 0;
+    numbers[countsOfFirst] = numbers[countsOfFirst + 1] = number;
     for (const TakenChanges& taken : owner.rows.set->exchange->taken)
         numbers.insert(numbers.end(), {taken.numbersFrom, taken.number});
     const std::vector<std::uint32_t>& names = retrieveState(owner).askerNames;
@@ -162,7 +163,7 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
     takePart(instance, *joined);
     const std::uint32_t now = changesNumber(instance), before = stored[countsOfFirst];
     if (now < before) retrieveState(instance).changesBefore += before - now;
-    instance.rows.set->exchange->storedAt = before;
+    if (before > 0) retrieveState(instance).hasSentChanges = true;
     for (std::size_t i = 0; isWhole && i < count; ++i)
         instance.rows.set->exchange->taken[joined->placeOf[i]] = {rest[i * whoseAndNumber],
                                                                   rest[i * whoseAndNumber + 1]};
@@ -170,14 +171,16 @@ std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const
     return std::move(joined->placeOf);
 }
 
-void noteRowsBack(RowSet& rows) {
+void noteRowsBack(VX_INSTANCE& owner) {
+    RowSet& rows = *owner.rows.set;
     if (!rows.exchange) return;
     rows.exchange->writtenAt = rows.valueChanges();  // what came is no change made here
+    if (!retrieveState(owner).hasSentChanges) return;
     for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::deleted, RowBuffer::filtered}) {
         for (const RowId row : rows.rows(buffer)) {
             const RowVersion state = {&rows, row, buffer};
             if (state.isWaiting() && !rows.marks(row).updated)
-                rows.exchange->travelled.write(state, rows.exchange->storedAt);
+                rows.exchange->travelled.write(state, changesNumber(owner));
         }
     }
 }

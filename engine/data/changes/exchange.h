@@ -55,7 +55,6 @@ struct RowExchange {
     static constexpr std::uint64_t neverWritten = ~std::uint64_t{0};
     std::uint64_t writtenAt = 0;    // RowSet::valueChanges() when changes were last written
     std::uint32_t readAt = 0;       // changesNumber() when the rows were there; others may still answer to those before
-    std::uint32_t storedAt = 0;     // changesNumber() of the stored report that this one goes on from
     std::uint32_t numbersFrom = 0;  // of rows made here; those of another one that this report speaks for differ
     std::unordered_map<RowId, ExchangedRow> names;  // of the others
     std::map<ExchangedRow, RowId> rows;
@@ -102,10 +101,10 @@ void takePart(VX_INSTANCE& owner, const JoinedExchange& joined);
 
 // A report that is stored goes on later, as the same one: it knows the rows by the same names. What the places in the
 // table there mean here; nothing when it can't be taken over. The counts of the first one are the number of its
-// changes: both, as others take a difference for changes that must be sent first. Behind the table stands what not
-// every stored report has.
+// changes, or 0 when it never sent any: both, as others take a difference for changes that must be sent first. Behind
+// the table stands what not every stored report has.
 std::vector<std::uint32_t> exchangeToStore(VX_INSTANCE& instance);
 std::vector<std::uint32_t> goOnExchanging(VX_INSTANCE& instance, std::span<const std::uint32_t> stored);
 // Once its rows are there. Those that wait may have been sent, so an answer finds them as they are now.
-void noteRowsBack(RowSet& rows);
+void noteRowsBack(VX_INSTANCE& owner);
 inline constexpr std::uint32_t mostPartners = 2;

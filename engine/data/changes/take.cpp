@@ -77,8 +77,7 @@ private:
         const auto hasRead = [&](std::uint32_t name) { return !speaksForOther(name - sender); };
         const auto readAs = std::ranges::find_if(names.rbegin(), names.rend(), hasRead);
         const auto sentAs = std::ranges::find(names, askerOf(sender, last.numbersFrom));
-        return readAs != names.rend() && sentAs != names.end() &&
-               std::find(names.begin(), std::next(sentAs), *readAs) == std::next(sentAs);
+        return readAs != names.rend() && sentAs < std::ranges::find(names, *readAs);
     }
 
     // What waits there only because this report asked for it is no news, unless its program has put the row away. When
@@ -112,28 +111,21 @@ private:
         }
     }
 
-    bool isCommon(RowId row) const {
-        const TravelledRows& travelled = rows_.exchange->travelled;
-        const auto known = travelled.all.find(row);
-        return known != travelled.all.end() && travelled.common(known->second);
-    }
-
     void takeRow(const ComingRow& coming, Place here) {
         const RowId row = rowOfName(rows_, coming.name);
         // Older changes may come late, or once more. What waited there waits all the same, unless it was here and is
         // gone.
         const bool isNews = coming.isWaiting() && (here.row || !row);
-        if (wasTaken_ && !isNews && !isCommon(row)) return;
-        if (here.row) forgetStored(here);
         const auto known = travelled().all.find(row);
-        if (known != travelled().all.end() && changes_.answers) {
-            // It may have been another one who told it last: who stores the rows of several has one name or the other.
-            if (!known->second.states.empty()) travelled().hear(known->second, heard_);
-            std::optional<RowVersion> before = travelled().common(known->second);
-            // It may answer to the stored report that this one goes on from. What was typed since then stays.
-            if (!before && !coming.isWaiting()) before = travelled().first(known->second);
-            if (before && isOnTop(coming, known->second) && hasNews(known->second, here, *before))
-                return merge(coming, here, *before);
+        const bool hasTravelled = known != travelled().all.end() && !known->second.states.empty() && changes_.answers;
+        // It may have been another one who told it last: who stores the rows of several has one name or the other.
+        if (hasTravelled) travelled().hear(known->second, heard_);
+        if (wasTaken_ && !isNews && !(hasTravelled && travelled().common(known->second))) return;
+        if (here.row) forgetStored(here);
+        if (hasTravelled && isOnTop(coming, known->second)) {
+            // Not only what both know: these may answer to a stored report that this one goes on from.
+            const RowVersion before = travelled().first(known->second);
+            if (hasNews(known->second, here, before)) return merge(coming, here, before);
         }
         takeAsItIs(coming, here);
     }

@@ -108,11 +108,7 @@ void TravelledRows::fit(const RowSet& rows) {
 
 std::optional<RowVersion> TravelledRows::common(const TravelledRow& row) const {
     const bool isThere = !row.states.empty() && row.states.front().number == 0;
-    return isThere ? std::optional(stateOf(row.states.front())) : std::nullopt;
-}
-
-std::optional<RowVersion> TravelledRows::first(const TravelledRow& row) const {
-    return row.states.empty() ? std::nullopt : std::optional(stateOf(row.states.front()));
+    return isThere ? std::optional(first(row)) : std::nullopt;
 }
 
 bool TravelledRows::hear(TravelledRow& row, std::uint32_t number) {

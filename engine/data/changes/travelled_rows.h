@@ -63,7 +63,7 @@ public:
     std::unordered_map<RowId, TravelledRow> all;
 
     std::optional<RowVersion> common(const TravelledRow& row) const;  // as both sides know it
-    std::optional<RowVersion> first(const TravelledRow& row) const;   // the oldest one that is known
+    RowVersion first(const TravelledRow& row) const { return stateOf(row.states.front()); }
 
     bool write(const RowVersion& row, std::uint32_t number);  // whether it is still as it came
     void writeGone(RowId row, std::uint32_t number);

@@ -30,6 +30,7 @@ public:
             if (rows_.exchange) rows_.exchange->writtenAt = rows_.valueChanges();
             return {};
         }
+        retrieveState(owner_).hasSentChanges = true;
         blob_.put(Text(header));
         blob_.put(Text(versions[0].text));
         blob_.put(static_cast<std::uint32_t>(rows_.columnCount() + 1));

@@ -57,6 +57,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
     std::vector<std::weak_ptr<LastKey>> keyedRows;  // that somebody looks for when all were read again
     std::uint32_t exchangesAs = 0;                  // the report that this one was, before it was stored
     std::uint32_t changesBefore = 0;                // and how many that one had; see changesNumber
+    bool hasSentChanges = false;                    // this one, or the one before: answers may come
     std::vector<std::uint32_t> askerNames;          // the names under which it lately had others store its changes
 
     // What runs
