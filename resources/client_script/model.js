@@ -331,8 +331,9 @@ HTVX_OrvexClass.prototype.fullContext = function (action) {
 HTVX_OrvexClass.prototype.turnOf = function (row, changes) {
     var header = this.rows[row][0], page = "vx" + this.context.slice(-20); // no other page ends like this
     if (header.itemStatus < 2 || changes == "") return "";
-    if (!header.sent) header.turn = +VX_KeptInTab(page) || 0;
-    else if (header.sent != changes) header.turn++;
+    var last = +VX_KeptInTab(page) || 0;
+    if (!header.sent) header.turn = last;
+    else if (header.sent != changes && ++header.turn > last) VX_KeptInTab(page, header.turn);
     header.sent = changes;
     VX_KeptInTab("vxAsked", page);
     return header.turn > 0 ? "(" + row + " " + header.turn + ")" : "";

@@ -698,8 +698,13 @@ console.log(["nail", "nail", "screw", "nail"].map(function (product) {
     makeAnew(2);
     return sent + " " + again;
 }).join(", "));
+console.log(turns("nail"), turns("screw")); // corrected before an answer came
+makeAnew(0);
+makeAnew(2);
+console.log(turns("screw"));
 )"),
-              "none none none (1 1) (1 1) (1 2)\nnone none, (1 1) (1 1), (1 2) (1 2), (1 3) (1 3)\n");
+              "none none none (1 1) (1 1) (1 2)\nnone none, (1 1) (1 1), (1 2) (1 2), (1 3) (1 3)\n"
+              "(1 4) (1 5)\n(1 6)\n");
 }
 
 // Some browsers put it there before the field has the focus, and tell of no change. Fields of the site are none of
