@@ -170,6 +170,10 @@ int main(int count, char** words) {
         (given.empty() ? std::cerr : std::cout) << usage;
         return given.empty() ? 2 : 0;
     }
+    if (given[0] == "--version") {
+        std::cout << "orvex " ORVEX_VERSION "\n";
+        return 0;
+    }
     try {
         return run(readWishes(given));
     } catch (const std::exception& problem) {
