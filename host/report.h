@@ -37,8 +37,8 @@ public:
         isShown_ = true;
     }
     std::string title() const;  // of the document, or the name of the file
-    // Where it refused one of the rows, that one is shown: nobody can tell it by the message.
-    void databaseFailed(int buffer, int row);
+    // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they have read why.
+    bool databaseFailed();
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // in place of those that are there
@@ -61,6 +61,7 @@ private:
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
     bool hasChangedRows() const;
     bool saveRows();
+    bool askToKeepDeleted(int first, int last, const std::string& reason);
     std::vector<std::u16string> texts() const;
     bool saveTexts();
     bool mayReplaceFile() const;
