@@ -85,7 +85,8 @@ void hear(VX_HANDLE report, int event) {
         buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) {
         file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
-        progress->tell(file->isPreviewed() ? "Esc leads back" : "");  // a button may end the preview, too
+        // A button may end the preview, too.
+        progress->tell(file->isPreviewed() ? "Esc leads back" : file->isSearch() ? "what to find" : "");
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));

@@ -202,6 +202,7 @@ bool ReportFile::databaseFailed() {
     const std::string message = failureOf(report_), reason = message.substr(0, message.rfind("\r\n\r\n"));  // no SQL
     if (buffer == deletedRows) return askToKeepDeleted(row, row, reason);
     if (buffer == shownRows) vxOpScrollToRow(report_, row);
+    if (buffer == shownRows && reason.starts_with("Row changed")) return changedByOthers_ = row, true;
     const bool isCommit = message.starts_with("Transaction error");  // which names no row
     return isCommit && askToKeepDeleted(1, vxOpDeletedCount(report_), reason);
 }
@@ -234,6 +235,18 @@ bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason
         vxRowsMove(report_, placeOf(id), placeOf(id), shownRows, report_, first++, deletedRows, 0);
     vxSetCurrentRowCol(report_, row, column);
     return true;
+}
+
+// Until she knows what somebody else made of it, the row keeps all others from being saved. It can be read only when
+// the update is over.
+void ReportFile::askToReadAgain() {
+    const int row = std::exchange(changedByOthers_, 0);
+    if (row == 0) return;
+    constexpr const char16_t* question =
+        u"Somebody else has changed this row. Show that in place of what you changed there? Then the rest can be "
+        u"saved.";
+    if (vxAskPerson(report_, toUtf16(title()).c_str(), question, VX_BOX_YES_NO) == VX_ANSWER_YES)
+        vxOpReselectRow(report_, row);
 }
 
 // A server that was away for a moment lets go of everybody, also of those who had nothing to do. The rows keep their
@@ -392,6 +405,7 @@ bool ReportFile::saveRows() {
     connectAgain();
     if (vxOpUpdate(report_, 0, 1) != 0) {
         vxTransRollback(transaction_);
+        askToReadAgain();
         return false;
     }
     if (vxTransCommit(transaction_) == 0) {
@@ -418,7 +432,7 @@ std::string ReportFile::actionOf(const std::string& button) const {
 
 bool ReportFile::readsRows(const std::string& button) const {
     const std::string action = actionOf(button);
-    return (action == "1" || action == "2") && describe(u"orvex.querymode") != "yes";
+    return (action == "1" || action == "2") && !isSearch();
 }
 
 void ReportFile::buttonPressed(const std::string& button) {
@@ -432,6 +446,7 @@ void ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
+    askToReadAgain();
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
@@ -447,6 +462,7 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 
+bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }
 bool ReportFile::isPreviewed() const { return describe(u"orvex.print.preview") == "yes"; }
 void ReportFile::leavePreview() { vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no")); }
 

@@ -90,9 +90,15 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         ASSERT_TRUE(run("update stock set n = 6 where id = 150"));
         const double sold = 4;
         for (const int row : {1, 150, 200}) vxSetItemDouble(window, row, 2, &sold);
+        orvexAnswerBox(VX_ANSWER_YES);
         EXPECT_FALSE(report.save());
         EXPECT_EQ(vxOpGetRow(window), 150);
-        EXPECT_NE(boxes(), "");
+        EXPECT_TRUE(boxes().starts_with("Somebody else has changed this row."));
+        EXPECT_TRUE(report.save());
+        double now = 0;
+        vxGetItemDouble(window, 150, 2, &now, 0, 0);
+        EXPECT_EQ(now, 6);
+        EXPECT_FALSE(report.hasChanges());
 
         // Whoever gives up printing knows that nothing was printed.
         orvexAnswerBox(2);
