@@ -269,7 +269,7 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
 }
 
 void ReportFile::readRows(const std::vector<std::string>& words) {
-    const std::vector<Argument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
+    const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
     // People see the rows arrive, and may close the window before the last one.
     const int isWatched = isShown_;
     if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself

@@ -68,7 +68,10 @@ std::string taken(char* text) {
     return copy;
 }
 std::string nameOf(AtspiAccessible* object) { return taken(atspi_accessible_get_name(object, nullptr)); }
-std::string roleOf(AtspiAccessible* object) { return taken(atspi_accessible_get_role_name(object, nullptr)); }
+std::string roleOf(AtspiAccessible* object) {
+    const std::string role = taken(atspi_accessible_get_role_name(object, nullptr));
+    return role == "push button" ? "button" : role;  // the older name
+}
 // As readers do: run by run, each with its attributes.
 std::string textOf(AtspiAccessible* object) {
     const Owned<AtspiText> text(atspi_accessible_get_text_iface(object));
@@ -233,7 +236,7 @@ TEST(ScreenReader, fillsInAnOrder) {
         };
 
         ASSERT_EQ(reader.next(), "text Number");  // who listens is told where the person is
-        ASSERT_TRUE(act(reader.find("push button", "New")));
+        ASSERT_TRUE(act(reader.find("button", "New")));
         ASSERT_EQ(reader.next(), "text Number");
         reader.keys();
         type("900");
@@ -244,7 +247,7 @@ TEST(ScreenReader, fillsInAnOrder) {
         ASSERT_EQ(reader.next(), "combo box Customer");
         // Nobody orders without a customer.
         press("key Tab");
-        ASSERT_EQ(reader.next(), "push button OK");
+        ASSERT_EQ(reader.next(), "button OK");
         ASSERT_TRUE(act(reader.focus()));
         ASSERT_EQ(reader.next(), "combo box Customer");
         ASSERT_TRUE(act(reader.focus()));
@@ -287,7 +290,7 @@ TEST(ScreenReader, fillsInAnOrder) {
         press("key Tab");
         ASSERT_EQ(reader.next(), "text Note");
         type("Ring");
-        ASSERT_TRUE(act(reader.find("push button", "Save")));
+        ASSERT_TRUE(act(reader.find("button", "Save")));
 
         const std::string stored = "900|2|4|" + today + "||Y|P|Ring|\n";
         const std::string select =
@@ -356,7 +359,7 @@ TEST(ScreenReader, needsNoMouse) {
           {"type X", {"+X", "+X"}},
           {"key Tab Tab Tab End", {}},
           {"type Ring", {"+R", "+i", "+n", "+g"}},
-          {"close", {"push button Yes"}},
+          {"close", {"button Yes"}},
           {"key Return", {}}},
          "name, note from customers where id = 1",
          "Ahlgren & SonsX|Delivers from the yard behind the shop.Ring"},
