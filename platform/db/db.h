@@ -188,6 +188,7 @@ private:
     std::optional<EndsOfWork> endsSinceCall();
     void keepWork();      // a step of it succeeded
     void endEmptyWork();  // so that nobody is locked out
+    void endFailedRead();
     bool hasLostWork();
     void checkWork();  // throws when it is lost
     void endWork(WorkEnd end);

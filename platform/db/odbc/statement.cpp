@@ -208,6 +208,13 @@ void OdbcStatement::finish() {
     if (result != SQL_NO_DATA) check(result);
 }
 
+// Through a cursor the rows come in parts, and a driver tells their number only when it has ended. A smaller part is
+// the last one.
+bool OdbcStatement::mayBeCut() const {
+    SQLLEN count = 0;
+    return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
+}
+
 void OdbcStatement::close() {
     SQLFreeStmt(statement_, SQL_CLOSE);
     isOpen_ = false;
