@@ -116,6 +116,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     column.name = name;
     column.table = Text(text(SQL_DESC_BASE_TABLE_NAME));
     column.sourceName = Text(text(SQL_DESC_BASE_COLUMN_NAME));
+    column.schema = Text(text(abilities_.dialect->schemasAreDatabases ? SQL_DESC_CATALOG_NAME : SQL_DESC_SCHEMA_NAME));
     column.isNullable = nullable != SQL_NO_NULLS;
     column.isIdentity = fact(SQL_DESC_AUTO_UNIQUE_VALUE, SQL_FALSE) == SQL_TRUE;
     for (const auto& row : describedTypes)
