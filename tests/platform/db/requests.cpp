@@ -518,6 +518,7 @@ TEST(Databases, keepTheOptionsOfTheirDataSource) {
     EXPECT_THAT(textFor(u"DSN=options;UID=bob"), testing::HasSubstr(";OPTION=65538;"));
     EXPECT_THAT(textFor(u"options", u"OPTION=8"), testing::HasSubstr(";OPTION=10"));
     EXPECT_THAT(textFor(u"none"), testing::HasSubstr(";OPTION=2;"));
+    EXPECT_THAT(textFor(u"none", u"ByteaAsLongVarBinary=0"), testing::EndsWith(";ByteaAsLongVarBinary=1"));
     before ? setenv("ODBCINI", before, 1) : unsetenv("ODBCINI");
     std::filesystem::remove(file);
 }
