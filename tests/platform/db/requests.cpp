@@ -559,6 +559,23 @@ TEST_P(Requests, failWhenTheServerGoesAwayWhileRowsCome) {
 }
 ON_ALL_DATABASES(Requests);
 
+// This driver takes RETURNING, and then answers no columns.
+TEST(Databases, tellTheNumberOfANewRowOfSqliteThroughOdbc) {
+    const std::string file = testing::TempDir() + "number" + std::to_string(getpid()) + ".db";
+    const std::shared_ptr<Database> database =
+        Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
+    DatabaseRequest request(*database);
+    request.prepare(u"create table orders (id integer primary key, name varchar(20))");
+    request.execute();
+    for (const char* number : {"1", "2"})
+        EXPECT_EQ(shown(request
+                            .insert(u"insert into orders (name) values ('Plum')", {},
+                                    {u"orders", {u"id"}, {{DatabaseType::wholeNumber}}, 0})
+                            .front()),
+                  number);
+    std::filesystem::remove(file);
+}
+
 // Whoever else deletes a row that others need leaves them without it.
 TEST(Databases, keepReferencesInSqlite) {
     const std::string file = testing::TempDir() + "references" + std::to_string(getpid()) + ".db";
