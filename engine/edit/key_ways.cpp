@@ -202,5 +202,6 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
         return placed ? std::optional(placed) : std::nullopt;
     }
     const bool hasKeys = focusWindow() == windowOf(instance) || focusWindow() == edit;
-    return hasKeys && isForField(message) && (wasHers || isSeen(instance)) ? placedEdit(instance) : 0;
+    const bool isForText = keyInEdit(key) == KeyInEdit::leavesWithControl && breaksLines(instance);
+    return hasKeys && (isForField(message) || isForText) && (wasHers || isSeen(instance)) ? placedEdit(instance) : 0;
 }
