@@ -105,7 +105,7 @@ void enterOrder(const std::string& database) {
     EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from orders where id = 900'"),
               "900|2|4|2026-03-02||Y|N|Ring twice, phone 212 555|\n");
     EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from order_lines where order_id = 900'"),
-              "900|1|6|3|2.5|0\n900|2|2|1|11.9|0\n");
+              "900|1|6|3|2.5|0|7.5\n900|2|2|1|11.9|0|11.9\n");
     std::filesystem::remove(database);
 }
 
