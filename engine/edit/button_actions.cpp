@@ -64,9 +64,7 @@ bool hasChanges(VX_INSTANCE& instance) {
     bringDocumentsBack(instance);
     checkPinned();
     const RowSet& rows = *ownerOfRows(instance).rows.set;
-    const auto isModified = [&](RowId row) { return rows.marks(row).modified; };
-    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isModified) ||
-           std::ranges::any_of(rows.rows(RowBuffer::filtered), isModified);
+    return rows.count(RowBuffer::deleted) > 0 || modifiedRows(rows) > 0;
 }
 
 Expected<int> sendChanges(VX_INSTANCE& instance) {
