@@ -127,7 +127,7 @@ private:
 
     void addNull(const RetrievalArgument& argument, bool isInSelectList, const Around& around) {
         if (!isCall_ && !isInSelectList && statement_.text.ends_with(u" = ") && around.isEndOfOperand()) {
-            statement_.text.resize(statement_.text.size() - 2);
+            statement_.text.erase(statement_.text.size() - 2);
             statement_.text += u"IS NULL";
         } else {
             // Some databases calculate only with what they know for a number.
