@@ -214,8 +214,8 @@ static void hear(VX_HANDLE report, int event) {
         case VX_EVENT_BACK_TAB_OUT:
             vxSetFocus(report == order ? lines : order);
             break;
-        case VX_EVENT_ENTER_KEY: /* on to the next line */
-            if (report != lines) break;
+        case VX_EVENT_ENTER_KEY: /* leads down, and into the empty line to its product */
+            if (report != lines || vxOpGetRow(lines) + 1 < vxOpRowCount(lines)) break;
             if (vxOpAcceptText(lines) == 1) vxSetCurrentRowCol(lines, vxOpGetRow(lines) + 1, LINE_PRODUCT);
             vxSetRC(lines, 1);
             break;

@@ -90,9 +90,10 @@ const std::vector<Step> newOrder = {
     {Step::keys, "F12"},
 };
 
-// Its second line goes, another one comes, and whoever closes the window is asked.
+// Its quantities are corrected, its second line goes, another one comes, and whoever closes the window is asked.
 const std::vector<Step> oldOrder = {
-    {Step::click, "330 322"}, {Step::click, "169 519"}, {Step::click, "330 352"}, {Step::keys, "Shift+Tab"},
+    {Step::click, "330 292"}, {Step::text, "8"},        {Step::keys, "Enter Enter"}, {Step::text, "9"},
+    {Step::click, "330 322"}, {Step::click, "169 519"}, {Step::click, "330 352"},    {Step::keys, "Shift+Tab"},
     {Step::text, "sal"},      {Step::box, "Yes"},       {Step::keys, "F12"},
 };
 
@@ -154,8 +155,8 @@ void work(const std::string& name) {
 
     enter(oldOrder, {"order_entry", "sample.db", examples, "66"});
     EXPECT_EQ(shownFirst, u"La Bodega, Anchovies in oil");  // who is gone, and what is no longer sold
-    EXPECT_EQ(outputOf("sqlite3 sample.db 'select line, product_id from order_lines where order_id = 66'"),
-              "1|11\n3|1\n4|13\n");
+    EXPECT_EQ(outputOf("sqlite3 sample.db 'select line, product_id, quantity from order_lines where order_id = 66'"),
+              "1|11|8\n3|1|9\n4|13|1\n");
     std::filesystem::current_path(examples);
     std::filesystem::remove_all(folder);
 }
