@@ -203,6 +203,7 @@ bool ReportFile::databaseFailed() {
     if (buffer == deletedRows) return askToKeepDeleted(row, row, reason);
     if (buffer == shownRows) vxOpScrollToRow(report_, row);
     if (buffer == shownRows && reason.starts_with("Row changed")) return changedByOthers_ = row, true;
+    if (reason.ends_with("between retrieve and reselect.")) return isDeletedByOthers_ = true;
     const bool isCommit = message.starts_with("Transaction error");  // which names no row
     return isCommit && askToKeepDeleted(1, vxOpDeletedCount(report_), reason);
 }
@@ -245,8 +246,11 @@ void ReportFile::askToReadAgain() {
     constexpr const char16_t* question =
         u"Somebody else has changed this row. Show that in place of what you changed there? Then the rest can be "
         u"saved.";
-    if (vxAskPerson(report_, toUtf16(title()).c_str(), question, VX_BOX_YES_NO) == VX_ANSWER_YES)
-        vxOpReselectRow(report_, row);
+    if (vxAskPerson(report_, toUtf16(title()).c_str(), question, VX_BOX_YES_NO) != VX_ANSWER_YES) return;
+    vxOpReselectRow(report_, row);
+    if (!std::exchange(isDeletedByOthers_, false)) return;
+    vxAskPerson(report_, toUtf16(title()).c_str(), u"It was deleted.", VX_BOX_OK);
+    vxRowsDiscard(report_, row, row, shownRows);
 }
 
 // A server that was away for a moment lets go of everybody, also of those who had nothing to do. The rows keep their

@@ -84,6 +84,7 @@ private:
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
-    int changedByOthers_ = 0;  // a row, while its changes are refused for that
+    int changedByOthers_ = 0;         // a row, while its changes are refused for that
+    bool isDeletedByOthers_ = false;  // it turns out when it is read again
     bool hasStartedPrinting_ = false;
 };

@@ -66,6 +66,7 @@ private:
     int childHeight(std::size_t place);
     int slidLeft(std::size_t place, int designed);
     int slidUp(std::size_t place, int designed);
+    bool isEmpty(std::size_t place);  // what grows with its content, and has none
     int onOnePage(std::size_t place, int y);
     Rect inLabel(const Rect& box) const;
 

@@ -3,12 +3,14 @@
 // Which neighbours an object follows is fixed by the definition. How far it slides is found for each row: as far as
 // the neighbour that reaches farthest stays behind its designed edge.
 #include "engine/layout/autosize.h"
+#include "engine/layout/labels.h"
 #include "engine/layout/state.h"
 #include "engine/model/evaluation_row.h"
 
 #include <algorithm>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -40,6 +42,10 @@ std::shared_ptr<const SlidePlan> slidePlanOf(VX_INSTANCE& instance, const VX_BAN
     if (!known) {
         SlidePlan plan;
         for (const auto& object : band.objects) plan.push_back(neighboursOf(band, *object));
+        const auto topOf = [&](std::size_t place) { return designedRect(*band.objects[place]).top; };
+        for (std::size_t i = 0; i < plan.size(); ++i)
+            for (const std::size_t other : plan[i].above)
+                if (auto& first = plan[other].firstBelow; !first || topOf(i) < topOf(*first)) first = i;
         known = std::make_shared<const SlidePlan>(std::move(plan));
     }
     return known;
@@ -51,6 +57,7 @@ public:
     void meet(int edge, int designed) {
         if (edge > farthest_) farthest_ = edge, moved_ = edge - designed;
     }
+    int farthest() const { return farthest_; }
     int moved() const { return moved_; }
 
 private:
@@ -74,15 +81,40 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
     return designed + edge.moved();
 }
 
+// What an empty object leaves. The first one below takes its place or, where it was designed farther away than the
+// empty one from what is above, keeps that distance; the others come along.
+struct Hole {
+    int top, designedEnd, designedBelow;  // where the first one below was designed
+    auto operator<=>(const Hole&) const = default;
+};
+
+// In a label that isn't visible, as nothing of it lies within the edges.
+bool ObjectBoxes::isEmpty(std::size_t place) {
+    if (place >= boxes_.size() || !object(place).heightAutosize) return false;
+    if (!isVisible(place) && !isLabelReport(instance_)) return false;
+    const EvaluationRow scope(instance_, rowOf(place));
+    return height(place) == 0 && vxGetObjectHeight(instance_, object(place)) > 0 && isShown(instance_, object(place));
+}
+
 int ObjectBoxes::slidUp(std::size_t place, int designed) {
     FarthestEdge edge;
+    std::optional<Hole> lowest;
     const auto plan = slidePlanOf(instance_, band_);
     if (place >= plan->size()) return designed;
     for (const std::size_t other : (*plan)[place].above) {
-        if (!isVisible(other)) continue;
+        const bool isEmpty = this->isEmpty(other);
+        if (!isEmpty && !isVisible(other)) continue;
         const EvaluationRow scope(instance_, rowOf(other));
-        const int top = vxGetObjectY(instance_, object(other)), height = vxGetObjectHeight(instance_, object(other));
-        edge.meet(y(other) + this->height(other), top + height);
+        const int end = vxGetObjectY(instance_, object(other)) + vxGetObjectHeight(instance_, object(other));
+        const std::size_t below = *(*plan)[other].firstBelow;
+        if (isEmpty && below < boxes_.size())
+            lowest = std::max(lowest, {{y(other), end, vxGetObjectY(instance_, object(below))}});
+        else
+            edge.meet(y(other) + height(other), end);
     }
-    return designed + edge.moved();
+    // Of two fields that touch, the lower one may begin a pixel too high, as places are rounded.
+    if (!lowest || lowest->top + 1 < edge.farthest()) return designed + edge.moved();
+    const int distance = lowest->designedBelow - lowest->designedEnd;
+    const int closed = std::max(lowest->top - distance, edge.farthest()) - lowest->designedEnd;
+    return designed + (lowest->top > edge.farthest() ? closed : std::min(closed, edge.moved()));
 }

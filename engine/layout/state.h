@@ -6,12 +6,14 @@
 #include "engine/layout/viewport.h"
 #include "platform/draw/surface.h"
 
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
 // Which objects of a band make others slide, by their place in the band.
 struct Neighbours {
     std::vector<std::size_t> left, above;
+    std::optional<std::size_t> firstBelow;  // of those that slide up after it
 };
 using SlidePlan = std::vector<Neighbours>;  // for each object
 

@@ -124,6 +124,18 @@ void Database::endEmptyWork() {
     } catch (const DatabaseError&) {}  // there is nothing in it
 }
 
+// All lists are read in one transaction, so some may end with it.
+void Database::endFailedRead() {
+    if (!connection_) return;
+    std::vector<OpenRequest*> coming;
+    std::ranges::copy_if(requests_, std::back_inserter(coming), [](const OpenRequest* request) {
+        return request->isFetching && !request->statement->mayBeCut();
+    });
+    connection_->endFailedRead();
+    for (OpenRequest* request : coming)
+        if (request->statement->mayBeCut()) request->loseRest();
+}
+
 bool Database::hasLostWork() {
     if (work_ == Work::kept && connection().hasLostWork()) work_ = Work::lost;
     return work_ == Work::lost;

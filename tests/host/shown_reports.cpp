@@ -100,6 +100,15 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         EXPECT_EQ(now, 6);
         EXPECT_FALSE(report.hasChanges());
 
+        // So does one that somebody else has deleted.
+        ASSERT_TRUE(run("delete from stock where id = 150"));
+        for (const int row : {1, 150}) vxSetItemDouble(window, row, 2, &now);
+        orvexAnswerBox(VX_ANSWER_YES);
+        EXPECT_FALSE(report.save());
+        EXPECT_TRUE(boxes().ends_with("|It was deleted.|"));
+        EXPECT_EQ(vxOpRowCount(window), 199);
+        EXPECT_TRUE(report.save());
+
         // Whoever gives up printing knows that nothing was printed.
         orvexAnswerBox(2);
         orvexMouse(window, 20, 10, "click", 0);

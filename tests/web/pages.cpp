@@ -389,8 +389,8 @@ TEST_F(WebPages, placeObjectsByWhatTheyHold) {
         uR"(column(name=b band=detail id=2 x="0" y="70" width="60" height="18"))"
         uR"(column(name=b2 band=detail id=2 x="90" y="20" width="60" height="18" slideup=allabove))");
     expectParts(describe(u"orvex.data.html"),
-                {"top:0; width:100%", "left:0; top:70px", ">first<", "left:90px; top:2px", ">first<",
-                 "top:90px; width:100%", ">second<", "top:180px; width:100%", "left:90px; top:2px", ">third<"});
+                {"top:0; width:100%", "left:0; top:70px", ">first<", "left:90px; top:0", ">first<",
+                 "top:90px; width:100%", ">second<", "top:180px; width:100%", "left:90px; top:0", ">third<"});
 }
 
 TEST_F(WebPages, haveRoomForLines) {
