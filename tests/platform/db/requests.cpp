@@ -135,6 +135,19 @@ TEST_P(Requests, neverTakeTheBeginningOfAListForAll) {
         EXPECT_EQ(failure.starts_with("Some rows are missing"), cases[i].isCut) << i << failure;
         EXPECT_EQ(count, cases[i].came) << i;
     }
+
+    // When somebody changes something, the server computes the rest, and that may fail as well.
+    DatabaseRequest list(*other), change(*other);
+    list.prepare(u"select 1 / (250 - g) from generate_series(1, 300) g");
+    list.execute();
+    RowBlock rows;
+    ASSERT_TRUE(list.fetch(rows, 12));
+    change.prepare(u"create temporary table work (id integer)");
+    change.execute();
+    EXPECT_THAT(failureOf([&] {
+                    while (list.fetch(rows)) {}
+                }),
+                testing::StartsWith("Some rows are missing"));
 }
 
 TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
