@@ -19,7 +19,7 @@ add_compile_options(-Wall -Wextra -Wfloat-conversion -Wno-missing-field-initiali
     $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
 if(ORVEX_SANITIZE OR ORVEX_FUZZ)
     add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer
-        -Wno-maybe-uninitialized)  # what checks memory confuses this warning
+        $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)  # what checks memory confuses this warning
     add_link_options(-fsanitize=address,undefined)
 endif()
 if(ORVEX_FUZZ)

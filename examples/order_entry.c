@@ -11,6 +11,7 @@
 #include <stdlib.h>
 #include <string.h>
 #include <uchar.h>
+#include <unistd.h>
 
 #include <orvex/control.h>
 #include <orvex/current_item.h>
@@ -25,7 +26,7 @@
 #include <orvex/transaction.h>
 #include <orvex/windows.h>
 
-enum { WIDTH = 740, HEIGHT = 480, FORM_HEIGHT = 247 };
+enum { WIDTH = 740, HEIGHT = 544, FORM_HEIGHT = 247 };
 enum { ORDER_ID = 1, LINE_ORDER = 1, LINE_NUMBER = 2, LINE_PRODUCT = 3, LINE_PRICE = 5, PRODUCT_PRICE = 3 }; /* columns */
 
 static VX_HANDLE database, frame, order, lines;
@@ -81,32 +82,23 @@ static int retrieve(VX_HANDLE report, double number) {
 
 /* Rows */
 
-static void addLine(void) {
-    double number = 0;
-    vxGetItemDouble(order, 1, ORDER_ID, &number, 0, 0);
-    const int row = vxOpInsertRow(lines, 0, 0);
-    const double line = row;
-    vxSetItemDouble(lines, row, LINE_ORDER, &number);
-    vxSetItemDouble(lines, row, LINE_NUMBER, &line);
-    vxSetCurrentRowCol(lines, row, LINE_PRODUCT);
+/* There always is an empty line to choose a product in. Rows that nobody changed are no changes, and are not stored. */
+static void keepEmptyLine(void) {
+    double product = 0;
+    const int last = vxOpRowCount(lines);
+    if (last == 0 || vxGetItemDouble(lines, last, LINE_PRODUCT, &product, 0, 0) == 0) vxOpInsertRow(lines, 0, 0);
 }
 
-/* The price comes from the list that the field shows. */
+/* The price comes from the list that the field shows; without a product there is none. */
 static void productChosen(int row, const char16_t *id) {
     const VX_HANDLE products = vxOpGetChildWindow(lines, u"product_id");
     char16_t condition[40] = u"id = ";
     double price = 0;
     for (size_t i = 0; id[i] && i < 20; ++i) condition[5 + i] = id[i];
     const int found = vxFind(products, condition, 1, vxOpRowCount(products));
-    if (found > 0 && vxGetItemDouble(products, found, PRODUCT_PRICE, &price, 0, 0) == 0)
-        vxSetItemDouble(lines, row, LINE_PRICE, &price);
-}
-
-/* Enter behind the last line begins another one, which nobody wants who is done. */
-static void dropEmptyLines(void) {
-    double product = 0;
-    for (int row = vxOpRowCount(lines); row > 0; --row)
-        if (vxGetItemDouble(lines, row, LINE_PRODUCT, &product, 0, 0) != 0) vxOpDeleteRow(lines, row);
+    const int isPriced = found > 0 && vxGetItemDouble(products, found, PRODUCT_PRICE, &price, 0, 0) == 0;
+    vxSetItemDouble(lines, row, LINE_PRICE, isPriced ? &price : 0);
+    if (row == vxOpRowCount(lines)) vxOpInsertRow(lines, 0, 0);
 }
 
 /* One line for each product. People pass others on the way to the one they want, by its letters or with the arrow keys, so
@@ -126,21 +118,56 @@ static int hasProductsOnce(void) {
     return 1;
 }
 
+/* Leads to the first field that still needs a value. */
+static int isComplete(VX_HANDLE report, int onlyChangedRows) {
+    int row = 1, column = 1;
+    VX_NAME name;
+    vxFindRequired(report, 0, &row, &column, &name, onlyChangedRows);
+    if (row == 0) return 1;
+    tell(u"The order is not saved", u"A field is still empty.");
+    vxSetCurrentRowCol(report, row, column);
+    vxSetFocus(report);
+    return 0;
+}
+
+/* New lines get the number that the database gave their order, and go on behind the last one. */
+static void numberLines(void) {
+    double number = 0, line = 0;
+    vxGetItemDouble(order, 1, ORDER_ID, &number, 0, 0);
+    for (int row = 1; row <= vxOpRowCount(lines); ++row) {
+        if (vxGetItemStatus(lines, row, 0, 0) != 3) { /* 3: new, and somebody filled it in */
+            vxGetItemDouble(lines, row, LINE_NUMBER, &line, 0, 0);
+            continue;
+        }
+        ++line;
+        vxSetItemDouble(lines, row, LINE_ORDER, &number);
+        vxSetItemDouble(lines, row, LINE_NUMBER, &line);
+    }
+}
+
+/* What stands in a field belongs to its row only when the field takes it. Whoever looked through the products and thought
+ * better of it left an empty line above the last one. */
+static int takeAll(void) {
+    double product = 0;
+    if (vxOpAcceptText(order) != 1 || vxOpAcceptText(lines) != 1) return 0;
+    for (int row = vxOpRowCount(lines) - 1; row > 0; --row)
+        if (vxGetItemDouble(lines, row, LINE_PRODUCT, &product, 0, 0) != 0) vxOpDeleteRow(lines, row);
+    return 1;
+}
+
 static int hasChanges(void) {
-    dropEmptyLines();
-    /* What stands in a field belongs to its row only when the field takes it. */
-    const int isTaken = vxOpAcceptText(order) == 1 && vxOpAcceptText(lines) == 1;
-    return !isTaken || vxOpModifiedCount(order) + vxOpModifiedCount(lines) + vxOpDeletedCount(lines) > 0;
+    return !takeAll() || vxOpModifiedCount(order) + vxOpModifiedCount(lines) + vxOpDeletedCount(lines) > 0;
 }
 
 /* Both reports keep their changes marked until the database has all of them for good, so a failure loses nothing: people
  * mend what is wrong and save again. A report itself tells them what its statements met. */
 static int save(void) {
     char16_t reason[300] = u"";
-    dropEmptyLines();
     /* Before the first one is sent: what is typed in one report may change the other. */
-    if (vxOpAcceptText(order) != 1 || vxOpAcceptText(lines) != 1 || !hasProductsOnce()) return 0;
-    if (vxOpUpdate(order, 0, 1) != 0 || vxOpUpdate(lines, 0, 1) != 0) return vxTransRollback(database), 0;
+    if (!takeAll() || !isComplete(order, 0) || !isComplete(lines, 1) || !hasProductsOnce()) return 0;
+    if (vxOpUpdate(order, 0, 1) != 0) return vxTransRollback(database), 0;
+    numberLines();
+    if (vxOpUpdate(lines, 0, 1) != 0) return vxTransRollback(database), 0;
     if (vxTransCommit(database) != 0) {
         vxTransError(database, reason, 300);
         vxTransRollback(database);
@@ -152,14 +179,24 @@ static int save(void) {
     return 1;
 }
 
-/* The invoice is a report of its own, which nobody sees on the screen. */
+/* The invoice is a report of its own, which nobody sees on the screen. It becomes a PDF in the working folder. */
 static void printInvoice(void) {
+    char name[40], folder[900] = "", text[1000];
+    char16_t wide[1000];
     double number = 0;
-    vxGetItemDouble(order, 1, ORDER_ID, &number, 0, 0);
     const VX_HANDLE invoice = openReport("invoice");
     if (!invoice) return;
     vxInstanceInit(invoice);
-    if (retrieve(invoice, number) > 0 && vxPrintObject(invoice, 0, 0) != 0) tell(u"Invoice", u"It cannot be printed.");
+    vxGetItemDouble(order, 1, ORDER_ID, &number, 0, 0);
+    snprintf(name, sizeof name, "Invoice %.0f.pdf", number);
+    snprintf(text, sizeof text, "orvex.print.filename=\"%s\"", name);
+    widen(wide, 1000, text);
+    vxModify(invoice, wide);
+    const int rows = retrieve(invoice, number);
+    const int isPrinted = rows > 0 && vxPrintObject(invoice, 0, 0) == 0;
+    snprintf(text, sizeof text, "It is in %s/%s", getcwd(folder, sizeof folder) ? folder : ".", name);
+    widen(wide, 1000, text);
+    tell(u"Invoice", isPrinted ? wide : rows == 0 ? u"The order has no lines yet." : u"It cannot be printed.");
     vxFree(invoice);
 }
 
@@ -173,17 +210,21 @@ static int isNamed(const char16_t *name, const char16_t *wanted) {
 static void hear(VX_HANDLE report, int event) {
     const intptr_t *const arguments = vxGetNotifyArgs(report);
     switch (event) {
-        case VX_EVENT_TAB_OUT: /* behind the last field of the form come the lines */
-            if (report != order) break;
-            if (vxOpRowCount(lines) == 0) addLine();
-            vxSetFocus(lines);
+        case VX_EVENT_TAB_OUT: /* behind the last field of the form come the lines, and before them the form */
+        case VX_EVENT_BACK_TAB_OUT:
+            vxSetFocus(report == order ? lines : order);
             break;
-        case VX_EVENT_DOWN_OUT: /* Enter in the last line begins another one */
-            if (report == lines) addLine();
+        case VX_EVENT_ENTER_KEY: /* leads down, and into the empty line to its product */
+            if (report != lines || vxOpGetRow(lines) + 1 < vxOpRowCount(lines)) break;
+            if (vxOpAcceptText(lines) == 1) vxSetCurrentRowCol(lines, vxOpGetRow(lines) + 1, LINE_PRODUCT);
+            vxSetRC(lines, 1);
             break;
         case VX_EVENT_ITEM_CHANGED: /* row, object, text, column */
             if (report == lines && arguments[3] == LINE_PRODUCT)
                 productChosen((int)arguments[0], (const char16_t *)arguments[2]);
+            break;
+        case VX_EVENT_ITEM_REJECTED: /* row, object, text; 2: what is empty is taken, and asked for when people save */
+            if (*(const char16_t *)arguments[2] == 0) vxSetRC(report, 2);
             break;
         case VX_EVENT_SYSTEM_CHARACTER: { /* Alt and a letter that belongs to the other report */
             const intptr_t letter = vxSendMessage(report, 1347, 0, 0);
@@ -196,6 +237,9 @@ static void hear(VX_HANDLE report, int event) {
             if (isNamed(button, u"invoice") && save()) printInvoice();
             break;
         }
+        case VX_EVENT_BUTTON_CLICKED: /* "Delete line" may have taken the empty one */
+            if (report == lines) keepEmptyLine();
+            break;
     }
 }
 
@@ -242,13 +286,14 @@ int main(int count, char **words) {
     if (!order || !lines) return 1;
     /* Both definitions are also used alone. Here the form needs no buttons, and the lines get another one. */
     vxModify(order, u"orvex.footer.height=0");
-    vxModify(lines, u"create button(band=summary name=invoice text=\"&Invoice\" x=\"124\" y=\"10\" width=\"90\" "
-                    u"height=\"26\" action=\"0\" enabled=yes font.face=\"Arial\" font.height=\"-10\")");
-    if (count > 3) {
-        retrieve(order, atof(words[3]));
-        retrieve(lines, atof(words[3]));
+    vxModify(lines, u"create button(band=footer name=invoice text=\"&Invoice\" x=\"224\" y=\"10\" width=\"90\" "
+                    u"height=\"26\" action=\"0\" enabled=yes color=\"3352863\" font.face=\"Arial\" font.height=\"-10\")");
+    if (count == 3) {
+        vxOpInsertRow(order, 0, 0);
+    } else if (retrieve(order, atof(words[3])) < 1 || retrieve(lines, atof(words[3])) < 0) {
+        return fprintf(stderr, "There is no order %s.\n", words[3]), 1;
     }
-    if (vxOpRowCount(order) == 0) vxOpInsertRow(order, 0, 0);
+    keepEmptyLine();
     vxShowWindow(frame, 1);
     vxSetFocus(order);
     vxRunMessages(); /* until vxQuit */

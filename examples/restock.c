@@ -23,17 +23,19 @@ static const char16_t definition[] =
 
 enum { NAME = 2, STOCK = 3 };
 
-static void fail(const char *what, VX_HANDLE transaction) {
-    char16_t reason[200] = u"";
-    const int code = vxTransError(transaction, reason, 200);
-    fprintf(stderr, "%s (%d)\n", what, code);
-    exit(1);
-}
-
-static void print(const char16_t *text) {
+static void print(FILE *file, const char16_t *text) {
     char character[16];
     mbstate_t state = {0};
-    for (; *text; ++text) fwrite(character, 1, c16rtomb(character, *text, &state), stdout);
+    for (; *text; ++text) fwrite(character, 1, c16rtomb(character, *text, &state), file);
+}
+
+static void fail(const char *what, VX_HANDLE transaction) {
+    char16_t reason[200] = u"";
+    vxTransError(transaction, reason, 200);
+    fprintf(stderr, "%s: ", what);
+    print(stderr, reason);
+    fprintf(stderr, "\n");
+    exit(1);
 }
 
 int main(int count, char **words) {
@@ -65,13 +67,13 @@ int main(int count, char **words) {
         vxGetItemDouble(report, row, STOCK, &stock, 0, 0);
         const int32_t more = (int32_t)stock + 100;
         vxSetItemLong(report, row, STOCK, &more);
-        print(name);
+        print(stdout, name);
         printf(": %.0f, now %d\n", stock, more);
     }
 
     const char16_t *sum = vxDescribe(report, u"evaluate(\"sum(stock for all)\", 1)");
     printf("%d products changed, in stock now: ", vxOpModifiedCount(report));
-    print(sum);
+    print(stdout, sum);
     printf("\n");
     vxStgFree(report, sum);
 

@@ -15,7 +15,10 @@ create table orders (
 create table order_lines (
     order_id integer references orders on update cascade, line integer,
     product_id integer references products on update cascade, quantity integer,
-    price decimal(10, 2), discount decimal(4, 2), primary key (order_id, line));
+    price decimal(10, 2), discount decimal(4, 2),
+    -- Whole cents, so that the lines add up to their total. A half may be kept as a little less, and still goes up.
+    amount decimal(10, 2) generated always as (round(quantity * price * (1 - discount) + 0.000001, 2)),
+    primary key (order_id, line));
 
 insert into customers values
     (1, 'Ahlgren & Sons', 'Maja Ahlgren', 'Hamngatan 12', '411 14', 'Gothenburg', 'SE', '2015-03-02', 20000, 'Y', 1, 'Delivers from the yard behind the shop.'),
@@ -84,7 +87,7 @@ where id = 6;
 create view monthly_sales as
 select date(o.ordered, 'start of month') as month,
     'Q' || ((strftime('%m', o.ordered) + 2) / 3) || ' ' || strftime('%Y', o.ordered) as quarter, p.category,
-    p.name as product, sum(l.quantity) as quantity, sum(l.quantity * l.price * (1 - l.discount)) as amount
+    p.name as product, sum(l.quantity) as quantity, sum(l.amount) as amount
 from orders o join order_lines l on l.order_id = o.id join products p on p.id = l.product_id
 group by 1, 2, 3, 4;
 

@@ -28,7 +28,7 @@ constexpr struct {
     {"date", date, "a date like 2025-06-01"},
     {"time", time, "a time like 14:30"},
 };
-const auto& kindOf(const Argument& argument) {
+const auto& kindOf(const ReportArgument& argument) {
     const auto row =
         std::ranges::find_if(kinds, [&](const auto& each) { return argument.type.starts_with(each.type); });
     return row == std::end(kinds) ? kinds[0] : *row;
@@ -76,9 +76,9 @@ std::optional<VX_DATETIME> momentIn(const std::string& word, Kind kind) {
     return *rest || word.empty() ? std::nullopt : std::optional(moment);
 }
 
-std::string listed(const std::vector<Argument>& arguments) {
+std::string listed(const std::vector<ReportArgument>& arguments) {
     std::string result;
-    for (const Argument& argument : arguments)
+    for (const ReportArgument& argument : arguments)
         result += (result.empty() ? "" : ", ") + argument.name + " (" + kindOf(argument).shown +
                   (argument.isList() ? ", or several with commas" : "") + ")";
     return result;
@@ -87,16 +87,16 @@ std::string listed(const std::vector<Argument>& arguments) {
 }  // namespace
 
 // Lines "name<TAB>type"; lists that do not exist are answered by a sign.
-std::vector<Argument> argumentsIn(const std::string& answer) {
+std::vector<ReportArgument> argumentsIn(const std::string& answer) {
     std::istringstream lines(answer);
-    std::vector<Argument> arguments;
+    std::vector<ReportArgument> arguments;
     for (std::string line; std::getline(lines, line);)
         if (const std::size_t tab = line.find('\t'); tab != std::string::npos)
             arguments.push_back({line.substr(0, tab), line.substr(tab + 1)});
     return arguments;
 }
 
-ArgumentValues::ArgumentValues(const std::vector<Argument>& wanted, const std::vector<std::string>& words) {
+ArgumentValues::ArgumentValues(const std::vector<ReportArgument>& wanted, const std::vector<std::string>& words) {
     if (words.size() != wanted.size())
         throw Problem(wanted.empty() ? "The report takes no arguments."
                                      : "The report needs " + listed(wanted) + ", each given with -a.");
@@ -114,7 +114,7 @@ ArgumentValues::ArgumentValues(const std::vector<Argument>& wanted, const std::v
     given_ = {static_cast<std::uint16_t>(values_.size()), values_.data()};
 }
 
-const void* ArgumentValues::keep(const Argument& argument, const std::string& word) {
+const void* ArgumentValues::keep(const ReportArgument& argument, const std::string& word) {
     const auto& [type, kind, shown] = kindOf(argument);
     if (kind == text) return texts_.emplace_back(toUtf16(word)).c_str();
     if (kind == number) {

@@ -8,25 +8,25 @@
 #include <string>
 #include <vector>
 
-struct Argument {
+struct ReportArgument {
     std::string name, type;
     bool isList() const { return type.ends_with("list"); }
 };
 
 // From the answer to "orvex.table.arguments"
-std::vector<Argument> argumentsIn(const std::string& answer);
+std::vector<ReportArgument> argumentsIn(const std::string& answer);
 
 // The values, as the report takes them. Throws a Problem for a word that does not suit.
 class ArgumentValues {
 public:
-    ArgumentValues(const std::vector<Argument>& wanted, const std::vector<std::string>& words);
+    ArgumentValues(const std::vector<ReportArgument>& wanted, const std::vector<std::string>& words);
     ArgumentValues(const ArgumentValues&) = delete;
     ArgumentValues& operator=(const ArgumentValues&) = delete;
 
     const VX_ARG_VALUES* given() const { return &given_; }
 
 private:
-    const void* keep(const Argument& argument, const std::string& word);
+    const void* keep(const ReportArgument& argument, const std::string& word);
 
     // These stay where they are while more come.
     std::deque<std::u16string> texts_;

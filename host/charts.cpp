@@ -6,6 +6,7 @@
 #include "orvex/properties.h"
 #include "text.h"
 
+#include <cstdint>
 #include <iterator>
 #include <sstream>
 #include <string>

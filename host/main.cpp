@@ -80,13 +80,13 @@ void buttonPressed(VX_HANDLE report, const std::string& button) {
 void hear(VX_HANDLE report, int event) {
     const intptr_t* const arguments = vxGetNotifyArgs(report);
     if (progress) progress->hear(event, arguments);
-    if (event == VX_EVENT_DATABASE_ERROR)
-        file->databaseFailed(static_cast<int>(arguments[3]), static_cast<int>(arguments[4]));
+    if (event == VX_EVENT_DATABASE_ERROR && file->databaseFailed()) vxSetRC(report, 1);
     if (event == VX_EVENT_BUTTON_CLICKING)
         buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) {
         file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
-        progress->tell(file->isPreviewed() ? "Esc leads back" : "");  // a button may end the preview, too
+        // A button may end the preview, too.
+        progress->tell(file->isPreviewed() ? "Esc leads back" : file->isSearch() ? "what to find" : "");
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));
@@ -169,6 +169,10 @@ int main(int count, char** words) {
     if (given.empty() || given[0] == "-h" || given[0] == "--help") {
         (given.empty() ? std::cerr : std::cout) << usage;
         return given.empty() ? 2 : 0;
+    }
+    if (given[0] == "--version") {
+        std::cout << "orvex " ORVEX_VERSION "\n";
+        return 0;
     }
     try {
         return run(readWishes(given));

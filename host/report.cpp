@@ -6,6 +6,7 @@
 #include "orvex/database.h"
 #include "orvex/documents.h"
 #include "orvex/library.h"
+#include "orvex/methods.h"
 #include "orvex/print.h"
 #include "orvex/properties.h"
 #include "orvex/report.h"
@@ -115,6 +116,8 @@ std::string endingOf(const std::string& fileName) {
 
 constexpr std::string_view printing = "15";  // the action of a button
 
+constexpr int shownRows = 0, deletedRows = 1;  // buffers
+
 constexpr std::u16string_view bandsWithText[] = {u"header", u"detail", u"footer"};
 
 bool isDatabaseFile(const std::string& database) { return database.find('=') == std::string::npos; }
@@ -192,10 +195,62 @@ void ReportFile::connect(const std::string& database) {
     vxSetTrans(report_, transaction_);
 }
 
-void ReportFile::databaseFailed(int buffer, int row) {
+bool ReportFile::databaseFailed() {
     mayBeCutOff_ = true;
-    constexpr int shownRows = 0;
-    if (isShown_ && buffer == shownRows && row > 0) vxOpScrollToRow(report_, row);
+    if (!isShown_) return false;
+    const int buffer = vxUpdateSQLGetQ(report_), row = vxUpdateSQLGetRow(report_);
+    const std::string message = failureOf(report_), reason = message.substr(0, message.rfind("\r\n\r\n"));  // no SQL
+    if (buffer == deletedRows) return askToKeepDeleted(row, row, reason);
+    if (buffer == shownRows) vxOpScrollToRow(report_, row);
+    if (buffer == shownRows && reason.starts_with("Row changed")) return changedByOthers_ = row, true;
+    if (reason.ends_with("between retrieve and reselect.")) return isDeletedByOthers_ = true;
+    const bool isCommit = message.starts_with("Transaction error");  // which names no row
+    return isCommit && askToKeepDeleted(1, vxOpDeletedCount(report_), reason);
+}
+
+// Nobody sees the rows that keep all others from being saved. So they come back to where she is, which mostly is where
+// they stood; sorted groups may take them elsewhere, but they keep their ids. False: there are none, or the next
+// attempt may succeed with them.
+bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason) {
+    const auto says = [&](std::string_view text) { return reason.find(text) != reason.npos; };
+    vxTransRollback(transaction_);
+    const bool isCutOff = vxTransCommit(transaction_) != 0;  // of nothing
+    if (isCutOff || says("database is locked") || says("try restarting transaction")) return false;
+
+    VX_METHODS* const methods = CreateSemanticFunctions();
+    std::vector<std::intptr_t> ids;
+    for (int row = first; row <= last; ++row)
+        methods->table->GetRowIdFromRow(methods, report_, row, deletedRows, &ids.emplace_back());
+    const auto placeOf = [&](std::intptr_t id) {
+        std::intptr_t place = 0;
+        methods->table->GetRowFromRowId(methods, report_, static_cast<int>(id), shownRows, &place);
+        return static_cast<int>(place);
+    };
+    int row = 0, column = 0;
+    vxGetCurrentRowCol(report_, &row, &column);
+    if (vxRowsMove(report_, first, last, deletedRows, report_, std::max(row, 1), shownRows, 0) != 0) return false;
+    vxOpScrollToRow(report_, placeOf(ids.front()));
+    const std::u16string question = toUtf16("Keep what was deleted? Then the rest can be saved.\n\n" + reason);
+    if (vxAskPerson(report_, toUtf16(title()).c_str(), question.c_str(), VX_BOX_YES_NO) == VX_ANSWER_YES) return true;
+    for (const std::intptr_t id : ids)
+        vxRowsMove(report_, placeOf(id), placeOf(id), shownRows, report_, first++, deletedRows, 0);
+    vxSetCurrentRowCol(report_, row, column);
+    return true;
+}
+
+// Until she knows what somebody else made of it, the row keeps all others from being saved. It can be read only when
+// the update is over.
+void ReportFile::askToReadAgain() {
+    const int row = std::exchange(changedByOthers_, 0);
+    if (row == 0) return;
+    constexpr const char16_t* question =
+        u"Somebody else has changed this row. Show that in place of what you changed there? Then the rest can be "
+        u"saved.";
+    if (vxAskPerson(report_, toUtf16(title()).c_str(), question, VX_BOX_YES_NO) != VX_ANSWER_YES) return;
+    vxOpReselectRow(report_, row);
+    if (!std::exchange(isDeletedByOthers_, false)) return;
+    vxAskPerson(report_, toUtf16(title()).c_str(), u"It was deleted.", VX_BOX_OK);
+    vxRowsDiscard(report_, row, row, shownRows);
 }
 
 // A server that was away for a moment lets go of everybody, also of those who had nothing to do. The rows keep their
@@ -218,7 +273,7 @@ void ReportFile::retrieve(const std::vector<std::string>& words) {
 }
 
 void ReportFile::readRows(const std::vector<std::string>& words) {
-    const std::vector<Argument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
+    const std::vector<ReportArgument> wanted = argumentsIn(describe(u"orvex.table.arguments"));
     // People see the rows arrive, and may close the window before the last one.
     const int isWatched = isShown_;
     if (words.empty() && !wanted.empty() && isShown_) {  // the report asks for them itself
@@ -354,6 +409,7 @@ bool ReportFile::saveRows() {
     connectAgain();
     if (vxOpUpdate(report_, 0, 1) != 0) {
         vxTransRollback(transaction_);
+        askToReadAgain();
         return false;
     }
     if (vxTransCommit(transaction_) == 0) {
@@ -363,7 +419,8 @@ bool ReportFile::saveRows() {
     char16_t reason[512] = {};
     vxTransError(transaction_, reason, std::size(reason));
     vxTransRollback(transaction_);
-    vxAskPerson(report_, u"The changes are not saved", reason, VX_BOX_OK);
+    if (!askToKeepDeleted(1, vxOpDeletedCount(report_), toUtf8(reason)))
+        vxAskPerson(report_, u"The changes are not saved", reason, VX_BOX_OK);
     return false;
 }
 
@@ -379,7 +436,7 @@ std::string ReportFile::actionOf(const std::string& button) const {
 
 bool ReportFile::readsRows(const std::string& button) const {
     const std::string action = actionOf(button);
-    return (action == "1" || action == "2") && describe(u"orvex.querymode") != "yes";
+    return (action == "1" || action == "2") && !isSearch();
 }
 
 void ReportFile::buttonPressed(const std::string& button) {
@@ -393,6 +450,7 @@ void ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
+    askToReadAgain();
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");
@@ -408,6 +466,7 @@ void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
     if (!said.empty()) vxAskPerson(report_, toUtf16(title()).c_str(), said.c_str(), VX_BOX_OK);
 }
 
+bool ReportFile::isSearch() const { return describe(u"orvex.querymode") == "yes"; }
 bool ReportFile::isPreviewed() const { return describe(u"orvex.print.preview") == "yes"; }
 void ReportFile::leavePreview() { vxStgFree(report_, vxModify(report_, u"orvex.print.preview=no")); }
 

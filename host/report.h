@@ -37,8 +37,8 @@ public:
         isShown_ = true;
     }
     std::string title() const;  // of the document, or the name of the file
-    // Where it refused one of the rows, that one is shown: nobody can tell it by the message.
-    void databaseFailed(int buffer, int row);
+    // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they are asked.
+    bool databaseFailed();
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // in place of those that are there
@@ -47,6 +47,7 @@ public:
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
     void startsPrinting() { hasStartedPrinting_ = true; }
     void hasPrinted(int pages) { printedPages_ = pages; }
+    bool isSearch() const;     // its empty fields take conditions
     bool isPreviewed() const;  // without its buttons
     void leavePreview();
 
@@ -61,6 +62,8 @@ private:
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
     bool hasChangedRows() const;
     bool saveRows();
+    void askToReadAgain();
+    bool askToKeepDeleted(int first, int last, const std::string& reason);
     std::vector<std::u16string> texts() const;
     bool saveTexts();
     bool mayReplaceFile() const;
@@ -81,5 +84,7 @@ private:
     VX_HANDLE report_ = 0, transaction_ = 0;
     int printedPages_ = 0;
     bool isShown_ = false, isStored_ = false, hasStoredRows_ = false, mayBeCutOff_ = false;
+    int changedByOthers_ = 0;         // a row, while its changes are refused for that
+    bool isDeletedByOthers_ = false;  // it turns out when it is read again
     bool hasStartedPrinting_ = false;
 };

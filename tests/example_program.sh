@@ -23,6 +23,7 @@ short=$(sqlite3 "$place/sample.db" 'select count(*) from products where stock < 
 "$place/restock" "$place/sample.db" | tee "$place/first"
 grep -q "^$short products changed" "$place/first"
 "$place/restock" "$place/sample.db" | grep '^0 products changed'
+"$place/restock" "$place/empty.db" 2>&1 | grep '^The products cannot be read: .*no such table: products'
 
 "$place/stock_sheet" | tr '\n' ' ' | grep -q "^In stock: 856 Boxes of 24: 36 $"
 

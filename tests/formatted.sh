@@ -3,6 +3,11 @@
 # include, and the examples) is set by hand.
 set -eu
 cd "$(dirname "$0")/.."
+version=$(clang-format --version | sed 's/.*version \([0-9]*\).*/\1/')
+if [ "$version" != 14 ]; then
+    echo "Skipped: clang-format $version sets some lines otherwise than 14, which these files follow."
+    exit 77
+fi
 action=(--dry-run --Werror)
 [ "${1:-}" != --mend ] || action=(-i)
 find bench engine host platform tests \( -name '*.h' -o -name '*.cpp' \) -print0 |

@@ -121,6 +121,7 @@ program=$(cd "$1" && pwd)/bin/orvex
 examples=$root/examples
 says 0 "REPORT" --help
 says 2 "REPORT"
+says 0 "orvex 1.0.0" --version
 says 1 "Which report?" -d sample.db
 says 1 "missing.orvex cannot be read." missing.orvex
 says 1 "sample.db is no report:" sample.db

@@ -134,6 +134,7 @@ RequiredItem vxFindRequiredItem(VX_INSTANCE& instance, RowBuffer buffer, Require
 enum class ItemStatus { notModified, modified, isNew, newAndModified };
 ItemStatus rowStatus(const RowSet& rows, RowId row);
 void setRowStatus(RowSet& rows, RowId row, ItemStatus status);
+int modifiedRows(const RowSet& rows);  // shown, or hidden by the filter
 bool isItemModified(const RowSet& rows, RowId row, int column);
 void setItemModified(RowSet& rows, RowId row, int column, bool modified);
 

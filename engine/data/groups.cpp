@@ -154,7 +154,7 @@ void bringUpToDate(VX_INSTANCE& instance, GroupState& groups) {
     } else {
         // Functions of the host may ask for a group while its keys are evaluated. Until it is known there is one of all
         // rows.
-        groups.firstRows.assign(instance.groups.size(), std::vector<int>(set.count() > 0 ? 1 : 0));
+        groups.firstRows.assign(instance.groups.size(), std::vector<int>(std::min(set.count(), 1)));
         findGroups(instance, groups, {0, set.count()});
         reads = instance.queryMode ? std::nullopt : readsOfKeys(instance);
     }

@@ -70,6 +70,13 @@ void setRowStatus(RowSet& rows, RowId row, ItemStatus status) {
     rows.setMarks(row, marks);
 }
 
+int modifiedRows(const RowSet& rows) {
+    int modified = 0;
+    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered})
+        for (const RowId row : rows.rows(buffer)) modified += int{rows.marks(row).modified};
+    return modified;
+}
+
 bool isItemModified(const RowSet& rows, RowId row, int column) {
     const RowMarks marks = rows.marks(row);
     if (!marks.isNew) return rows.original(row, column).has_value();

@@ -263,6 +263,7 @@ private:
         const bool isOutermost = !state_.tellsItemChanged;
         const int timesTyped = state_.timesTyped;
         if (isOutermost) state_.storedMeanwhile = {};
+        state_.isDone = true;
         const int answer = askHost(text);
         const bool isRead = !instance_.queryMode && !isNull(value);
         if (answer == reject)

@@ -29,6 +29,20 @@ int chosenRow(VX_INSTANCE& instance) {
     return currentRow(instance);
 }
 
+// Nobody deletes what she does not see. Where another row fills the view, as in a form, a strip of hers is not enough.
+bool bringsIntoView(VX_INSTANCE& instance, int row) {
+    if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;
+    bringViewUpToDate(instance);
+    const RowsShown shown = vxComputeVisibleRows(instance);
+    const Rect area = vxRowRect(instance, row).value_or(Rect());
+    const int seen = intersection(area, bandArea(instance, instance.detail)).height();
+    const bool isOtherWhole = shown.first == shown.last && shown.first != row;
+    if (seen > (isOtherWhole ? area.height() / 2 : 0)) return false;
+    showRow(instance, row);
+    checkPinned();
+    return vxComputeVisibleRows(instance) != shown;
+}
+
 // Before that one, or at the end
 Expected<int> newRow(VX_INSTANCE& instance, const std::optional<MeantRow>& place) {
     if (tabOrder(instance).columns.empty()) return Status::badColumn;
@@ -50,9 +64,7 @@ bool hasChanges(VX_INSTANCE& instance) {
     bringDocumentsBack(instance);
     checkPinned();
     const RowSet& rows = *ownerOfRows(instance).rows.set;
-    const auto isModified = [&](RowId row) { return rows.marks(row).modified; };
-    return rows.count(RowBuffer::deleted) > 0 || std::ranges::any_of(rows.rows(), isModified) ||
-           std::ranges::any_of(rows.rows(RowBuffer::filtered), isModified);
+    return rows.count(RowBuffer::deleted) > 0 || modifiedRows(rows) > 0;
 }
 
 Expected<int> sendChanges(VX_INSTANCE& instance) {
@@ -91,7 +103,11 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
             return vxComputeVisibleRows(instance).first + 1;
         case deleteRow: {
             if (tabOrder(instance).columns.empty()) return Status::badColumn;
-            if (!isInDetail(instance, button)) return vxDeleteRow(instance, chosenRow(instance)), 0;
+            if (!isInDetail(instance, button)) {
+                const int row = chosenRow(instance);
+                if (!bringsIntoView(instance, row)) vxDeleteRow(instance, row);
+                return 0;
+            }
             const bool isDeleted = !own.isGone() && vxDeleteRow(instance, own.find());
             return isDeleted ? Expected(1) : Status::badRow;
         }

@@ -255,8 +255,9 @@ void goOnThere(VX_INSTANCE& instance, const LeftItem& left) {
     const bool isThere = state.row == row && (column ? column->column : 0) == left.number;
     state.wasEntered = isThere && left.isHers;
     state.hasMoved = isThere;
+    state.isDone = isThere && left.isDone;
     if (isThere) {
-        state.lostTextAt = 0;
+        state.lostTextAt = left.lostTextAt;
         state.calendarDay = left.calendarDay;
     }
     if (isThere && left.chosen) {  // the next arrow would choose from another entry
@@ -343,10 +344,8 @@ Item itemOrFirst(VX_INSTANCE& instance) {
     if (isAway) comeBack(instance);
     if (state.news == EditState::News::waits) tellItem(instance);
     if (const auto choice = std::exchange(state.choice, made); choice != made) {
-        if (hasRows && state.left && isMeantForIt(instance, *state.left)) {
-            state.lostTextAt = tickCount();
-            state.lostComingAt = state.left->isDone && !state.left->edit ? state.lostTextAt : 0;
-        }
+        if (hasRows && state.left && isMeantForIt(instance, *state.left))
+            state.lostTextAt = {tickCount(), state.left->isDone && !state.left->edit};
         const int first = tabOrder(instance).stops > 0 ? 0 : -1;  // others are current only when somebody wants them
         vxMakeItemCurrent(instance, {std::exchange(state.rowToChoose, 0), first},
                           {.asksHost = choice == told, .tellsHost = choice == told});

@@ -84,6 +84,7 @@ struct TypedText {
     Text text;  // of the item, until it is modified
     bool isModified = false;
     bool hasBegun = false;         // since the item became current, though a part of it may be stored already
+    bool isDone = false;           // a value was entered, whatever the program made of it
     bool isGiven = false;          // by a program, which wants to hear when it breaks a rule
     bool replacesAll = false;      // what is being typed or pasted just now
     bool isTypedAnew = false;      // nothing is left of the text that was there

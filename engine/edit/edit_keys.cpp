@@ -39,6 +39,13 @@ bool staysWithin(VX_INSTANCE& instance, WindowHandle edit, int key) {
     return lines > 1 && (key == keyUp ? line > 0 : line + 1 < lines);
 }
 
+// Ctrl+Home and Ctrl+End in a text of several lines: its ends, and only from there those of the report.
+bool hasEndBefore(VX_INSTANCE& instance, WindowHandle edit, int key) {
+    const TextRange selected = editSelection(edit);
+    const int length = static_cast<int>(windowText(edit).size());
+    return breaksLines(instance) && (key == keyHome ? selected.end > 0 : selected.start < length);
+}
+
 // Home and End in a line that people see as one: the ends of the text, not those of the part that is shown.
 bool goesToEndOfText(VX_INSTANCE& instance, WindowHandle edit, int key) {
     if (editLineCount(edit) < 2 || hasRoom(instance)) return false;
@@ -98,7 +105,7 @@ Goes wayOf(VX_INSTANCE& instance, WindowHandle edit, int key) {
         case KeyInEdit::leaves:
             return Goes::toControl;
         case KeyInEdit::leavesWithControl:
-            if (isKeyDown(keyControl)) return Goes::toControl;
+            if (isKeyDown(keyControl)) return hasEndBefore(instance, edit, key) ? Goes::toEdit : Goes::toControl;
             return goesToEndOfText(instance, edit, key) ? Goes::nowhere : Goes::toEdit;
         case KeyInEdit::leavesFromEdgeLine:
             if (spins(instance)) return Goes::toEdit;

@@ -144,8 +144,7 @@ std::optional<Value> enteredValue(VX_INSTANCE& instance, const Value& given, int
         const Entry entry(instance, object, row);
         if (instance.queryMode) return entry.condition(value);
         const std::optional<Value> entered =
-            byStyle(editOf(instance, object, row),
-                    [&](const auto& style) -> decltype(entry(style, value)) { return entry(style, value); });
+            byStyle(editOf(instance, object, row), [&](const auto& style) { return entry(style, value); });
         if (entered && fitsRules(instance, object, row, entry.plainTextOf(*entered), *entered)) return entered;
     }
     return {};

@@ -71,15 +71,13 @@ bool isCommand(const Message& message) {
 
 constexpr int longestPause = 1000;  // of people who go on without looking
 
-// Until she clicks, or stops typing
 bool isOfLostText(VX_INSTANCE& instance, const Message& message) {
-    EditState& state = editState(instance);
-    std::int64_t& last = state.lostTextAt;
-    if (last == 0 || isCommand(message)) return false;
-    const std::int64_t now = tickCount(), before = std::exchange(last, now);
-    state.lostComingAt = 0;  // it may be the first letter of a text
-    if (now - before >= longestPause) last = 0;
-    return last != 0;
+    LostText& lost = editState(instance).lostTextAt;
+    if (lost.at == 0 || isCommand(message)) return false;
+    const std::int64_t now = tickCount();
+    const bool goesOn = now - lost.at < longestPause;
+    lost = goesOn ? now : 0;  // it may be the first letter of a text
+    return goesOn;
 }
 
 // What is written in the place of an object may be out of sight.
@@ -112,8 +110,8 @@ void itemIsLost(VX_INSTANCE& instance) {
 }
 
 void goesOnWhereLed(VX_INSTANCE& instance) {
-    EditState& state = editState(instance);
-    if (state.lostTextAt == state.lostComingAt) state.lostTextAt = state.lostComingAt = 0;
+    LostText& lost = editState(instance).lostTextAt;
+    if (lost.endsWhereLed) lost = 0;
 }
 
 void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows) {
@@ -129,6 +127,8 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     state.left = LeftItem{.row = KeyedRow(instance, rows, state.row),
                           .isHers = isHere,
                           .isHerDoing = personDoes() == PersonDoes::acts,
+                          .isDone = state.isDone,
+                          .lostTextAt = state.lostTextAt,
                           .column = column};
     if (beside >= 0) {
         state.left->beside = KeyedRow(instance, rows, rows->rows()[beside]);
@@ -136,8 +136,6 @@ void leaveToComeBack(VX_INSTANCE& instance, const std::shared_ptr<RowSet>& rows)
     }
     if (!column) return;
     state.left->number = column->column;
-    const RowMarks marks = rows->marks(state.row);
-    state.left->isDone = marks.modified || marks.updated;
     if (isTakenBack(instance)) return;
     state.left->before = rows->valueBefore(state.row, column->column);
     state.left->calendarDay = calendarDay(instance);
@@ -202,5 +200,6 @@ std::optional<WindowHandle> wayOfKey(VX_INSTANCE& instance, const Message& messa
         return placed ? std::optional(placed) : std::nullopt;
     }
     const bool hasKeys = focusWindow() == windowOf(instance) || focusWindow() == edit;
-    return hasKeys && isForField(message) && (wasHers || isSeen(instance)) ? placedEdit(instance) : 0;
+    const bool isForText = keyInEdit(key) == KeyInEdit::leavesWithControl && breaksLines(instance);
+    return hasKeys && (isForField(message) || isForText) && (wasHers || isSeen(instance)) ? placedEdit(instance) : 0;
 }

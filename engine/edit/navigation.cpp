@@ -91,7 +91,7 @@ public:
         const MeantItem& seen = then.seen_ ? *then.seen_ : then.left_;
         // What she types next is for that row, unless the program has made hers anew.
         const bool isInNew = !target && then.isAddedSince(from_.row);
-        if (seen.isGone() && !isInNew) editState(instance_).lostTextAt = tickCount();
+        editState(instance_).lostTextAt = seen.isGone() && !isInNew ? tickCount() : 0;
         return goTo(then.seen_ ? skip(seen.find()) : target);
     }
 

@@ -51,13 +51,21 @@ struct KeptEdit {
 
 constexpr int firstEditorId = 10;  // of the windows in which items are edited; smaller numbers are other controls
 
+// The rest of a text whose item has gone is for nobody, until she clicks, goes elsewhere or stops typing.
+struct LostText {
+    LostText(std::int64_t lastKeyAt, bool ends = false) : at(lastKeyAt), endsWhereLed(ends) {}
+    std::int64_t at;    // when she last pressed a key of it; 0: there is none
+    bool endsWhereLed;  // by a program: she was done with that item
+};
+
 // The item of a report whose rows went, or are aside, while somebody works with them there or in another one. It is
 // current again as soon as they are there.
 struct LeftItem {
     KeyedRow row, beside, first;  // of the same list
     bool isHers = false;          // else she is in the other report
     bool isHerDoing = false;      // the rows went for what she did just then
-    bool isDone = false;          // it was changed before that
+    bool isDone = false;          // she has entered a value there
+    LostText lostTextAt = 0;      // that of another item, before
     const VX_GOB_COLUMN* column = nullptr;
     int number = 0;                          // of the column in the table
     Value before;                            // what the database holds there
@@ -87,9 +95,8 @@ struct EditState : EditedItem {
     // She is in the middle of a text then, wherever the program takes the keys. It stays, whatever is filled in.
     bool isTypingMeanwhile() const { return hasBegun && news == News::isHeard; }
     std::weak_ptr<RowSet> rowsOfItem;
-    std::int64_t lostTextAt = 0;    // when she last pressed a key of a text whose item has gone; 0: there is none
-    std::int64_t lostComingAt = 0;  // the same, where she was done with that item, until she presses a key
-    std::int64_t cameAt = 0;        // when she went to her item; 0: she has done something else since then
+    LostText lostTextAt = 0;
+    std::int64_t cameAt = 0;  // when she went to her item; 0: she has done something else since then
 
     // Its text
     Editor* editor = nullptr;

@@ -63,21 +63,21 @@ Size sizeFor(VX_INSTANCE& instance, Size window, Size wanted) {
 }
 
 Expected<int> save(VX_INSTANCE& instance, const SaveTask& task, std::span<const std::byte> header,
-                   const Picture& picture) {
+                   const ReportPicture& picture) {
     const auto file = OutputFile::replace(task.path);
     const bool isWritten = file && file->write(header) && file->write(picture.file) && file->finish();
     return isWritten ? Expected(instance.rows.set->count()) : Status::failed;
 }
 
-std::optional<Picture> finished(VX_INSTANCE& instance, MetafileSurface& surface, Size size) {
+std::optional<ReportPicture> finished(VX_INSTANCE& instance, MetafileSurface& surface, Size size) {
     std::vector<std::byte> file = surface.finish(pictureTitle);
-    if (!file.empty()) return Picture{std::move(file), size};
+    if (!file.empty()) return ReportPicture{std::move(file), size};
     instance.messageText = vxFormatMessage(MessageName::tooLargeForFormat);
     return {};
 }
 
 // The page of a document that is in view
-std::optional<Picture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
+std::optional<ReportPicture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
     const auto printer = vxCreatePrinterDC(instance);
     if (!printer) return {};
     const DeviceTraits& paper = printer->device().traits();
@@ -93,7 +93,7 @@ std::optional<Picture> drawDocument(VX_INSTANCE& instance, MetafileKind kind) {
 
 }  // namespace
 
-std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted) {
+std::optional<ReportPicture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted) {
     const Operation operation(instance);
     if (!hasFonts(instance)) return {};
     if (instance.richTextView) return drawDocument(instance, kind);

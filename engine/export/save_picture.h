@@ -6,11 +6,11 @@
 
 #include <optional>
 
-struct Picture {
+struct ReportPicture {
     std::vector<std::byte> file;
     Size size;  // in pixels of the screen
 };
 // In its own size, unless one is given. Nothing when a side would be too long.
-std::optional<Picture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted = {});
+std::optional<ReportPicture> drawPicture(VX_INSTANCE& instance, MetafileKind kind, Size wanted = {});
 
 SaveReport saveEnhancedMetafile, saveMetafile;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int wordBits = 64;
 
-void addBox(std::vector<auto>& columns, const Rect& box) {
+void addBox(auto& columns, const Rect& box) {
     for (int x = box.left; x < box.right; ++x) columns.push_back({x, box.top, box.bottom});
 }
 

@@ -35,15 +35,15 @@ void tell(VX_INFO_STATEMENT& statement, const Text& mistake) {
 
 }  // namespace
 
-std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, StatementKind kind) {
+std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, CheckedAs kind) {
     statement.error[0] = 0;
     VX_SYMBOL_TABLE names = namesFor(statement, report);
     const Text text = statement.text;
     const CompiledExpr compiled =
-        vxCompileExpr(names, text, kind == StatementKind::list ? Root::list : Root::any, Written::expression);
+        vxCompileExpr(names, text, kind == CheckedAs::list ? Root::list : Root::any, Written::expression);
     Text mistake = compiled.error;
     if (!compiled.value && mistake.empty()) mistake = vxFormatMessage(MessageName::badExpression);
-    if (compiled.value && kind == StatementKind::filter) mistake = mistakeInFilter(compiled.value);
+    if (compiled.value && kind == CheckedAs::filter) mistake = mistakeInFilter(compiled.value);
     if (!mistake.empty()) {
         tell(statement, mistake);
         return {};

@@ -8,8 +8,8 @@
 #include <optional>
 
 // The expressions of a text, in the order in which they stand there. What is wrong goes into the statement.
-enum class StatementKind : std::uint8_t { compute, filter, list };
-std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, StatementKind kind);
+enum class CheckedAs : std::uint8_t { compute, filter, list };
+std::optional<std::vector<Text>> checkStatement(VX_INFO_STATEMENT& statement, VX_INSTANCE* report, CheckedAs kind);
 
 std::vector<Text> resourceNames(VX_INSTANCE& instance);  // a name for each use
 

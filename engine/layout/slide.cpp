@@ -81,10 +81,10 @@ int ObjectBoxes::slidLeft(std::size_t place, int designed) {
     return designed + edge.moved();
 }
 
-// What an empty object leaves. The first one below takes its place or, where it was designed farther away than the
-// empty one from what is above, keeps that distance; the others come along.
+// What an empty object leaves. The first one below takes its place, or keeps the distance that was designed; the others
+// come along.
 struct Hole {
-    int top, designedEnd, designedBelow;  // where the first one below was designed
+    int top, designedBelow;  // where the first one below was designed
     auto operator<=>(const Hole&) const = default;
 };
 
@@ -99,6 +99,7 @@ bool ObjectBoxes::isEmpty(std::size_t place) {
 int ObjectBoxes::slidUp(std::size_t place, int designed) {
     FarthestEdge edge;
     std::optional<Hole> lowest;
+    int nearest = 0;  // end above, as designed
     const auto plan = slidePlanOf(instance_, band_);
     if (place >= plan->size()) return designed;
     for (const std::size_t other : (*plan)[place].above) {
@@ -106,15 +107,15 @@ int ObjectBoxes::slidUp(std::size_t place, int designed) {
         if (!isEmpty && !isVisible(other)) continue;
         const EvaluationRow scope(instance_, rowOf(other));
         const int end = vxGetObjectY(instance_, object(other)) + vxGetObjectHeight(instance_, object(other));
+        nearest = std::max(nearest, end);
         const std::size_t below = *(*plan)[other].firstBelow;
         if (isEmpty && below < boxes_.size())
-            lowest = std::max(lowest, {{y(other), end, vxGetObjectY(instance_, object(below))}});
+            lowest = std::max(lowest, {{y(other), vxGetObjectY(instance_, object(below))}});
         else
             edge.meet(y(other) + height(other), end);
     }
-    // Of two fields that touch, the lower one may begin a pixel too high, as places are rounded.
-    if (!lowest || lowest->top + 1 < edge.farthest()) return designed + edge.moved();
-    const int distance = lowest->designedBelow - lowest->designedEnd;
-    const int closed = std::max(lowest->top - distance, edge.farthest()) - lowest->designedEnd;
-    return designed + (lowest->top > edge.farthest() ? closed : std::min(closed, edge.moved()));
+    if (!lowest) return designed + edge.moved();
+    int end = edge.farthest();
+    if (lowest->top > end) end = std::max(end, lowest->top - (lowest->designedBelow - nearest));
+    return designed + end - nearest;
 }

@@ -91,7 +91,7 @@ void vxDrawCheckBoxItem(const Cell& cell, const CheckBox& style) {
     const CheckState state = isAny ? CheckState::off : checkStateOf(style, stored);
     const KeepState keep(device);
     clipTo(cell);
-    if (style.scale && !style.threeD)
+    if (style.scale && !style.threeD && !isAny)
         drawPlainBox(cell, state, parts.mark);
     else
         drawControl(device, ControlPart::checkBox, {.check = state, .hot = cell.isHot(), .disabled = isAny},

@@ -65,7 +65,7 @@ Catalog::Catalog(Database& database, const Presentation& wanted) : database_(dat
         for (int field = 0; field < fieldCount; ++field) {
             const bool isOfStyle = field > editStyle;
             const std::u16string name(fieldNames[field]);
-            select += has(isOfStyle ? styles : own, name) ? (isOfStyle ? u", s." : u", c.") + name : u", ''";
+            select += has(isOfStyle ? styles : own, name) ? (isOfStyle ? u", s." : u", c.") + name : u", null";
         }
         select += u" from orvex_columns c";
         if (!styles.empty()) select += u" left join orvex_edit_styles s on s.name = c.edit_style";

@@ -29,13 +29,13 @@ public:
     const std::vector<ResultColumn>& described() const { return described_; }
     int tableCount() const { return std::max(1, static_cast<int>(tables_.size())); }
 
-    // As the select writes it, with its schema; empty for a table that it doesn't name
-    std::u16string_view writtenName(std::u16string_view table) const {
+    // With its schema; empty for a table that the select doesn't name
+    std::u16string fullName(std::u16string_view table) const {
         const auto found = std::ranges::find_if(tables_, [&](const SelectedTable& each) {
             const auto parts = nameParts(each.name);
             return parts && sameName(parts->back(), table);
         });
-        return found == tables_.end() ? std::u16string_view() : found->name;
+        return found == tables_.end() ? std::u16string() : nameOfTable(found->name, described_);
     }
 
     std::u16string onlyTable() const {
@@ -66,7 +66,6 @@ public:
 
     // Rows can go back to a table when the select has its rows as they are, with their whole key.
     Text updateTable(Database& database) const {
-        const std::u16string_view name = ::onlyTable(sql_);
         const std::u16string table = onlyTable();
         if (table.empty()) return {};
         for (std::size_t i = 0; i < described_.size(); ++i) {
@@ -74,6 +73,7 @@ public:
             const bool isOfTable = origin.table.empty() ? !hasOrigins_ : sameName(origin.table, table);
             if (origin.column.empty() || !isOfTable) return {};
         }
+        const std::u16string name = nameOfTable(::onlyTable(sql_), described_);
         const std::vector<Text> key = database.primaryKey(name);
         const bool hasKey = !key.empty() && std::ranges::all_of(key, [&](const Text& column) { return holds(column); });
         return hasKey ? Text(name) : Text();
@@ -182,7 +182,7 @@ GeneratedTable describeSource(const std::shared_ptr<Database>& database, const T
             const std::u16string name = origin.table.empty() ? select.onlyTable() : origin.table;
             catalog.apply(column, name, origin.column, origin.isRenamed);
             if (i == 0) takeFonts(table, catalog, name, wanted);
-            column.isIdentifier = catalog.isKey(name, select.writtenName(name), origin.column);
+            column.isIdentifier = catalog.isKey(name, select.fullName(name), origin.column);
             const DeclaredColumn facts = declaredAs(origin.column);
             column.stored.isUpdatable = !table.updateTable.empty() && !facts.isComputed;
             column.stored.isInWhereClause &= facts.isComparable;

@@ -217,7 +217,7 @@ void GeneratedReport::title(VX_BAND& band, std::u16string_view text, const Box& 
     takeLook(object, wanted.column, columnFont, bold);
 }
 
-void GeneratedReport::field(VX_BAND& band, const Box& box, const Field& field) {
+void GeneratedReport::field(VX_BAND& band, const Box& box, const ComputedField& field) {
     auto& object = add<VX_GOB_COMPUTE>(band, box);
     object.name = field.name;
     object.expression = asWritten(field.expression);

@@ -40,7 +40,7 @@ struct Box {
 };
 
 // A value that the report computes
-struct Field {
+struct ComputedField {
     std::u16string expression;
     int alignment = 0;
     Text format, name;
@@ -81,7 +81,7 @@ struct GeneratedReport {
     void value(VX_BAND& band, std::size_t index, const Box& box, int rowAcross = 0);  // of a column
     void label(VX_BAND& band, std::u16string_view text, const Box& box, int alignment, const Text& name);
     void title(VX_BAND& band, std::u16string_view text, const Box& box);
-    void field(VX_BAND& band, const Box& box, const Field& field);
+    void field(VX_BAND& band, const Box& box, const ComputedField& field);
 
 private:
     void place(VX_BAND& band, std::unique_ptr<VX_GOB> object, const Box& box);

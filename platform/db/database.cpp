@@ -21,6 +21,25 @@ std::u16string numberLiteral(double value, DatabaseType type) {
     return sqlText(type == DatabaseType::number && std::abs(value) > largestPlain ? exponentText(value) : plain);
 }
 
+// All lists are read in one transaction, so some may end with it while this lives.
+class ListsRead {
+public:
+    explicit ListsRead(const std::vector<OpenRequest*>& requests) {
+        std::ranges::copy_if(requests, std::back_inserter(coming_), [](const OpenRequest* request) {
+            return request->isFetching && !request->statement->mayBeCut();
+        });
+    }
+    ~ListsRead() {
+        for (OpenRequest* request : coming_)
+            if (request->statement->mayBeCut()) request->loseRest();
+    }
+    ListsRead(const ListsRead&) = delete;
+    ListsRead& operator=(const ListsRead&) = delete;
+
+private:
+    std::vector<OpenRequest*> coming_;
+};
+
 }  // namespace
 
 DatabaseError::DatabaseError(int code, std::u16string_view text) : code_(code), text_(text), plain_(toUtf8(text)) {}
@@ -94,6 +113,7 @@ void Database::beginWork() {
     for (OpenRequest* request : requests_)
         if (request->isPaused || request->ownWork) request->keepRest();
     ++changes_;
+    const ListsRead lists(requests_);  // the server computes all their rows now, which may fail
     connection().beginWork();
     if (work_ == Work::none) work_ = Work::begun;
 }
@@ -122,6 +142,12 @@ void Database::endEmptyWork() {
     try {
         rollBack();
     } catch (const DatabaseError&) {}  // there is nothing in it
+}
+
+void Database::endFailedRead() {
+    if (!connection_) return;
+    const ListsRead lists(requests_);
+    connection_->endFailedRead();
 }
 
 bool Database::hasLostWork() {

@@ -63,6 +63,7 @@ struct ProcedureArgument : DatabaseParameter {
 struct ResultColumn {
     Text name;               // as the statement calls it
     Text table, sourceName;  // where its values come from, when the database tells
+    Text schema;             // of the table, or what stands before its name in place of one
     DatabaseType type = DatabaseType::unknown;
     int length = 0;             // of a text, in characters
     int digits = 0, scale = 0;  // of a decimal; no digits: nobody knows how many it may have
@@ -188,6 +189,7 @@ private:
     std::optional<EndsOfWork> endsSinceCall();
     void keepWork();      // a step of it succeeded
     void endEmptyWork();  // so that nobody is locked out
+    void endFailedRead();
     bool hasLostWork();
     void checkWork();  // throws when it is lost
     void endWork(WorkEnd end);

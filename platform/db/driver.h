@@ -19,6 +19,7 @@ public:
     virtual void finish() {}                 // skips the rows still to come, and fails when something behind them did
     virtual void close() = 0;                // gives them up
     virtual std::int64_t rowsMatched() const = 0;
+    virtual bool mayBeCut() const { return false; }  // no more rows come, but the last ones may not have been the end
 
     virtual void add(std::span<const DatabaseParameter> parameters) = 0;
     virtual std::vector<std::int64_t> flush() = 0;

@@ -64,7 +64,7 @@ auto OpenRequest::guarded(Action action) {
         close();
         sql.clear();  // drivers may wait for ever with a statement that was given up
         if (isProcedure && database->connection_) database->connection_->takeBackProcedure();
-        if (database->connection_) database->connection_->endFailedRead();
+        database->endFailedRead();
         throw;
     } catch (...) {
         if (ownWork) ownWork = WorkEnd::rollBack;
@@ -277,6 +277,13 @@ bool OpenRequest::keepBlock() {
 void OpenRequest::keepRest() {
     while (keepBlock()) {}
     goOn();
+}
+
+void OpenRequest::loseRest() {
+    keepRest();
+    if (!failureOfRest)
+        failureOfRest = std::make_exception_ptr(DatabaseError(
+            foundHere, u"Some rows are missing: something else failed before they came. Read them again."));
 }
 
 bool OpenRequest::pause() {

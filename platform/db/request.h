@@ -63,6 +63,7 @@ struct OpenRequest {
     void readNext(RowBlock& rows);
     bool keepBlock();
     void keepRest();  // rows still to come stand in memory then, and the database is free of them
+    void loseRest();  // the same with those that have come, and others are missing
     bool pause();
     void goOn();
 

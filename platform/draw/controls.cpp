@@ -47,7 +47,7 @@ Look markLook(const ControlState& state) {
     Look look = fieldLook(state);
     if (state.check == CheckState::off) return look;
     const Color accent = systemColor(colorHighlight);
-    look.inside = state.disabled ? systemColor(colorButtonShadow) : state.hot ? between(accent, white) : accent;
+    look.inside = state.disabled ? systemColor(colorButtonShadow) : state.hot ? between(accent, black) : accent;
     look.frame = state.disabled ? look.inside : accent;
     return look;
 }

@@ -27,7 +27,7 @@ enum class Destination : std::uint8_t {
 };
 
 // What the end of a group restores
-struct GroupState {
+struct RtfGroup {
     LetterStyle letters = {.points = 12};
     ParagraphStyle paragraph;
     TabStop::Kind nextTab = TabStop::Kind::left;
@@ -169,8 +169,8 @@ private:
     const bool isBytes_;  // each unit is a byte in the code page of the document
     std::size_t at_ = 0;
 
-    GroupState state_;
-    std::vector<GroupState> groups_;
+    RtfGroup state_;
+    std::vector<RtfGroup> groups_;
     std::size_t depth_ = 0;
     bool isIgnorable_ = false;  // the next word begins something that may be skipped
     int toReplace_ = 0;

@@ -448,6 +448,19 @@ TEST(SelectClauses, findTheirPlace) {
     EXPECT_EQ(selectAddSort(u"KRSELECT(X)", u"ORDER(C)"), u"KRSELECT(X) ORDER(C)");
 }
 
+// In quotes, capitals count. Which of them the database has kept is told with each column.
+TEST(ResultTables, areCalledAsTheirDatabaseCallsThem) {
+    const struct {
+        const char16_t *written, *schema, *table, *name;
+    } cases[] = {
+        {u"Car", u"public", u"car", u"car"},         {u"Shop.car", u"shop", u"car", u"shop.car"},
+        {u"Shop.car", u"Shop", u"car", u"Shop.car"}, {u"\"Car\"", u"public", u"Car", u"\"Car\""},
+        {u"Cars", u"public", u"car", u"Cars"},       {u"Car", u"", u"", u"Car"},
+    };
+    for (const auto& [written, schema, table, name] : cases)
+        EXPECT_EQ(nameOfTable(written, {{.name = u"sum"}, {.name = u"id", .table = table, .schema = schema}}), name);
+}
+
 TEST(ResultTables, takeTheirNamesFromTheResult) {
     VX_TABLE current;
     const std::vector<ResultColumn> described = {{.name = u"emp.1st name", .type = DatabaseType::longText},

@@ -22,7 +22,7 @@ TEST(Corrections, areWhatStandsThereThen) {
                     for (const bool deletes : {false, true})
                         for (const char16_t* const types : {u"", u"2"})
                             for (std::size_t at = 0; at < 11; ++at) {
-                                const Form form({type, look}, value, isLetter);
+                                const OpenForm form({type, look}, value, isLetter);
                                 press({"End", "Home"});
                                 for (std::size_t i = 0; i < at; ++i) press({"Right"});
                                 if (deletes) press({"Delete"});
@@ -43,7 +43,7 @@ TEST(Copies, areTheSameInAnotherRow) {
     const char* const codes = "values=\"Open~t12345/Paid~t-7/\"";
     const struct {
         std::vector<const char*> values;
-        std::vector<Form::Field> fields;
+        std::vector<OpenForm::Field> fields;
     } cases[] = {
         {{"2024-11-23", "1947-05-08", "2055-02-03", "1848-03-18"},
          {{"date"},
@@ -78,8 +78,8 @@ TEST(Copies, areTheSameInAnotherRow) {
             const DesktopIn here(region);
             for (const auto& [values, fields] : cases)
                 for (const char* const value : values)
-                    for (const Form::Field& field : fields) {
-                        const Form form(field, std::string(value) + ", null");
+                    for (const OpenForm::Field& field : fields) {
+                        const OpenForm form(field, std::string(value) + ", null");
                         press({"Ctrl+A", "Ctrl+C"});
                         form.goToRow(2);
                         press({"Ctrl+A", "Ctrl+V"});

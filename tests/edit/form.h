@@ -55,12 +55,12 @@ inline int countBoxes() {
     return count;
 }
 
-class Form {
+class OpenForm {
 public:
     struct Field {
         std::string type, look = {}, column = {};  // its edit style; what the table says of it
     };
-    Form(const Field& field, const std::string& values, bool isLetter = false) {
+    OpenForm(const Field& field, const std::string& values, bool isLetter = false) {
         countBoxes();
         frame_ = vxMakeWindow(u"", 400, 200, vxDefaultProcedure);
         const std::string bands =
@@ -77,9 +77,9 @@ public:
         vxSetFocus(report_);
         orvexWait(0);
     }
-    ~Form() { vxDestroyWindow(frame_); }
-    Form(const Form&) = delete;
-    Form& operator=(const Form&) = delete;
+    ~OpenForm() { vxDestroyWindow(frame_); }
+    OpenForm(const OpenForm&) = delete;
+    OpenForm& operator=(const OpenForm&) = delete;
 
     std::string seen() const {  // where people type; nothing in a letter that nobody has changed
         VX_INSTANCE& instance = *reportIn(report_);

@@ -19,7 +19,7 @@ constexpr const char16_t* regions[] = {
 enum class Way { typed, pasted, inLetter };
 
 std::string entered(const char* type, const char* mask, const std::string& text, Way way) {
-    const Form form({type, "editmask.mask=\"" + std::string(mask) + "\""}, "null", way == Way::inLetter);
+    const OpenForm form({type, "editmask.mask=\"" + std::string(mask) + "\""}, "null", way == Way::inLetter);
     if (way == Way::pasted)
         setClipboardText(fromUtf8(text)), orvexPressKey("Ctrl+V");
     else

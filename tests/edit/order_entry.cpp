@@ -1,7 +1,8 @@
-// Someone fills in an order, a form with the list of its lines below it, as a program would show them: once by script
-// and without a display, once on a real one with real keys and clicks. Both end with the same rows. A picture of the
-// window lies beside the temporary files.
+// People enter an order, with mistakes on the way, and change an old one, in a form with the list of its lines below
+// it: once by script and without a display, once on a real one with real keys and clicks. Both end with the same rows.
+// A picture of the window lies beside the temporary files.
 #include "orvex/events.h"
+#include "orvex/properties.h"
 #include "orvex/testing.h"
 #include "orvex/windows.h"
 #include "tests/command.h"
@@ -36,10 +37,9 @@ namespace program {
 #undef vxMakeWindow
 }  // namespace program
 
-const std::vector<Step> steps = {
-    // the number, a customer from the list, a seller by his first letters
-    {Step::text, "900"},
-    {Step::keys, "Tab Alt+Down Down Down Enter Tab"},
+const std::vector<Step> newOrder = {
+    // a customer from the list, a seller by his first letters
+    {Step::keys, "Alt+Down Down Down Enter Tab"},
     {Step::text, "vic"},
     // a day that does not exist is refused
     {Step::keys, "Tab"},
@@ -53,69 +53,121 @@ const std::vector<Step> steps = {
     {Step::click, "300 197"},
     {Step::text, "Ring twice"},
     {Step::keys, "Tab"},
-    {Step::text, "rye"},
+    {Step::text, "wil"},
     {Step::keys, "Tab"},
-    {Step::text, "3"},
-    {Step::keys, "Tab"},
-    {Step::text, "2.5"},
-    {Step::keys, "Enter"},
-    // one Enter too many brings up a message, and whoever closes it types on
-    {Step::box, "OK"},
-    {Step::keys, "Enter"},
-    {Step::text, "oli"},
+    {Step::text, "13"},
     {Step::keys, "Tab Tab"},
-    {Step::text, "11.9"},
-    // and Enter at the end begins a line that nobody needs; the button for Alt+S is in the lines, wherever one stands
-    {Step::keys, "Tab F11 Enter"},
-    {Step::click, "300 197"},
+    {Step::text, "10"},
+    {Step::keys, "Enter"},
+    {Step::text, "alm"},
+    {Step::keys, "Tab"},
+    {Step::text, "7"},
+    {Step::keys, "Tab Tab"},
+    {Step::text, "10%"},
+    // a product that has a line already, which is saved no more than the empty one below it
+    {Step::click, "150 352"},
+    {Step::keys, "Esc"},
+    {Step::text, "wil"},
+    {Step::box, "OK"},
     {Step::keys, "Alt+S"},
+    {Step::click, "169 519"},
+    // the database refuses the first line, and somebody else gets the number that was meant for this order
+    {Step::box, "OK"},
+    {Step::keys, "Alt+S"},
+    {Step::keys, "F11"},
+    {Step::click, "330 292"},
+    {Step::text, "15"},
+    // who looks through the products and thinks better of it has entered no line
+    {Step::click, "150 352"},
+    {Step::keys, "Down Down Esc"},
     // who saves in the middle of the note goes on there, and not in a line
+    {Step::click, "300 197"},
     {Step::text, ", phone 212 "},
-    {Step::click, "60 360"},
+    {Step::click, "69 519"},
     {Step::text, "555"},
-    {Step::keys, "Alt+S F12"},
+    {Step::box, "OK"},
+    {Step::keys, "Alt+I"},
+    {Step::keys, "F12"},
 };
 
-// F11 takes a picture, F12 ends the program.
+// Its quantities are corrected, its second line goes, another one comes, and whoever closes the window is asked.
+const std::vector<Step> oldOrder = {
+    {Step::click, "330 292"}, {Step::text, "8"},        {Step::keys, "Enter Enter"}, {Step::text, "9"},
+    {Step::click, "330 322"}, {Step::click, "169 519"}, {Step::click, "330 352"},    {Step::keys, "Shift+Tab"},
+    {Step::text, "sal"},      {Step::box, "Yes"},       {Step::keys, "F12"},
+};
+
+const std::vector<Step>* steps = nullptr;
+std::u16string shownFirst;  // the customer, and the product of the first line
+
+void runSql(const std::string& statement) { EXPECT_EQ(everythingFrom("sqlite3 sample.db \"" + statement + "\""), ""); }
+
+// F11 takes a picture while somebody else enters an order, F12 ends the program.
 intptr_t watchedProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const auto report = static_cast<VX_HANDLE>(value);
     if (message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_KEY_DOWN) {
         enum { f11 = 122, f12 = 123 };
         const auto key = vxGetNotifyArgs(report)[0];
-        if (key == f11) orvexSavePicture(report, (testing::TempDir() + "orvex_order_entry.png").c_str());
+        if (key == f11) {
+            orvexSavePicture(report, (testing::TempDir() + "orvex_order_entry.png").c_str());
+            runSql("insert into orders (customer_id) values (1)");
+        }
         if (key == f12) vxSend(window, VX_CLOSE, 0, 0);
     }
     return program::procedure(window, message, word, value);
 }
 
 int playPerson() {
+    shownFirst = vxDescribe(program::order, u"evaluate(\"lookupdisplay(customer_id)\", 1)");
+    shownFirst.append(u", ").append(vxDescribe(program::lines, u"evaluate(\"lookupdisplay(product_id)\", 1)"));
     if (vxHasDisplay())
-        playByHand("Order entry", steps);
+        playByHand("Order entry", *steps);
     else
-        playByScript(program::frame, steps);
+        playByScript(program::frame, *steps);
     return 0;
 }
 
-void enterOrder(const std::string& database) {
-    ASSERT_TRUE(makeSampleDatabase(database));
-    std::string words[] = {"order_entry", database, "examples"};
-    char* pointers[] = {words[0].data(), words[1].data(), words[2].data()};
-    EXPECT_EQ(program::run(3, pointers), 0);
+void enter(const std::vector<Step>& toPlay, std::vector<std::string> words) {
+    steps = &toPlay;
+    std::vector<char*> pointers;
+    for (std::string& word : words) pointers.push_back(word.data());
+    EXPECT_EQ(program::run(static_cast<int>(pointers.size()), pointers.data()), 0);
+}
 
-    EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from orders where id = 900'"),
-              "900|2|4|2026-03-02||Y|N|Ring twice, phone 212 555|\n");
-    EXPECT_EQ(outputOf("sqlite3 " + database + " 'select * from order_lines where order_id = 900'"),
-              "900|1|6|3|2.5|0\n900|2|2|1|11.9|0\n");
-    std::filesystem::remove(database);
+// In a folder of its own, where the invoice goes
+void work(const std::string& name) {
+    const std::string examples = std::filesystem::absolute("examples"), folder = testing::TempDir() + name;
+    std::filesystem::create_directories(folder);
+    ASSERT_TRUE(makeSampleDatabase(folder + "/sample.db"));
+    std::filesystem::current_path(folder);
+    runSql(
+        "create trigger refuses before insert on order_lines when new.quantity = 13 "
+        "begin select raise(abort, 'Thirteen'); end");
+
+    enter(newOrder, {"order_entry", "sample.db", examples});
+    EXPECT_EQ(outputOf("sqlite3 sample.db 'select * from orders where id > 241'"),
+              "242|2|4|2026-03-02||Y|N|Ring twice, phone 212 555|\n");
+    EXPECT_EQ(outputOf("sqlite3 sample.db 'select * from order_lines where order_id > 240'"),
+              "242|1|15|15|8.25|0.1|111.38\n242|2|7|7|4.95|0.1|31.19\n");
+    const std::string invoice = outputOf("pdftotext -layout 'Invoice 242.pdf' -");
+    for (const char* const amount : {" 111.38\n", " 31.19\n", " 142.57\n"})
+        EXPECT_NE(invoice.find(amount), invoice.npos) << amount << invoice;
+
+    enter(oldOrder, {"order_entry", "sample.db", examples, "66"});
+    EXPECT_EQ(shownFirst, u"La Bodega, Anchovies in oil");  // who is gone, and what is no longer sold
+    EXPECT_EQ(outputOf("sqlite3 sample.db 'select line, product_id, quantity from order_lines where order_id = 66'"),
+              "1|11|8\n3|1|9\n4|13|1\n");
+    std::filesystem::current_path(examples);
+    std::filesystem::remove_all(folder);
 }
 
 TEST(OrderEntry, byScript) {
-    withoutDisplay([] { enterOrder(testing::TempDir() + "orvex_by_script.db"); });
+    withoutDisplay([] { work("orvex_by_script"); });
 }
 
 TEST(OrderEntry, byHand) {
-    onDisplay("740x480", [](RealDisplay& display) {
-        enterOrder(testing::TempDir() + "orvex_by_hand.db");
+    onDisplay("740x544", [](RealDisplay& display) {
+        work("orvex_by_hand");
         display.close();
         vxRunMessages();  // ends where nobody is left to type, and the program goes on
         EXPECT_EQ(vxHasDisplay(), 0);

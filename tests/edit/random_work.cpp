@@ -405,7 +405,7 @@ private:
             instance.richTextView || isWithin || focusWindow() == 0)
             return false;
         const EditState& state = editState(instance);
-        if (state.hasLeftItems || state.lostTextAt != 0) return false;  // letters belong to no item then
+        if (state.hasLeftItems || state.lostTextAt.at != 0) return false;  // letters belong to no item then
         RowGeometry& rows = geometryOf(instance);
         const RowLine line = rows.lineOf(itemNow(instance).row);
         const auto area = vxItemEditRect(instance, itemNow(instance), paneOfEdit(), false);

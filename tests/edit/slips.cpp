@@ -93,7 +93,7 @@ private:
 
 TEST(Slips, areCorrectedByWhatIsSeen) {
     const struct {
-        Form::Field field;
+        OpenForm::Field field;
         const char *before, *typed;
     } cases[] = {
         {{"date", "editmask.mask=\"mm/dd/yyyy\""}, "null", "05181996"},
@@ -113,13 +113,13 @@ TEST(Slips, areCorrectedByWhatIsSeen) {
         const unsigned rounds = givenNumber("ORVEX_STEPS", 25);
         int slips = 0, typedAnew = 0;
         for (const auto& [field, before, typed] : cases) {
-            const auto begin = [&](const Form&, const std::string& text) { press({"Ctrl+A"}), type(text); };
-            const Form clean(field, before);
+            const auto begin = [&](const OpenForm&, const std::string& text) { press({"Ctrl+A"}), type(text); };
+            const OpenForm clean(field, before);
             begin(clean, typed);
             const std::string wantedSeen = clean.seen(), wanted = clean.entered();
             ASSERT_NE(wanted, refused) << typed;
             for (unsigned round = 0; round < rounds; ++round) {
-                const Form form(field, std::string(before) + ", null");
+                const OpenForm form(field, std::string(before) + ", null");
                 Person person(random, field.type.starts_with("decimal"));
                 const std::string slipped = person.slip(typed);
                 begin(form, slipped);

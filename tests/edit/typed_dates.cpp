@@ -85,7 +85,7 @@ std::vector<std::string> formsOf(const Look& look, std::string_view orderHere, c
 
 std::string entered(const char* type, const std::string& look, const std::string& before, const std::string& text,
                     const char* start = "Ctrl+A") {
-    const Form form({type, look}, before);
+    const OpenForm form({type, look}, before);
     press({start});
     orvexType(fromUtf8(text).c_str());
     return form.entered();
@@ -103,7 +103,7 @@ void goTo(int place) {
 enum class Correction { marked, deleted, typedBehind };
 std::string corrected(const char* type, const std::string& look, const std::string& before, int number, Correction how,
                       const std::string& digits) {
-    const Form form({type, look}, before);
+    const OpenForm form({type, look}, before);
     const std::string shown = form.seen();
     std::size_t start = 0, end = 0;
     for (int i = 0; i <= number; ++i) {

@@ -111,7 +111,7 @@ TEST(TypedValues, meanTheSameInLetters) {
         setClock(&today);
         for (const auto& [region, type, typed, value] : typedValues) {
             const DesktopIn here(region);
-            const Form letter({type}, "null", true);
+            const OpenForm letter({type}, "null", true);
             orvexType(fromUtf8(typed).c_str());
             EXPECT_EQ(letter.entered(), !value            ? refused
                                         : value[0] == '~' ? value + 1

@@ -38,7 +38,7 @@ void checkNumbers(std::u16string_view text, NumberForm form) {
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static constexpr const char16_t* regions[] = {u"", u"[intl]\nsDecimal=,\nsThousand=.\niDate=1\nsTime=.",
-                                                  u"[intl]\niDate=2"};
+                                                  u"[intl]\nsShortDate=yyyy-mm-dd"};
     static int current = -1;
     if (size == 0) return 0;
     if (data[0] % 3 != current) useSettings(regions[current = data[0] % 3]);

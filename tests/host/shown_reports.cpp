@@ -4,6 +4,7 @@
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
+#include "orvex/rows.h"
 #include "tests/person.h"
 
 #include <cstdlib>
@@ -20,7 +21,7 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
     const auto text = [&](int which) { return toUtf8(reinterpret_cast<const char16_t*>(arguments[which])); };
     switch (word >> 16 & 0xFFFF) {
         case VX_EVENT_DATABASE_ERROR:
-            shown->databaseFailed(static_cast<int>(arguments[3]), static_cast<int>(arguments[4]));
+            if (shown->databaseFailed()) vxSetRC(static_cast<VX_HANDLE>(value), 1);
             return 0;
         case VX_EVENT_BUTTON_CLICKING:
             shown->buttonPressed(text(1));
@@ -41,9 +42,9 @@ std::string boxes() {
     return all;
 }
 
-}  // namespace
-
-TEST(ShownReports, tellWhatPeopleCannotSee) {
+// A window over 200 kinds of stock, of which the second was sold. Its statements run beside it.
+template <class Play>
+void withStock(const std::string& more, Play play) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shown";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -53,14 +54,17 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
          retrieve="select id, n from stock order by id" update="stock" updatewhere=1)
         column(band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10)
         column(band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20)
-        button(band=header name=paper text="Print" action="15" enabled=yes x="0" y="0" width="60" height="18"))";
+        button(band=header name=paper text="Print" action="15" enabled=yes x="0" y="0" width="60" height="18")
+        button(band=header name=save text="Save" action="13" enabled=yes x="80" y="0" width="60" height="18"))"
+                        << more;
     const auto run = [&](const std::string& statements) {
         return std::system(("sqlite3 " + database + " \"" + statements + "\"").c_str()) == 0;
     };
     ASSERT_TRUE(
         run("create table stock (id integer primary key, n int);"
             "with recursive a(i) as (select 1 union all select i + 1 from a where i < 200)"
-            "insert into stock select i, 5 from a"));
+            "insert into stock select i, 5 from a;"
+            "create table sales (what int references stock (id)); insert into sales values (2)"));
     withoutDisplay([&] {
         ReportFile report(path);
         shown = &report;
@@ -72,20 +76,89 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         vxShowWindow(frame, 1);
         report.retrieve({});
         orvexWait(0);
+        play(report, window, run);
+        vxDestroyWindow(frame);
+    });
+    std::filesystem::remove_all(folder);
+}
 
+}  // namespace
+
+TEST(ShownReports, tellWhatPeopleCannotSee) {
+    withStock("", [](ReportFile& report, VX_HANDLE window, const auto& run) {
         // A row that somebody else has changed keeps all others from being saved.
         ASSERT_TRUE(run("update stock set n = 6 where id = 150"));
         const double sold = 4;
         for (const int row : {1, 150, 200}) vxSetItemDouble(window, row, 2, &sold);
+        orvexAnswerBox(VX_ANSWER_YES);
         EXPECT_FALSE(report.save());
         EXPECT_EQ(vxOpGetRow(window), 150);
-        EXPECT_NE(boxes(), "");
+        EXPECT_TRUE(boxes().starts_with("Somebody else has changed this row."));
+        EXPECT_TRUE(report.save());
+        double now = 0;
+        vxGetItemDouble(window, 150, 2, &now, 0, 0);
+        EXPECT_EQ(now, 6);
+        EXPECT_FALSE(report.hasChanges());
+
+        // So does one that somebody else has deleted.
+        ASSERT_TRUE(run("delete from stock where id = 150"));
+        for (const int row : {1, 150}) vxSetItemDouble(window, row, 2, &now);
+        orvexAnswerBox(VX_ANSWER_YES);
+        EXPECT_FALSE(report.save());
+        EXPECT_TRUE(boxes().ends_with("|It was deleted.|"));
+        EXPECT_EQ(vxOpRowCount(window), 199);
+        EXPECT_TRUE(report.save());
 
         // Whoever gives up printing knows that nothing was printed.
         orvexAnswerBox(2);
         orvexMouse(window, 20, 10, "click", 0);
         EXPECT_EQ(boxes().find("not printed"), std::string::npos);
-        vxDestroyWindow(frame);
     });
-    std::filesystem::remove_all(folder);
+}
+
+// Also where the rows don't stay where they are put
+TEST(ShownReports, bringBackWhatCannotBeDeleted) {
+    const std::string sorted =
+        R"(group(level=1 header.height=0 trailer.height=0 by=("id") sort="sum(id for group 1) D"))";
+    void (*const waysToSave[])(ReportFile & report, VX_HANDLE window) = {
+        [](ReportFile&, VX_HANDLE window) { orvexMouse(window, 100, 10, "click", 0); },
+        [](ReportFile& report, VX_HANDLE) { report.save(); },  // as the window closes
+    };
+    for (const auto save : waysToSave)
+        withStock(sorted, [save](ReportFile& report, VX_HANDLE window, const auto& run) {
+            const auto item = [window](int row, int column) {
+                double value = 0;
+                vxGetItemDouble(window, row, column, &value, 0, 0);
+                return value;
+            };
+            constexpr int sold = 199, other = 10;  // rows
+            const double corrected = 4;
+            for (const int row : {sold, other}) vxSetItemDouble(window, row, 2, &corrected);
+            vxOpDeleteRow(window, sold);
+            vxSetCurrentRowCol(window, other, 2);
+
+            orvexAnswerBox(VX_ANSWER_NO);
+            save(report, window);
+            EXPECT_TRUE(boxes().starts_with("Keep what was deleted? Then the rest can be saved.\n\nFOREIGN KEY"));
+            EXPECT_EQ(vxOpGetRow(window), other);
+            EXPECT_EQ(item(sold, 1), 1);
+            EXPECT_EQ(vxOpDeletedCount(window), 1);
+
+            orvexAnswerBox(VX_ANSWER_YES);
+            save(report, window);
+            EXPECT_EQ(vxOpGetRow(window), sold);
+            save(report, window);
+            EXPECT_FALSE(report.hasChanges());
+            report.retrieve({});
+            for (const int row : {sold, other}) EXPECT_EQ(item(row, 2), corrected);
+
+            // What only has to wait is still deleted then.
+            ASSERT_TRUE(
+                run("create trigger busy before delete on stock begin select raise(abort, 'database is locked'); end"));
+            vxOpDeleteRow(window, sold - 1);
+            boxes();
+            save(report, window);
+            EXPECT_TRUE(boxes().starts_with("database is locked"));
+            EXPECT_EQ(vxOpDeletedCount(window), 1);
+        });
 }

@@ -41,6 +41,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <memory>
@@ -464,7 +465,7 @@ private:
     }
 
     static Program* current;
-    const std::string folder_ = testing::TempDir();
+    const std::string folder_ = std::filesystem::current_path().string() + "/";
     std::mt19937 random_;
     VX_HANDLE frame_ = 0, transaction_ = 0, reports_[2] = {};
     int depth_ = 0, heard_ = 0;
@@ -476,9 +477,13 @@ Program* Program::current = nullptr;
 }  // namespace
 
 TEST(RandomProgram, doesNoHarm) {
+    // A place of its own: what is saved without a name lies there, by the one that was typed into the dialog.
+    const std::filesystem::path before = std::filesystem::current_path(), place = testing::TempDir() + "random_program";
+    std::filesystem::create_directories(place);
+    std::filesystem::current_path(place);
+    std::remove("things.db");
     sqlite3* database = nullptr;
-    std::remove((testing::TempDir() + "things.db").c_str());
-    ASSERT_EQ(sqlite3_open((testing::TempDir() + "things.db").c_str(), &database), SQLITE_OK);
+    ASSERT_EQ(sqlite3_open("things.db", &database), SQLITE_OK);
     constexpr const char* things =
         "create table things (n integer primary key, t text, u text, drawing blob); "
         "insert into things values (1, 'a', 'a', null), (2, 'b', 'b', null), (3, 'a', 'b', x'00'), (4, 'c', 'a', null)";
@@ -492,4 +497,5 @@ TEST(RandomProgram, doesNoHarm) {
         Program program(seed);
         for (int i = 0; i < 40; ++i, ++done) program.step();
     }
+    std::filesystem::current_path(before);
 }

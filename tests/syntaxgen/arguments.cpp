@@ -49,6 +49,8 @@ TEST_P(SelectsWithArguments, needNoValueThatTheirColumnsTake) {
           u"customer = cast(:a as uuid)", u"customer in (:a) limit :n", u"id = :n"})
         EXPECT_EQ(generated((std::u16string(u"select id, due from orders where ") + condition).c_str()), "ok")
             << toUtf8(condition);
+    // Only texts are null then: a day and a number stay what they are.
+    EXPECT_EQ(generated(u"select due + :n as later from orders where customer = :a"), "ok");
     EXPECT_FALSE(database->lastFailure());
     // Where null is no better, what was said first counts.
     EXPECT_NE(generated(u"select id from orders where customer = :a and nothing = 1").find("for type uuid"),

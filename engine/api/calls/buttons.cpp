@@ -73,6 +73,11 @@ int switchRulers(VX_INSTANCE& instance) {
 }
 
 int switchQuery(VX_INSTANCE& instance, ButtonAction action) {
+    // The condition that she types next would go into the rows.
+    if (!instance.queryMode && action != ButtonAction::queryClear && !takesCriteria(instance)) {
+        vxMessageBox(instance, vxFormatMessage(MessageName::takesNoCriteria));
+        return 0;
+    }
     const HeldPicture held(instance);
     const QueryState* const query = instance.data->query.get();
     const bool asks = instance.queryMode, sorts = query && query->sorts;

@@ -83,7 +83,7 @@ const VX_INFO_TEXTS* handOutList(const std::vector<Text>& texts) {
     return list;
 }
 
-std::optional<std::vector<Text>> check(const char* function, VX_INFO_STATEMENT* statement, StatementKind kind) {
+std::optional<std::vector<Text>> check(const char* function, VX_INFO_STATEMENT* statement, CheckedAs kind) {
     if (!statement) return {};
     try {
         return checkStatement(*statement, instanceBehind(statement->report), kind);
@@ -205,13 +205,13 @@ const VX_TABLE* vxInfoTableExtract(VX_HANDLE report) {
 }
 
 int vxInfoVerifyCompute(VX_INFO_STATEMENT* statement) {
-    return check("vxInfoVerifyCompute", statement, StatementKind::compute).has_value();
+    return check("vxInfoVerifyCompute", statement, CheckedAs::compute).has_value();
 }
 int vxInfoVerifyFilter(VX_INFO_STATEMENT* statement) {
-    return check("vxInfoVerifyFilter", statement, StatementKind::filter).has_value();
+    return check("vxInfoVerifyFilter", statement, CheckedAs::filter).has_value();
 }
 const VX_INFO_TEXTS* vxInfoVerifyStmt(VX_INFO_STATEMENT* statement) {
-    const auto expressions = check("vxInfoVerifyStmt", statement, StatementKind::list);
+    const auto expressions = check("vxInfoVerifyStmt", statement, CheckedAs::list);
     return expressions ? handOutList(*expressions) : nullptr;
 }
 const VX_INFO_TEXTS* vxInfoParseStmt(VX_INFO_STATEMENT* statement) { return vxInfoVerifyStmt(statement); }

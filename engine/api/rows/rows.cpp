@@ -26,13 +26,7 @@ int deletedCount(VX_INSTANCE& instance) { return dataCount(instance, RowBuffer::
 int modifiedCount(VX_INSTANCE& instance) {
     bringDocumentsBack(instance);  // those that people wrote in other programs count
     checkPinned();
-    return onData(instance, own, 0, [](VX_INSTANCE& target) {
-        const RowSet& rows = *target.rows.set;
-        int modified = 0;
-        for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered})
-            for (const RowId row : rows.rows(buffer)) modified += int{rows.marks(row).modified};
-        return modified;
-    });
+    return onData(instance, own, 0, [](VX_INSTANCE& target) { return modifiedRows(*target.rows.set); });
 }
 
 bool isCrosstab(const VX_INSTANCE& instance) { return instance.processing == Processing::crosstab; }

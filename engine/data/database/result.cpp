@@ -70,6 +70,15 @@ ColumnType columnTypeFor(DatabaseType described) {
     return row->column;
 }
 
+std::u16string nameOfTable(std::u16string_view written, const std::vector<ResultColumn>& described) {
+    for (const ResultColumn& column : described) {
+        const std::u16string table(column.table), full = std::u16string(column.schema) + u'.' + table;
+        if (sameName(written, table)) return table;
+        if (sameName(written, full)) return full;
+    }
+    return std::u16string(written);
+}
+
 ResultBinding bindingFor(const VX_COLUMN_DESC& column) {
     // Definitions that were made from a column without a scale have none either, but its values have places.
     const bool isRounded = column.type != ColumnType::decimal || column.decimalPlaces > 0;

@@ -21,6 +21,10 @@ std::vector<ResultColumn> describeStatement(Database& database, const std::u16st
 // What a column of the result is in a report
 ColumnType columnTypeFor(DatabaseType described);
 
+// A table as statements have to write it, which quote its name: some databases make the letters small that a select
+// doesn't quote.
+std::u16string nameOfTable(std::u16string_view written, const std::vector<ResultColumn>& described);
+
 // How the values of a column are fetched
 ResultBinding bindingFor(const VX_COLUMN_DESC& column);
 

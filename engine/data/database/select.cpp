@@ -127,7 +127,7 @@ private:
 
     void addNull(const RetrievalArgument& argument, bool isInSelectList, const Around& around) {
         if (!isCall_ && !isInSelectList && statement_.text.ends_with(u" = ") && around.isEndOfOperand()) {
-            statement_.text.resize(statement_.text.size() - 2);
+            statement_.text.erase(statement_.text.size() - 2);
             statement_.text += u"IS NULL";
         } else {
             // Some databases calculate only with what they know for a number.
@@ -253,7 +253,7 @@ std::u16string selectWithCriteria(VX_INSTANCE& instance, std::u16string_view sel
 }
 
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
-                                            const Database* database) {
+                                            const Database* database, const Value& text) {
     SqlText sql = vxSqlExtractHostVars(select);
     if (!vxResolveHostVarArgs(sql, arguments)) return {};
     constexpr VX_DATETIME someMoment = {.year = 90, .month = 6, .day = 14};
@@ -268,7 +268,7 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
         const ColumnType type = arguments[piece.argument].type;
         const double number = around.isBehindWord("top") ? 1 : 0;  // there are never 0 rows
         if (database) {                                            // each writes moments in its own way
-            const Value value = type == ColumnType::text     ? Value(Text(u"0"))
+            const Value value = type == ColumnType::text     ? text
                                 : type == ColumnType::number ? Value(number)
                                                              : Value(someMoment);
             statement.add(*database, databaseValue(type, value), literalForm(value, around));
@@ -280,17 +280,6 @@ std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const st
     }
     return std::move(statement.text);
 }
-
-namespace {
-
-std::u16string withNulls(std::u16string_view select) {
-    SqlStatement statement;
-    for (const SqlText::Piece& piece : vxSqlExtractHostVars(select).pieces)
-        piece.isReference ? statement.addLiteral(u"NULL") : void(statement.text += piece.text);
-    return std::move(statement.text);
-}
-
-}  // namespace
 
 std::optional<DescribedSelect> describeWithoutArguments(Database& database, std::u16string_view select,
                                                         const std::vector<RetrievalArgument>& arguments) {
@@ -304,7 +293,8 @@ std::optional<DescribedSelect> describeWithoutArguments(Database& database, std:
         // already, and would do with null whatever it does then.
         if (arguments.empty() || procedureCall(*sql)) throw;
         try {
-            DescribedSelect described{*sql, describeStatement(database, withNulls(select))};
+            DescribedSelect described{*sql,
+                                      describeStatement(database, *vxDefaultArgs(select, arguments, &database, {}))};
             database.noteFailure(failureBefore);
             return described;
         } catch (const DatabaseError&) { database.noteFailure(refusal); }

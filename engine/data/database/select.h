@@ -16,7 +16,7 @@ std::optional<SqlStatement> vxBuildRetrieveSQL(VX_INSTANCE& instance, const Data
 // A select with a value of no meaning for each argument, for a database that is only to tell its columns. Nothing when
 // it names an argument that is not there, or a date or time and there is no database to write it for.
 std::optional<std::u16string> vxDefaultArgs(std::u16string_view select, const std::vector<RetrievalArgument>& arguments,
-                                            const Database* database);
+                                            const Database* database, const Value& text = Text(u"0"));
 
 // What a database tells of a select while its arguments have no values. Nothing when it names an argument that is not
 // there. Throws a DatabaseError.

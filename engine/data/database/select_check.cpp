@@ -13,22 +13,23 @@ Text withPlaces(const SqlText& sql) {
     return Text(text);
 }
 
-// False: why, was told.
-bool fits(VX_INSTANCE& instance, const Text& select) {
+// None when they aren't those of the report: why, was told.
+std::optional<std::vector<ResultColumn>> fittingColumns(VX_INSTANCE& instance, const Text& select) {
     const DatabaseWork work(instance);
     const std::shared_ptr<Database> database = work ? vxDbOpenRequest(instance) : nullptr;
-    if (!database) return false;
+    if (!database) return {};
     DatabaseFailure failure = {0, vxFormatMessage(MessageName::columnsDoNotMatch), select, {}};
     try {
         DatabaseRequest request(*database);
         request.prepare(select);
-        if (matchColumns(*instance.table, request.describe())) return true;
+        std::vector<ResultColumn> described = request.describe();
+        if (matchColumns(*instance.table, described)) return described;
     } catch (const DatabaseError& error) {
         failure.code = error.code();
         failure.message = vxFormatMessage(MessageName::selectError, {error.text()});
     }
     tellFailure(instance, failuresHeardBy(instance), failure);
-    return false;
+    return {};
 }
 
 }  // namespace
@@ -37,12 +38,13 @@ bool suitsUpdate(VX_INSTANCE& instance) {
     VX_TABLE& table = *instance.table;
     if (table.updateTable.empty()) return true;
     const Text select = withPlaces(table.sql);
-    if (!fits(instance, select)) return false;
+    const auto described = fittingColumns(instance, select);
+    if (!described) return false;
     checkPinned();
     const std::u16string_view only = onlyTable(select);
     if (only.empty())
         table.updateTable = Text();
     else if (!sameName(only, table.updateTable))
-        table.updateTable = Text(only);
+        table.updateTable = Text(nameOfTable(only, *described));
     return true;
 }

@@ -188,10 +188,8 @@ void CvxHTMLRenderer::FillColumn(const VX_GOB_COLUMN& column, HtmlStyle& style, 
 void CvxHTMLRenderer::slide(const VX_GOB& object, HtmlStyle& style, int row) {
     const bool isPlaced = args_->positionedLayout && !args_->isTemplate && !isLabelReport(*instance_);
     if (!slides(object) || !isPlaced || row < 0) return;
-    if (!places_ || !places_->isFor(*object.band, row)) {
-        places_.reset();
+    if (!places_ || !places_->isFor(*object.band, row))
         places_.emplace(*instance_, *object.band, row, args_->inputForm ? PageUse::typing : PageUse::reading);
-    }
     const Point by = places_->slidBy(object);
     style.left += by.x;
     style.top += by.y;

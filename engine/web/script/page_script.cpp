@@ -1,4 +1,5 @@
 // The parts of a page around its rows, and what its elements say.
+#include "engine/data/data.h"
 #include "engine/model/web_settings.h"
 #include "engine/props/describe.h"
 #include "engine/web/escape.h"
@@ -26,13 +27,6 @@ std::u16string names(std::span<const std::u16string> all) {
         list += u'"' + scriptText(name) + u'"';
     }
     return list;
-}
-
-int modifiedRows(const RowSet& rows) {
-    int modified = 0;
-    for (const RowBuffer buffer : {RowBuffer::primary, RowBuffer::filtered})
-        for (const RowId row : rows.rows(buffer)) modified += int{rows.marks(row).modified};
-    return modified;
 }
 
 }  // namespace

@@ -113,6 +113,13 @@ private:
         SQLGetInfoW(connection_, fact, value, sizeof value, &bytes);
         return value;
     }
+    int rowsOfPart() const {
+        constexpr SQLINTEGER fetchOfPostgres = 65541;  // what its driver calls the option Fetch
+        SQLINTEGER rows = 1;
+        if (dialect_->failedReadLeavesWork)
+            SQLGetConnectAttrW(connection_, fetchOfPostgres, &rows, sizeof rows, nullptr);
+        return std::max(rows, 1);
+    }
     int number(SQLUSMALLINT fact) const {
         SQLUSMALLINT value = 0;
         SQLGetInfoW(connection_, fact, &value, sizeof value, nullptr);
@@ -189,7 +196,8 @@ OdbcConnection::OdbcConnection(const ConnectParameters& parameters) : connection
         .takesArrays = bits(SQL_PARAM_ARRAY_ROW_COUNTS) == SQL_PARC_BATCH,
         .rereadsColumns = !dialect_->misreadsLongTexts && (bits(SQL_GETDATA_EXTENSIONS) & anyOrder) == anyOrder,
         .texts = isMariadbDriver ? TextForm::utf8 : TextForm::utf16,
-        .warnsOfFailures = isMariadbDriver};
+        .warnsOfFailures = isMariadbDriver,
+        .rowsOfPart = rowsOfPart()};
     if (!dialect_->failureSpoilsWork) abilities_.hasLostWork = &hasLostWork_;  // else a savepoint outlives a failure
     abilities_.cancel = canceller(SentText(text));
     if (dialect_->checksReferencesWhenTold) checkReferences();

@@ -91,7 +91,8 @@ std::u16string connectionText(const ConnectParameters& parameters) {
         });
         if (!isGiven) (text += u';') += hint;
     }
-    return text;
+    // Else PostgreSQL's driver stores a number in place of a photograph. It does what stands last.
+    return text += u";ByteaAsLongVarBinary=1";
 }
 
 std::u16string withoutSecrets(std::u16string text, const std::u16string& connection) {

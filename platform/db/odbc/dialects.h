@@ -149,7 +149,7 @@ inline constexpr Dialect dialects[] = {
      .checksReferencesWhenTold = true,
      .keepsMomentsAsTexts = true,
      .fillsTexts = false,
-     .returnedColumns = Dialect::Question()},
+     .identity = u"SELECT last_insert_rowid()"},
     {.name = u"Microsoft SQL Server",
      .identity = u"SELECT @@IDENTITY",
      .computedColumns = u"SELECT name FROM sys.computed_columns WHERE object_id = object_id(%t)"},

@@ -116,6 +116,7 @@ void OdbcStatement::describeColumn(SQLUSMALLINT number, ResultColumn& column) {
     column.name = name;
     column.table = Text(text(SQL_DESC_BASE_TABLE_NAME));
     column.sourceName = Text(text(SQL_DESC_BASE_COLUMN_NAME));
+    column.schema = Text(text(abilities_.dialect->schemasAreDatabases ? SQL_DESC_CATALOG_NAME : SQL_DESC_SCHEMA_NAME));
     column.isNullable = nullable != SQL_NO_NULLS;
     column.isIdentity = fact(SQL_DESC_AUTO_UNIQUE_VALUE, SQL_FALSE) == SQL_TRUE;
     for (const auto& row : describedTypes)
@@ -206,6 +207,13 @@ void OdbcStatement::finish() {
     SQLRETURN result = SQL_SUCCESS;
     while (SQL_SUCCEEDED(result)) result = SQLMoreResults(statement_);
     if (result != SQL_NO_DATA) check(result);
+}
+
+// Through a cursor the rows come in parts, and a driver tells their number only when it has ended. A smaller part is
+// the last one.
+bool OdbcStatement::mayBeCut() const {
+    SQLLEN count = 0;
+    return isOpen_ && SQL_SUCCEEDED(SQLRowCount(statement_, &count)) && count > 0 && count % abilities_.rowsOfPart == 0;
 }
 
 void OdbcStatement::close() {

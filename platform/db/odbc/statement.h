@@ -19,6 +19,7 @@ public:
         bool rereadsColumns = false;        // a value that was too long for its buffer can be asked for again
         TextForm texts = TextForm::utf16;   // that the driver does not count wrongly
         bool warnsOfFailures = false;       // some of them, although nothing was done
+        int rowsOfPart = 1;                 // that a cursor brings at once
         std::function<void()> cancel = {};  // in place of the driver's own way
         bool* hasLostWork = nullptr;        // to be set when a failure took back more than its statement
     };
@@ -33,6 +34,7 @@ public:
     void finish() override;
     void close() override;
     std::int64_t rowsMatched() const override { return rowsMatched_; }
+    bool mayBeCut() const override;
 
     void add(std::span<const DatabaseParameter> parameters) override;
     std::vector<std::int64_t> flush() override;

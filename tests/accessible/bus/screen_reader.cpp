@@ -68,7 +68,10 @@ std::string taken(char* text) {
     return copy;
 }
 std::string nameOf(AtspiAccessible* object) { return taken(atspi_accessible_get_name(object, nullptr)); }
-std::string roleOf(AtspiAccessible* object) { return taken(atspi_accessible_get_role_name(object, nullptr)); }
+std::string roleOf(AtspiAccessible* object) {
+    const std::string role = taken(atspi_accessible_get_role_name(object, nullptr));
+    return role == "push button" ? "button" : role;  // the older name
+}
 // As readers do: run by run, each with its attributes.
 std::string textOf(AtspiAccessible* object) {
     const Owned<AtspiText> text(atspi_accessible_get_text_iface(object));
@@ -232,19 +235,12 @@ TEST(ScreenReader, fillsInAnOrder) {
             }
         };
 
-        ASSERT_EQ(reader.next(), "text Number");  // who listens is told where the person is
-        ASSERT_TRUE(act(reader.find("push button", "New")));
-        ASSERT_EQ(reader.next(), "text Number");
-        reader.keys();
-        type("900");
-        EXPECT_EQ(reader.keys(), "9 0 0");
-        press("key KP_Enter");
-        EXPECT_TRUE(reader.await([&] { return reader.keys() == "KP_Enter"; }));
-        press("key Tab");
+        ASSERT_EQ(reader.next(), "combo box Customer");  // who listens is told where the person is
+        ASSERT_TRUE(act(reader.find("button", "New")));
         ASSERT_EQ(reader.next(), "combo box Customer");
         // Nobody orders without a customer.
         press("key Tab");
-        ASSERT_EQ(reader.next(), "push button OK");
+        ASSERT_EQ(reader.next(), "button OK");
         ASSERT_TRUE(act(reader.focus()));
         ASSERT_EQ(reader.next(), "combo box Customer");
         ASSERT_TRUE(act(reader.focus()));
@@ -279,6 +275,9 @@ TEST(ScreenReader, fillsInAnOrder) {
         ASSERT_EQ(reader.next(), "check box Express");
         ASSERT_TRUE(act(reader.focus()));
         ASSERT_EQ(reader.next(), "Express on");
+        reader.keys();
+        press("key KP_Enter");
+        EXPECT_TRUE(reader.await([&] { return reader.keys() == "KP_Enter"; }));
         press("key Tab");
         ASSERT_EQ(reader.next(), "radio button New");
         ASSERT_TRUE(act(behind(reader.focus())));
@@ -286,12 +285,14 @@ TEST(ScreenReader, fillsInAnOrder) {
         EXPECT_THAT(chosen, testing::UnorderedElementsAre("Packed on", "New off", "radio button Packed"));
         press("key Tab");
         ASSERT_EQ(reader.next(), "text Note");
-        type("Ring");
-        ASSERT_TRUE(act(reader.find("push button", "Save")));
+        reader.keys();
+        type("900");
+        EXPECT_EQ(reader.keys(), "9 0 0");
+        ASSERT_TRUE(act(reader.find("button", "Save")));
 
-        const std::string stored = "900|2|4|" + today + "||Y|P|Ring|\n";
+        const std::string stored = "241|2|4|" + today + "||Y|P|900|\n";
         const std::string select =
-            "sqlite3 -cmd '.timeout 5000' " + database + " 'select * from orders where id = 900'";
+            "sqlite3 -cmd '.timeout 5000' " + database + " 'select * from orders where id = 241'";
         EXPECT_TRUE(reader.await([&] { return outputOf(select) == stored; })) << outputOf(select);
     });
 }
@@ -320,9 +321,7 @@ TEST(ScreenReader, needsNoMouse) {
         std::string select, stored;
     } examples[] = {
         {"order",
-         {{"key alt+n", {"text Number"}},
-          {"type 901", {"+9", "+0", "+1"}},
-          {"key Tab", {"combo box Customer"}},
+         {{"key alt+n", {"combo box Customer"}},
           {"key alt+Down Down", {"list item Ahlgren & Sons"}},
           {"key Next", {"list item Juhl & Co"}},
           {"key Home", {"list item Ahlgren & Sons"}},
@@ -332,7 +331,7 @@ TEST(ScreenReader, needsNoMouse) {
           {"key Tab", {"check box Express"}},
           {"key space", {"Express on"}},
           {"key alt+s", {}}},
-         "customer_id, employee_id, express from orders where id = 901",
+         "customer_id, employee_id, express from orders where id = 241",
          "1|4|Y"},
         {"customer",
          {{"key Tab", {"text Name"}},
@@ -356,7 +355,7 @@ TEST(ScreenReader, needsNoMouse) {
           {"type X", {"+X", "+X"}},
           {"key Tab Tab Tab End", {}},
           {"type Ring", {"+R", "+i", "+n", "+g"}},
-          {"close", {"push button Yes"}},
+          {"close", {"button Yes"}},
           {"key Return", {}}},
          "name, note from customers where id = 1",
          "Ahlgren & SonsX|Delivers from the yard behind the shop.Ring"},

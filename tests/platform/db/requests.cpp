@@ -105,6 +105,51 @@ TEST_P(Requests, aFailedReadLeavesTheDatabaseReady) {
     EXPECT_EQ(ask(u"select count(*) from work"), "3");
 }
 
+// PostgreSQL reads all lists in one transaction, which ends with the select that is given up.
+TEST_P(Requests, neverTakeTheBeginningOfAListForAll) {
+    if (!isPostgres()) return;
+    parameters.driverParameters = u"Fetch=100";  // rows that come at once
+    const std::shared_ptr<Database> other = Database::connect(parameters);
+    const struct {
+        int rows, seen, came;
+        bool isCut;
+    } cases[] = {{0, 0, 0, false},      {30, 12, 30, false},    {150, 12, 100, true},
+                 {150, 100, 100, true}, {150, 101, 150, false}, {5000, 250, 300, true}};
+    std::vector<DatabaseRequest> lists;
+    for (const auto& each : cases) {
+        lists.emplace_back(*other).prepare(u"select repeat('Plum', 50) from generate_series(1, " +
+                                           other->literal({DatabaseType::wholeNumber, double(each.rows)}) + u")");
+        lists.back().execute();
+        RowBlock rows;
+        for (int left = each.seen; left > 0; left -= rows.rowCount()) ASSERT_TRUE(lists.back().fetch(rows, left));
+    }
+    DatabaseRequest slow(*other);
+    slow.waitWith([] { return false; });
+    slow.prepare(u"select pg_sleep(1000)::text");
+    slow.execute();
+    for (std::size_t i = 0; i < lists.size(); ++i) {
+        int count = cases[i].seen;
+        const std::string failure = failureOf([&] {
+            for (RowBlock rows; lists[i].fetch(rows);) count += rows.rowCount();
+        });
+        EXPECT_EQ(failure.starts_with("Some rows are missing"), cases[i].isCut) << i << failure;
+        EXPECT_EQ(count, cases[i].came) << i;
+    }
+
+    // When somebody changes something, the server computes the rest, and that may fail as well.
+    DatabaseRequest list(*other), change(*other);
+    list.prepare(u"select 1 / (250 - g) from generate_series(1, 300) g");
+    list.execute();
+    RowBlock rows;
+    ASSERT_TRUE(list.fetch(rows, 12));
+    change.prepare(u"create temporary table work (id integer)");
+    change.execute();
+    EXPECT_THAT(failureOf([&] {
+                    while (list.fetch(rows)) {}
+                }),
+                testing::StartsWith("Some rows are missing"));
+}
+
 TEST_P(Requests, workBeginsWithTheFirstChangeAndEndsAsTold) {
     create(u"work", u"id integer primary key, name varchar(20)");
     const std::shared_ptr<Database> other = Database::connect(parameters);
@@ -486,6 +531,7 @@ TEST(Databases, keepTheOptionsOfTheirDataSource) {
     EXPECT_THAT(textFor(u"DSN=options;UID=bob"), testing::HasSubstr(";OPTION=65538;"));
     EXPECT_THAT(textFor(u"options", u"OPTION=8"), testing::HasSubstr(";OPTION=10"));
     EXPECT_THAT(textFor(u"none"), testing::HasSubstr(";OPTION=2;"));
+    EXPECT_THAT(textFor(u"none", u"ByteaAsLongVarBinary=0"), testing::EndsWith(";ByteaAsLongVarBinary=1"));
     before ? setenv("ODBCINI", before, 1) : unsetenv("ODBCINI");
     std::filesystem::remove(file);
 }
@@ -525,6 +571,23 @@ TEST_P(Requests, failWhenTheServerGoesAwayWhileRowsCome) {
     database->disconnect();
 }
 ON_ALL_DATABASES(Requests);
+
+// This driver takes RETURNING, and then answers no columns.
+TEST(Databases, tellTheNumberOfANewRowOfSqliteThroughOdbc) {
+    const std::string file = testing::TempDir() + "number" + std::to_string(getpid()) + ".db";
+    const std::shared_ptr<Database> database =
+        Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
+    DatabaseRequest request(*database);
+    request.prepare(u"create table orders (id integer primary key, name varchar(20))");
+    request.execute();
+    for (const char* number : {"1", "2"})
+        EXPECT_EQ(shown(request
+                            .insert(u"insert into orders (name) values ('Plum')", {},
+                                    {u"orders", {u"id"}, {{DatabaseType::wholeNumber}}, 0})
+                            .front()),
+                  number);
+    std::filesystem::remove(file);
+}
 
 // Whoever else deletes a row that others need leaves them without it.
 TEST(Databases, keepReferencesInSqlite) {

@@ -95,8 +95,9 @@ std::string packed(const std::vector<std::string>& parts) {
 }
 
 TEST(DocumentType, isToldFromTheBytes) {
-    const std::string letter = packed({"[Content_Types].xml", "_rels/.rels", "word/document.xml"}),
-                      sheet = packed({"[Content_Types].xml", "_rels/.rels", "xl/workbook.xml"}),
+    const std::string types = "[Content_Types].xml", links = "_rels/.rels",
+                      letter = packed({types, links, "word/_rels/document.xml.rels", "word/document.xml"}),
+                      sheet = packed({types, links, "xl/_rels/workbook.xml.rels", "xl/workbook.xml"}),
                       others = packed({"notes.txt"});
     const struct {
         std::string_view bytes;

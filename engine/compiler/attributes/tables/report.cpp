@@ -16,7 +16,7 @@ using enum Then;
 
 namespace {
 
-constexpr By live = By::describe | By::modify, byCompile = By::compile, readOnly = By::compile | By::modify;
+constexpr By live = By::describe | By::modify, byCompile = By::compile;
 constexpr Range positive = from(1), atLeastNone = from(0), shortNumber = {0, 32000};
 
 constexpr Word labelShapes[] = {{"rectangle", 5}, {"roundrectangle", 6}, {"oval", 3}, {"ellipse", 3}};
@@ -153,7 +153,7 @@ constexpr Attribute settingRows[] = {
 const Table settingTable{"", settingRows};
 
 // What is computed or done when it is asked for; the code stands where Describe and Modify are.
-constexpr More told{.refuse = By::modify}, unlisted{.listed = false};
+constexpr More told{.refuse = By::modify};
 constexpr Attribute commandRows[] = {
     {"attributes", itself, own, nothing, told},
     {"bands", itself, own, nothing, told},
