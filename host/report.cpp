@@ -63,8 +63,8 @@ constexpr struct {
      " The columns in table(...) must be those of the select, in the same order and of fitting types."},
     {"database is locked", ". Another program works with it: try again when it is done."},
     {"unable to open database file", ". You need the right to read and write it."},
-    {"password authentication failed", " Check UID and PWD in the connection text."},
-    {"Access denied for user", ". Check UID and PWD in the connection text."},
+    {"password authentication failed", " Check the user and the password."},
+    {"Access denied for user", ". Check the user and the password."},
 };
 std::string withAdvice(const std::string& said) {
     for (const auto& each : advices)

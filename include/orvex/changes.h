@@ -1,26 +1,26 @@
-/* Changes that travel from one report to another one with the same columns, in this program or elsewhere.
+/* Changes that travel between two reports with the same columns: what was typed far from the database goes to the one beside
+ * it, and the answer tells what is stored now.
  *
- * A report far from the database is edited, the one beside it takes the changes and updates, and the answer tells the
- * first one what is stored now:
+ *     there   vxOpAcceptText, vxGetChanges
+ *     here    vxSetChanges; vxOpUpdate with keepMarks; commit and vxClearOriginalValues, or roll back; always vxGetChanges
+ *     there   vxSetChanges
  *
- *     there: vxGetChanges            here: vxSetChanges, vxOpUpdate, vxGetChanges            there: vxSetChanges
+ * The answer doesn't say whether the update succeeded: send its code along.
  *
- * The one here may be kept, or be made anew for each request. A new one must not retrieve before it takes the changes:
- * without rows it takes the place of the one before, with rows it would be a third one, and changes know only two.
+ * Keep a report here for each one there, by a number that comes with the changes. It retrieves nothing, or is the one from
+ * whose full state the other one was made. When the program here starts again, a new one takes its place. Nothing is lost or
+ * stored twice then, unless an answer gets lost and the program here starts again before the next one: a new row is stored
+ * twice then, and a changed one refused until it is read again. What the program there does when
+ *     no answer comes           vxGetChanges again, and send that, not the old bytes: people may have typed on
+ *     the answer gets -2        they have: vxGetChanges, throw that away, take the answer, send what is left
+ *     it ends                   store the full state, and go on from that. Leave out an answer that comes only then, and send
+ *                               the changes again. A new row that was deleted before its answer came is back then
+ *     it makes its report anew  take another number, so that there is a new one here, too
  *
- * People may go on while their changes are on the way. The answer is refused with -2 then: call vxGetChanges, throw that
- * away, take the answer, and send what is left. What is being typed is not among the changes before vxOpAcceptText.
- *
- * When no answer comes, send the changes again. A report that was kept stores nothing twice. One that is made anew can't
- * know what is stored, so its program has to: the same changes are the same bytes, for which it repeats its answer. What
- * the other one may not have heard is told once more, so there can be more rows than were changed last.
- *
- * Ask a kept report for its changes after each update, also when that was refused, or it refuses the next ones with -2.
- *
- * A kept report belongs to one report at the other end. When that is made anew, but for one that goes on from its full
- * state, or when another one sends, make a new one here, too. With a kept report here, one that goes on from its full state
- * leaves a late answer out and sends its changes again: then nothing is lost either that was typed between sending and
- * closing. Where a new one is made for each request, take the answer: a new row would be stored twice. */
+ * Who can't keep reports makes one for each request, which retrieves nothing either, and repeats its answer when the same
+ * bytes come again. Take each answer then, however late. But what was typed between sending and closing is lost or refused,
+ * and where an answer gets lost and people type on, new rows are stored twice, and changed ones refused: without a connection
+ * people need reports that are kept. */
 #ifndef ORVEX_CHANGES_H
 #define ORVEX_CHANGES_H
 
@@ -28,7 +28,8 @@
 #include "orvex/types.h"
 
 /* The rows that were changed, inserted, deleted, or stored by an update, as bytes. The answer is their length, or -1 when
- * there is nothing to send; `rows` takes how many rows there are. The bytes go back with vxStgFree. */
+ * there is nothing to send; `rows` takes how many rows there are, with those that are told once more. The bytes go back with
+ * vxStgFree. */
 ORVEX_API int vxGetChanges(VX_HANDLE report, void **blob, int *rows);
 
 /* Takes them over. 0, or nothing has changed: -1 for bytes that are no changes, -2 when the report has exchanged changes and

@@ -11,8 +11,9 @@ ORVEX_API int vxGetCurrentRowCol(VX_HANDLE report, int* row, int* column);
 ORVEX_API intptr_t vxGetCurrentCol(VX_HANDLE report, int wantsName);
 /* Go there; column 0 moves only the row. What was typed is accepted first. -1 no such row, -2 no such column, -3 not
  * possible in this report, -4 the column cannot be edited. 0, also when the text before or an event keeps it where it is:
- * vxGetCurrentRowCol tells. When a program reads the rows again and somebody's row has left the list, it says here where
- * she goes on; otherwise that is the first row. */
+ * vxGetCurrentRowCol tells. When a program reads the rows again, somebody stays in her row, whatever its number is then: who
+ * goes back to the number leads her to a neighbour's. Only where it has left the list the program says here where she goes on;
+ * otherwise that is the first row. */
 ORVEX_API int vxSetCurrentRowCol(VX_HANDLE report, int row, int column);
 
 /* The text in the edit, or in an event the one that is being checked. 0; -3 no item is current; -6 null. Another text

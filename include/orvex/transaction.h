@@ -48,13 +48,13 @@ ORVEX_API int vxOpSetSQLSelect(VX_HANDLE report, const char16_t *select);
 ORVEX_API int vxOpReselectRow(VX_HANDLE report, int row);
 
 /* Send all changes: 0, -9 when VX_EVENT_UPDATE_START refused it, -1 after a failure, and where VX_EVENT_SQL_PREVIEW stops a
-   statement; then the database has none of them, unless the
-   connection broke while it answered the commit: nobody knows then, and the message says so. It also says when some are
-   stored all the same: a procedure committed them, or their table can't take them back. The text in the edit is taken into
-   its row first, unless `leaveEdit`. With `keepMarks` the changes stay marked as such until
-   vxClearOriginalValues. Who commits by himself gives 1, and calls that once the commit has succeeded; otherwise changes
-   that are rolled back are never sent again. Marked then stays what was changed after it was sent. New rows have the
-   number that the database gave them right away, for the rows of other reports, and lose it with a rollback.
+   statement; then the database has none of them, unless the connection broke while it answered the commit: nobody knows
+   then, and the message says so. It also says when some are stored all the same: a procedure committed them, or their
+   table can't take them back. The text in the edit is taken into its row first, unless `leaveEdit`. With `keepMarks` the
+   changes stay marked as such until vxClearOriginalValues. Who commits by himself gives 1, or changes that are rolled back
+   are never sent again. He calls that once the commit has succeeded, also where the rows are read again then, or what
+   somebody is typing meanwhile loses its end. What was changed after it was sent stays marked. New rows have the number
+   that the database gave them right away, for the rows of other reports, and lose it with a rollback.
    Who saves several reports together calls vxOpAcceptText for all of them first: what is typed in one may change another
    that is sent already, such as a total. Each update sends all that is marked, also what an earlier one has sent: new rows
    are stored once more then. So when one report fails, roll back before all are sent again.

@@ -80,6 +80,8 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * request changes nothing, but for -4; what was entered before it stays. Its other values stand on the next page as if they
  * had just been typed there.
  *
+ * "Sort" answers 0 and sorts nothing by passwords, or with fill() and space(): right('00000' + code, 5) puts 2 before 10, too.
+ *
  * When an "Update" answers -1, vxTransError tells people why until the program commits: what the database said, such as
  * "UNIQUE constraint failed: customers.mail", or -3 where somebody else changed the row.
  *
