@@ -58,6 +58,9 @@ private:
     }
 
     void noteTaken() {
+        // She may have heard it from the report before this one, and would take new answers for heard.
+        const std::uint32_t heard = changes_.answers.value_or(0), number = changesNumber(owner_);
+        if (heard > number) retrieveState(owner_).changesBefore += heard - number;
         TakenChanges& last = rows_.exchange->taken[sender_];
         const bool isSame = last.numbersFrom == changes_.numbersFrom;
         wasTaken_ = changes_.answers && isSame && changes_.number <= last.number;
