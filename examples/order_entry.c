@@ -27,7 +27,7 @@
 #include <orvex/windows.h>
 
 enum { WIDTH = 740, HEIGHT = 544, FORM_HEIGHT = 247 };
-enum { ORDER_ID = 1, LINE_ORDER = 1, LINE_NUMBER = 2, LINE_PRODUCT = 3, LINE_PRICE = 5, PRODUCT_PRICE = 3 }; /* columns */
+enum { LINE_ORDER = 1, LINE_NUMBER, LINE_PRODUCT, LINE_QUANTITY, LINE_PRICE, ORDER_ID = 1, PRODUCT_PRICE = 3 }; /* columns */
 
 static VX_HANDLE database, frame, order, lines;
 static const char *folder; /* with the definitions */
@@ -64,6 +64,7 @@ static VX_HANDLE openReport(const char *name) {
     widen(place, 1000, folder);
     vxSetLibrary(report, folders, 1); /* where the lists are that its fields choose from */
     vxSetTrans(report, database);
+    vxInstanceInit(report);
     return report;
 }
 
@@ -83,10 +84,8 @@ static int retrieve(VX_HANDLE report, double number) {
 /* Rows */
 
 /* There always is an empty line to choose a product in. Rows that nobody changed are no changes, and are not stored. */
-static void keepEmptyLine(void) {
-    double product = 0;
-    const int last = vxOpRowCount(lines);
-    if (last == 0 || vxGetItemDouble(lines, last, LINE_PRODUCT, &product, 0, 0) == 0) vxOpInsertRow(lines, 0, 0);
+static void keepEmptyLineBehind(int row) {
+    if (row == vxOpRowCount(lines)) vxOpInsertRow(lines, 0, 0);
 }
 
 /* The price comes from the list that the field shows; without a product there is none. */
@@ -98,7 +97,7 @@ static void productChosen(int row, const char16_t *id) {
     const int found = vxFind(products, condition, 1, vxOpRowCount(products));
     const int isPriced = found > 0 && vxGetItemDouble(products, found, PRODUCT_PRICE, &price, 0, 0) == 0;
     vxSetItemDouble(lines, row, LINE_PRICE, isPriced ? &price : 0);
-    if (row == vxOpRowCount(lines)) vxOpInsertRow(lines, 0, 0);
+    keepEmptyLineBehind(row);
 }
 
 /* One line for each product. People pass others on the way to the one they want, by its letters or with the arrow keys, so
@@ -130,15 +129,15 @@ static int isComplete(VX_HANDLE report, int onlyChangedRows) {
     return 0;
 }
 
-/* New lines get the number that the database gave their order, and go on behind the last one. */
+/* New lines get the number of their order from the database, and go on behind the last one there, whoever added that. */
 static void numberLines(void) {
     double number = 0, line = 0;
+    const VX_HANDLE stored = openReport("order_lines");
     vxGetItemDouble(order, 1, ORDER_ID, &number, 0, 0);
+    vxGetItemDouble(stored, retrieve(stored, number), LINE_NUMBER, &line, 0, 0);
+    vxFree(stored);
     for (int row = 1; row <= vxOpRowCount(lines); ++row) {
-        if (vxGetItemStatus(lines, row, 0, 0) != 3) { /* 3: new, and somebody filled it in */
-            vxGetItemDouble(lines, row, LINE_NUMBER, &line, 0, 0);
-            continue;
-        }
+        if (vxGetItemStatus(lines, row, 0, 0) != 3) continue; /* 3: new, and somebody filled it in */
         ++line;
         vxSetItemDouble(lines, row, LINE_ORDER, &number);
         vxSetItemDouble(lines, row, LINE_NUMBER, &line);
@@ -186,7 +185,6 @@ static void printInvoice(void) {
     double number = 0;
     const VX_HANDLE invoice = openReport("invoice");
     if (!invoice) return;
-    vxInstanceInit(invoice);
     vxGetItemDouble(order, 1, ORDER_ID, &number, 0, 0);
     snprintf(name, sizeof name, "Invoice %.0f.pdf", number);
     snprintf(text, sizeof text, "orvex.print.filename=\"%s\"", name);
@@ -214,11 +212,13 @@ static void hear(VX_HANDLE report, int event) {
         case VX_EVENT_BACK_TAB_OUT:
             vxSetFocus(report == order ? lines : order);
             break;
-        case VX_EVENT_ENTER_KEY: /* leads down, and into the empty line to its product */
-            if (report != lines || vxOpGetRow(lines) + 1 < vxOpRowCount(lines)) break;
-            if (vxOpAcceptText(lines) == 1) vxSetCurrentRowCol(lines, vxOpGetRow(lines) + 1, LINE_PRODUCT);
+        case VX_EVENT_ENTER_KEY: { /* from a product to its quantity, then down, and into the empty line to its product */
+            const int row = vxOpGetRow(lines), last = vxOpRowCount(lines), isProduct = vxOpGetColumn(lines) == LINE_PRODUCT;
+            if (report != lines || (isProduct ? row == last : row + 1 < last)) break;
+            vxSetCurrentRowCol(lines, isProduct ? row : last, isProduct ? LINE_QUANTITY : LINE_PRODUCT);
             vxSetRC(lines, 1);
             break;
+        }
         case VX_EVENT_ITEM_CHANGED: /* row, object, text, column */
             if (report == lines && arguments[3] == LINE_PRODUCT)
                 productChosen((int)arguments[0], (const char16_t *)arguments[2]);
@@ -235,11 +235,9 @@ static void hear(VX_HANDLE report, int event) {
             const char16_t *const button = (const char16_t *)arguments[1];
             if (isNamed(button, u"save")) save(), vxSetRC(report, 1);
             if (isNamed(button, u"invoice") && save()) printInvoice();
+            if (isNamed(button, u"remove")) keepEmptyLineBehind(vxOpGetRow(lines));
             break;
         }
-        case VX_EVENT_BUTTON_CLICKED: /* "Delete line" may have taken the empty one */
-            if (report == lines) keepEmptyLine();
-            break;
     }
 }
 
@@ -293,7 +291,7 @@ int main(int count, char **words) {
     } else if (retrieve(order, atof(words[3])) < 1 || retrieve(lines, atof(words[3])) < 0) {
         return fprintf(stderr, "There is no order %s.\n", words[3]), 1;
     }
-    keepEmptyLine();
+    keepEmptyLineBehind(vxOpRowCount(lines));
     vxShowWindow(frame, 1);
     vxSetFocus(order);
     vxRunMessages(); /* until vxQuit */

@@ -10,16 +10,19 @@
 
 namespace {
 
-// At an edge people stay in the item, and what they typed is taken. They go on as in one that they have come to. But a
-// text of several lines stays as it is: people walk in it with the same keys, and the next letter would take its place.
+// People stay in the item, and what they typed is taken. They go on as in one that they have come to. But a text of
+// several lines stays as it is: people walk in it with the same keys, and the next letter would take its place.
+void stayBehindText(VX_INSTANCE& instance, bool wasTyped) {
+    if (!wasTyped || editState(instance).isModified || breaksLines(instance)) return;
+    markWhole(instance);
+    editState(instance).hasBegun = false;
+}
+
 bool goByKey(VX_INSTANCE& instance, Navigation action) {
     const bool wasTyped = editState(instance).isModified;
     if (vxNavigate(instance, action)) return true;
     checkPinned();
-    if (wasTyped && !editState(instance).isModified && !breaksLines(instance)) {
-        markWhole(instance);
-        editState(instance).hasBegun = false;
-    }
+    stayBehindText(instance, wasTyped);  // at an edge
     return false;
 }
 
@@ -64,14 +67,24 @@ std::intptr_t changeColumnByTab(VX_INSTANCE& instance, int) {
     return tellUnlessMoved(instance, hasMoved, goesBack ? VX_EVENT_BACK_TAB_OUT : VX_EVENT_TAB_OUT);
 }
 
+// Who has chosen goes on in the same row. In a form the next one would stand at its place, and look like it.
+void endChoice(VX_INSTANCE& instance) {
+    const bool wasTyped = editState(instance).isModified;
+    closeList(instance);
+    vxAcceptText(instance, Accept::changes);
+    checkPinned();
+    stayBehindText(instance, wasTyped);
+}
+
 std::intptr_t enter(VX_INSTANCE& instance, int) {
-    const bool shift = isKeyDown(keyShift);
+    const bool shift = isKeyDown(keyShift), chooses = isListOpen(instance) && !staysOpen(instance);
     editState(instance).key.enterStays = false;
     if (takesEnter(instance)) return 1;
-    changeRow(instance, shift ? Navigation::previousRow : Navigation::nextRow,
-              shift ? VX_EVENT_UP_OUT : VX_EVENT_DOWN_OUT);
-    checkPinned();
-    if (!staysOpen(instance)) closeList(instance);  // the choice is made, also where there is no other row
+    if (chooses)
+        endChoice(instance);
+    else
+        changeRow(instance, shift ? Navigation::previousRow : Navigation::nextRow,
+                  shift ? VX_EVENT_UP_OUT : VX_EVENT_DOWN_OUT);
     return 0;
 }
 

@@ -54,13 +54,12 @@ const std::vector<Step> newOrder = {
     {Step::text, "Ring twice"},
     {Step::keys, "Tab"},
     {Step::text, "wil"},
-    {Step::keys, "Tab"},
+    // Enter leads from a product to its quantity, also out of the open list, and from the last line to the next product
+    {Step::keys, "Enter"},
     {Step::text, "13"},
     {Step::keys, "Tab Tab"},
     {Step::text, "10"},
-    {Step::keys, "Enter"},
-    {Step::text, "alm"},
-    {Step::keys, "Tab"},
+    {Step::keys, "Enter Alt+Down Down Enter"},
     {Step::text, "7"},
     {Step::keys, "Tab Tab"},
     {Step::text, "10%"},
@@ -90,11 +89,13 @@ const std::vector<Step> newOrder = {
     {Step::keys, "F12"},
 };
 
-// Its quantities are corrected, its second line goes, another one comes, and whoever closes the window is asked.
+// Its quantities are corrected, its second line goes, another one comes while somebody else adds one, too, and whoever
+// closes the window is asked. Below the lines there is an empty one, however often it is deleted.
 const std::vector<Step> oldOrder = {
     {Step::click, "330 292"}, {Step::text, "8"},        {Step::keys, "Enter Enter"}, {Step::text, "9"},
-    {Step::click, "330 322"}, {Step::click, "169 519"}, {Step::click, "330 352"},    {Step::keys, "Shift+Tab"},
-    {Step::text, "sal"},      {Step::box, "Yes"},       {Step::keys, "F12"},
+    {Step::click, "330 382"}, {Step::text, "5"},        {Step::keys, "Alt+D Alt+D"}, {Step::click, "330 322"},
+    {Step::click, "169 519"}, {Step::click, "330 352"}, {Step::keys, "Shift+Tab"},   {Step::text, "sal"},
+    {Step::keys, "F10"},      {Step::box, "Yes"},       {Step::keys, "F12"},
 };
 
 const std::vector<Step>* steps = nullptr;
@@ -102,12 +103,13 @@ std::u16string shownFirst;  // the customer, and the product of the first line
 
 void runSql(const std::string& statement) { EXPECT_EQ(everythingFrom("sqlite3 sample.db \"" + statement + "\""), ""); }
 
-// F11 takes a picture while somebody else enters an order, F12 ends the program.
+// F10: somebody else adds a line to the old order. F11: she enters another one, and there is a picture. F12: the end.
 intptr_t watchedProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const auto report = static_cast<VX_HANDLE>(value);
     if (message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_KEY_DOWN) {
-        enum { f11 = 122, f12 = 123 };
+        enum { f10 = 121, f11, f12 };
         const auto key = vxGetNotifyArgs(report)[0];
+        if (key == f10) runSql("insert into order_lines (order_id, line, product_id, quantity) values (66, 4, 2, 6)");
         if (key == f11) {
             orvexSavePicture(report, (testing::TempDir() + "orvex_order_entry.png").c_str());
             runSql("insert into orders (customer_id) values (1)");
@@ -156,7 +158,7 @@ void work(const std::string& name) {
     enter(oldOrder, {"order_entry", "sample.db", examples, "66"});
     EXPECT_EQ(shownFirst, u"La Bodega, Anchovies in oil");  // who is gone, and what is no longer sold
     EXPECT_EQ(outputOf("sqlite3 sample.db 'select line, product_id, quantity from order_lines where order_id = 66'"),
-              "1|11|8\n3|1|9\n4|13|1\n");
+              "1|11|8\n3|1|9\n4|2|6\n5|13|1\n");
     std::filesystem::current_path(examples);
     std::filesystem::remove_all(folder);
 }
