@@ -238,11 +238,11 @@ bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason
     return true;
 }
 
-// Until she knows what somebody else made of it, the row keeps all others from being saved. It can be read only when
-// the update is over.
+// Until she knows what somebody else made of it, the row keeps all others from being saved.
 void ReportFile::askToReadAgain() {
     const int row = std::exchange(changedByOthers_, 0);
     if (row == 0) return;
+    vxTransRollback(transaction_);  // nobody has to wait until she answers
     constexpr const char16_t* question =
         u"Somebody else has changed this row. Show that in place of what you changed there? Then the rest can be "
         u"saved.";
@@ -409,7 +409,6 @@ bool ReportFile::saveRows() {
     connectAgain();
     if (vxOpUpdate(report_, 0, 1) != 0) {
         vxTransRollback(transaction_);
-        askToReadAgain();
         return false;
     }
     if (vxTransCommit(transaction_) == 0) {
@@ -450,7 +449,6 @@ void ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
-    askToReadAgain();
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");

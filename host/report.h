@@ -39,6 +39,7 @@ public:
     std::string title() const;  // of the document, or the name of the file
     // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they are asked.
     bool databaseFailed();
+    void askToReadAgain();  // that row, when the update is over
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // in place of those that are there
@@ -62,7 +63,6 @@ private:
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
     bool hasChangedRows() const;
     bool saveRows();
-    void askToReadAgain();
     bool askToKeepDeleted(int first, int last, const std::string& reason);
     std::vector<std::u16string> texts() const;
     bool saveTexts();

@@ -23,6 +23,9 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
         case VX_EVENT_DATABASE_ERROR:
             if (shown->databaseFailed()) vxSetRC(static_cast<VX_HANDLE>(value), 1);
             return 0;
+        case VX_EVENT_UPDATE_END:
+            shown->askToReadAgain();
+            return 0;
         case VX_EVENT_BUTTON_CLICKING:
             shown->buttonPressed(text(1));
             return 0;
@@ -85,11 +88,18 @@ void withStock(const std::string& more, Play play) {
 }  // namespace
 
 TEST(ShownReports, tellWhatPeopleCannotSee) {
-    withStock("", [](ReportFile& report, VX_HANDLE window, const auto& run) {
+    const std::string quiet =
+        R"(button(band=header text="Save" action="13" enabled=yes suppresseventprocessing=yes x="160" y="0" width="60" height="18"))";
+    withStock(quiet, [](ReportFile& report, VX_HANDLE window, const auto& run) {
         // A row that somebody else has changed keeps all others from being saved.
         ASSERT_TRUE(run("update stock set n = 6 where id = 150"));
         const double sold = 4;
         for (const int row : {1, 150, 200}) vxSetItemDouble(window, row, 2, &sold);
+        for (const int button : {100, 180}) {
+            orvexAnswerBox(VX_ANSWER_NO);
+            orvexMouse(window, button, 10, "click", 0);
+            EXPECT_TRUE(boxes().starts_with("Somebody else has changed this row.")) << button;
+        }
         orvexAnswerBox(VX_ANSWER_YES);
         EXPECT_FALSE(report.save());
         EXPECT_EQ(vxOpGetRow(window), 150);
