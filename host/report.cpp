@@ -330,6 +330,7 @@ bool ReportFile::hasChanges() const {
     return hasChangedRows() || texts() != texts_;
 }
 bool ReportFile::save() {
+    if (canSaveRows() && !isTypedAccepted()) return false;  // it waits in its field, and she has read why
     if (hasRowsInFile()) return saveTexts();
     return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
 }
@@ -396,12 +397,17 @@ void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const
         throw Problem(file_.string() + " cannot be written.");
 }
 
-bool ReportFile::hasChangedRows() const {
+bool ReportFile::canSaveRows() const {
     const std::string table = describe(u"orvex.table.updatetable");
-    const bool canBeUpdated = transaction_ && !table.empty() && table != "?" && table != "!";
-    if (!canBeUpdated && !hasRowsInFile()) return false;
-    const bool isTyped = vxOpAcceptText(report_) != 1;
-    return isTyped || vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0;
+    return hasRowsInFile() || (transaction_ && !table.empty() && table != "?" && table != "!");
+}
+
+// What to look for is nothing to save.
+bool ReportFile::isTypedAccepted() const { return isSearch() || vxOpAcceptText(report_) == 1; }
+
+bool ReportFile::hasChangedRows() const {
+    if (!canSaveRows()) return false;
+    return !isTypedAccepted() || vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0;
 }
 
 // The rows count as changed until the database has them for good. The report itself says what its statements met.

@@ -61,6 +61,8 @@ private:
     void openStored(const std::string& fileName);
     std::string actionOf(const std::string& button) const;
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
+    bool canSaveRows() const;
+    bool isTypedAccepted() const;
     bool hasChangedRows() const;
     bool saveRows();
     bool askToKeepDeleted(int first, int last, const std::string& reason);

@@ -4,6 +4,7 @@
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
+#include "orvex/properties.h"
 #include "orvex/rows.h"
 #include "tests/person.h"
 
@@ -123,6 +124,32 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         orvexAnswerBox(2);
         orvexMouse(window, 20, 10, "click", 0);
         EXPECT_EQ(boxes().find("not printed"), std::string::npos);
+    });
+}
+
+TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
+    withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const double sold = 4;
+        vxSetItemDouble(window, 1, 2, &sold);
+        const auto typeInto = [window](int y, const char16_t* text) {
+            orvexMouse(window, 70, y, "click", 0);
+            orvexType(text);
+        };
+        typeInto(50, u"many");
+        EXPECT_TRUE(report.hasChanges());
+        EXPECT_FALSE(report.save());
+        char16_t typed[8] = {};
+        vxGetCurrentText(window, typed, 7);
+        EXPECT_NE(std::u16string(typed).find(u"many"), std::u16string::npos);
+
+        // A condition is nothing to save.
+        orvexPressKey("Esc");
+        vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
+        typeInto(30, u"> many");
+        boxes();
+        EXPECT_TRUE(report.save());
+        EXPECT_FALSE(report.hasChanges());
+        EXPECT_EQ(boxes(), "");
     });
 }
 
