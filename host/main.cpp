@@ -69,9 +69,19 @@ bool mayLeaveRows(VX_HANDLE window) {
     }
 }
 
+void tellWhatIsShown() {
+    progress->tell(file->isPreviewed() ? "Esc leads back" : file->isSearch() ? "what to find" : "");
+}
+
+bool mayReadRows(VX_HANDLE report) {
+    const bool isSearchOver = file->endSearch();
+    tellWhatIsShown();
+    return isSearchOver && mayLeaveRows(report);
+}
+
 void buttonPressed(VX_HANDLE report, const std::string& button) {
     constexpr int refuse = 1;
-    if (file->readsRows(button) && !mayLeaveRows(report))
+    if (file->readsRows(button) && !mayReadRows(report))
         vxSetRC(report, refuse);
     else
         file->buttonPressed(button);
@@ -86,8 +96,7 @@ void hear(VX_HANDLE report, int event) {
         buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) {
         file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
-        // A button may end the preview, too.
-        progress->tell(file->isPreviewed() ? "Esc leads back" : file->isSearch() ? "what to find" : "");
+        tellWhatIsShown();  // a button may end the preview, too
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));

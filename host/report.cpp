@@ -441,7 +441,12 @@ std::string ReportFile::actionOf(const std::string& button) const {
 
 bool ReportFile::readsRows(const std::string& button) const {
     const std::string action = actionOf(button);
-    return (action == "1" || action == "2") && !isSearch();
+    return action == "1" || action == "2";
+}
+
+bool ReportFile::endSearch() {
+    if (isSearch()) vxStgFree(report_, vxModify(report_, u"orvex.querymode=no"));
+    return !isSearch();
 }
 
 void ReportFile::buttonPressed(const std::string& button) {

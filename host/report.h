@@ -49,6 +49,7 @@ public:
     void startsPrinting() { hasStartedPrinting_ = true; }
     void hasPrinted(int pages) { printedPages_ = pages; }
     bool isSearch() const;     // its empty fields take conditions
+    bool endSearch();          // so that they count for the next rows; false: one is wrong, and she has read it
     bool isPreviewed() const;  // without its buttons
     void leavePreview();
 

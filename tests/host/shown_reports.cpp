@@ -27,9 +27,14 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
         case VX_EVENT_UPDATE_END:
             shown->askToReadAgain();
             return 0;
-        case VX_EVENT_BUTTON_CLICKING:
-            shown->buttonPressed(text(1));
+        case VX_EVENT_BUTTON_CLICKING: {
+            const std::string button = text(1);
+            if (shown->readsRows(button) && !shown->endSearch())
+                vxSetRC(static_cast<VX_HANDLE>(value), 1);
+            else
+                shown->buttonPressed(button);
             return 0;
+        }
         case VX_EVENT_BUTTON_CLICKED:
             shown->buttonDone(text(2), arguments[1] >= 0);
             return 0;
@@ -150,6 +155,26 @@ TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
         EXPECT_TRUE(report.save());
         EXPECT_FALSE(report.hasChanges());
         EXPECT_EQ(boxes(), "");
+    });
+}
+
+TEST(ShownReports, endTheSearchWhenTheyShowRows) {
+    const std::string show =
+        R"(button(band=header name=show text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";
+    withStock(show, [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const auto showWhere = [window](const char16_t* condition) {
+            orvexMouse(window, 20, 30, "click", 0);
+            orvexPressKey("Ctrl+A");
+            orvexType(condition);
+            orvexMouse(window, 180, 10, "click", 0);
+        };
+        vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
+        showWhere(u"> many");
+        EXPECT_EQ(boxes(), "Specified criteria is invalid.|");
+        EXPECT_TRUE(report.isSearch());
+        showWhere(u"> 190");
+        EXPECT_FALSE(report.isSearch());
+        EXPECT_EQ(vxOpRowCount(window), 10);
     });
 }
 
