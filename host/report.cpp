@@ -5,6 +5,7 @@
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/documents.h"
+#include "orvex/info.h"
 #include "orvex/library.h"
 #include "orvex/methods.h"
 #include "orvex/print.h"
@@ -126,6 +127,18 @@ VX_HANDLE connectionTo(const std::string& database) {
     const std::u16string place = toUtf16(database);
     return isDatabaseFile(database) ? vxTransConnect(u"SQLite", u"", u"", u"", place.c_str(), u"", u"", u"")
                                     : vxTransConnect(u"ODBC", u"", u"", place.c_str(), u"", u"", u"", u"");
+}
+
+// All of its rows are those of a select or procedure, which asks for nothing.
+bool isReadFromDatabase(VX_HANDLE list) {
+    VX_INFO_CONTEXT context;
+    VX_INFO_TABLE table = {};
+    vxInfoBegin(list, &context);
+    vxInfoTable(&context, &table);
+    const bool hasArguments = table.arguments && table.arguments->count > 0;
+    const bool isRead = table.source && !table.data && !hasArguments;
+    vxInfoEnd(&context);
+    return isRead;
 }
 
 std::string failureOf(VX_HANDLE report) {
@@ -290,6 +303,24 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     if (!missing.empty()) std::cerr << "orvex: a list stays empty: " << missing << "\n";
     const std::string leftOut = hasRetrieved && !isShown_ ? message() : std::string();
     if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
+}
+
+// Others have added to them, too, and the rows that she has just asked for name what is new there.
+void ReportFile::readListsAgain() const {
+    std::istringstream objects(describe(u"orvex.objects"));
+    bool hasRead = false;
+    for (std::string name; std::getline(objects, name, '\t');) {
+        if (describe(toUtf16(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
+        const VX_HANDLE list = vxOpGetChildWindow(report_, toUtf16(name).c_str());
+        if (!isReadFromDatabase(list)) continue;
+        constexpr VX_ARG_VALUES none = {};
+        vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));  // a part of it would lack names as well
+        vxSetTrans(list, transaction_);
+        vxRetrieve(list, &none, 0);
+        vxResetTrans(list);
+        hasRead = true;
+    }
+    if (hasRead && describe(u"orvex.table.sort") != "?") vxOpSort(report_);  // perhaps by these names
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
@@ -460,6 +491,7 @@ void ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
+    if (hasWorked && readsRows(button)) readListsAgain();
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");

@@ -57,6 +57,7 @@ public:
 
 private:
     void readRows(const std::vector<std::string>& arguments);
+    void readListsAgain() const;
     void connectAgain();
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);

@@ -4,6 +4,7 @@
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
 #include "orvex/properties.h"
 #include "orvex/rows.h"
 #include "tests/person.h"
@@ -53,7 +54,7 @@ std::string boxes() {
 
 // A window over 200 kinds of stock, of which the second was sold. Its statements run beside it.
 template <class Play>
-void withStock(const std::string& more, Play play) {
+void withStock(const std::string& more, Play play, const std::string& list = {}) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shown";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -66,6 +67,7 @@ void withStock(const std::string& more, Play play) {
         button(band=header name=paper text="Print" action="15" enabled=yes x="0" y="0" width="60" height="18")
         button(band=header name=save text="Save" action="13" enabled=yes x="80" y="0" width="60" height="18"))"
                         << more;
+    std::ofstream(folder / "kinds.orvex") << list;
     const auto run = [&](const std::string& statements) {
         return std::system(("sqlite3 " + database + " \"" + statements + "\"").c_str()) == 0;
     };
@@ -176,6 +178,44 @@ TEST(ShownReports, endTheSearchWhenTheyShowRows) {
         EXPECT_FALSE(report.isSearch());
         EXPECT_EQ(vxOpRowCount(window), 10);
     });
+}
+
+TEST(ShownReports, readTheirListsAgain) {
+    const std::string start = R"(release 10; detail(height=20)
+        table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name") )";
+    const std::string all = R"(retrieve="select id, 'no. ' || id from stock order by id")";
+    const std::string some = R"(arguments=(("most", number)) retrieve="select id, 'few' from stock where id < :most")";
+    const struct {
+        std::string list;
+        const char* readsItself;
+        int rows;  // when there is one more
+    } cases[] = {
+        {start + all + ")", "yes", 201},
+        {start + all + " retrieve.asneeded=yes)", "yes", 201},
+        {start + all + ") data(5, \"five\")", "yes", 1},
+        {start + all + ")", "no", 1},  // this one and the next are filled by the program
+        {start + some + ")", "yes", 1},
+    };
+    const std::string objects =
+        R"(button(band=header name=show text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18")
+           column(band=detail id=2 name=kind tabsequence=30 x="120" y="0" width="90" height="18"
+                  ddvx.name=kinds ddvx.displaycolumn=name ddvx.datacolumn=id ddvx.autoretrieve=)";
+    for (const auto& [list, readsItself, rows] : cases)
+        withStock(
+            objects + readsItself + ")",
+            [&, rows = rows](ReportFile&, VX_HANDLE window, const auto& run) {
+                const VX_HANDLE kinds = vxOpGetChildWindow(window, u"kind");
+                if (vxOpRowCount(kinds) == 0) vxOpInsertRow(kinds, 0, 1);
+                orvexMouse(window, 140, 30, "click", 0);
+                for (const char* key : {"Alt+Down", "Esc"}) orvexPressKey(key);  // it has a window from now on
+                ASSERT_TRUE(run("insert into stock values (201, 5)"));
+                boxes();
+                orvexMouse(window, 180, 10, "click", 0);
+                EXPECT_EQ(boxes(), "");
+                EXPECT_EQ(vxOpRowCount(window), 201);
+                EXPECT_EQ(vxOpRowCount(kinds), rows);
+            },
+            list);
 }
 
 // Also where the rows don't stay where they are put
