@@ -69,9 +69,19 @@ bool mayLeaveRows(VX_HANDLE window) {
     }
 }
 
+void tellWhatIsShown() {
+    progress->tell(file->isPreviewed() ? "Esc leads back" : file->isSearch() ? "what to find" : "");
+}
+
+bool mayReadRows(VX_HANDLE report) {
+    const bool isSearchOver = file->endSearch();
+    tellWhatIsShown();
+    return isSearchOver && mayLeaveRows(report);
+}
+
 void buttonPressed(VX_HANDLE report, const std::string& button) {
     constexpr int refuse = 1;
-    if (file->readsRows(button) && !mayLeaveRows(report))
+    if (file->readsRows(button) && !mayReadRows(report))
         vxSetRC(report, refuse);
     else
         file->buttonPressed(button);
@@ -81,12 +91,12 @@ void hear(VX_HANDLE report, int event) {
     const intptr_t* const arguments = vxGetNotifyArgs(report);
     if (progress) progress->hear(event, arguments);
     if (event == VX_EVENT_DATABASE_ERROR && file->databaseFailed()) vxSetRC(report, 1);
+    if (event == VX_EVENT_UPDATE_END) file->askToReadAgain();  // also behind buttons that tell nothing else
     if (event == VX_EVENT_BUTTON_CLICKING)
         buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));
     if (event == VX_EVENT_BUTTON_CLICKED) {
         file->buttonDone(toUtf8(reinterpret_cast<const char16_t*>(arguments[2])), arguments[1] >= 0);
-        // A button may end the preview, too.
-        progress->tell(file->isPreviewed() ? "Esc leads back" : file->isSearch() ? "what to find" : "");
+        tellWhatIsShown();  // a button may end the preview, too
     }
     if (event == VX_EVENT_PRINT_START) file->startsPrinting();
     if (event == VX_EVENT_PRINT_END) file->hasPrinted(static_cast<int>(arguments[0]));

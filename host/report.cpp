@@ -5,6 +5,7 @@
 #include "orvex/current_item.h"
 #include "orvex/database.h"
 #include "orvex/documents.h"
+#include "orvex/info.h"
 #include "orvex/library.h"
 #include "orvex/methods.h"
 #include "orvex/print.h"
@@ -128,6 +129,18 @@ VX_HANDLE connectionTo(const std::string& database) {
                                     : vxTransConnect(u"ODBC", u"", u"", place.c_str(), u"", u"", u"", u"");
 }
 
+// All of its rows are those of a select or procedure, which asks for nothing.
+bool isReadFromDatabase(VX_HANDLE list) {
+    VX_INFO_CONTEXT context;
+    VX_INFO_TABLE table = {};
+    vxInfoBegin(list, &context);
+    vxInfoTable(&context, &table);
+    const bool hasArguments = table.arguments && table.arguments->count > 0;
+    const bool isRead = table.source && !table.data && !hasArguments;
+    vxInfoEnd(&context);
+    return isRead;
+}
+
 std::string failureOf(VX_HANDLE report) {
     char16_t text[512] = {};
     vxGetDBError(report, text, std::size(text) - 1);
@@ -238,11 +251,11 @@ bool ReportFile::askToKeepDeleted(int first, int last, const std::string& reason
     return true;
 }
 
-// Until she knows what somebody else made of it, the row keeps all others from being saved. It can be read only when
-// the update is over.
+// Until she knows what somebody else made of it, the row keeps all others from being saved.
 void ReportFile::askToReadAgain() {
     const int row = std::exchange(changedByOthers_, 0);
     if (row == 0) return;
+    vxTransRollback(transaction_);  // nobody has to wait until she answers
     constexpr const char16_t* question =
         u"Somebody else has changed this row. Show that in place of what you changed there? Then the rest can be "
         u"saved.";
@@ -292,6 +305,24 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
 
+// Others have added to them, too, and the rows that she has just asked for name what is new there.
+void ReportFile::readListsAgain() const {
+    std::istringstream objects(describe(u"orvex.objects"));
+    bool hasRead = false;
+    for (std::string name; std::getline(objects, name, '\t');) {
+        if (describe(toUtf16(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
+        const VX_HANDLE list = vxOpGetChildWindow(report_, toUtf16(name).c_str());
+        if (!isReadFromDatabase(list)) continue;
+        constexpr VX_ARG_VALUES none = {};
+        vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));  // a part of it would lack names as well
+        vxSetTrans(list, transaction_);
+        vxRetrieve(list, &none, 0);
+        vxResetTrans(list);
+        hasRead = true;
+    }
+    if (hasRead && describe(u"orvex.table.sort") != "?") vxOpSort(report_);  // perhaps by these names
+}
+
 void ReportFile::writeTo(const std::string& fileName) {
     vxInstanceInit(report_);
     const std::string ending = endingOf(fileName);
@@ -330,6 +361,7 @@ bool ReportFile::hasChanges() const {
     return hasChangedRows() || texts() != texts_;
 }
 bool ReportFile::save() {
+    if (canSaveRows() && !isTypedAccepted()) return false;  // it waits in its field, and she has read why
     if (hasRowsInFile()) return saveTexts();
     return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
 }
@@ -396,12 +428,17 @@ void ReportFile::writeDefinition(const std::vector<std::u16string>& texts) const
         throw Problem(file_.string() + " cannot be written.");
 }
 
-bool ReportFile::hasChangedRows() const {
+bool ReportFile::canSaveRows() const {
     const std::string table = describe(u"orvex.table.updatetable");
-    const bool canBeUpdated = transaction_ && !table.empty() && table != "?" && table != "!";
-    if (!canBeUpdated && !hasRowsInFile()) return false;
-    const bool isTyped = vxOpAcceptText(report_) != 1;
-    return isTyped || vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0;
+    return hasRowsInFile() || (transaction_ && !table.empty() && table != "?" && table != "!");
+}
+
+// What to look for is nothing to save.
+bool ReportFile::isTypedAccepted() const { return isSearch() || vxOpAcceptText(report_) == 1; }
+
+bool ReportFile::hasChangedRows() const {
+    if (!canSaveRows()) return false;
+    return !isTypedAccepted() || vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0;
 }
 
 // The rows count as changed until the database has them for good. The report itself says what its statements met.
@@ -409,7 +446,6 @@ bool ReportFile::saveRows() {
     connectAgain();
     if (vxOpUpdate(report_, 0, 1) != 0) {
         vxTransRollback(transaction_);
-        askToReadAgain();
         return false;
     }
     if (vxTransCommit(transaction_) == 0) {
@@ -436,7 +472,12 @@ std::string ReportFile::actionOf(const std::string& button) const {
 
 bool ReportFile::readsRows(const std::string& button) const {
     const std::string action = actionOf(button);
-    return (action == "1" || action == "2") && !isSearch();
+    return action == "1" || action == "2";
+}
+
+bool ReportFile::endSearch() {
+    if (isSearch()) vxStgFree(report_, vxModify(report_, u"orvex.querymode=no"));
+    return !isSearch();
 }
 
 void ReportFile::buttonPressed(const std::string& button) {
@@ -450,7 +491,7 @@ void ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
-    askToReadAgain();
+    if (hasWorked && readsRows(button)) readListsAgain();
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");

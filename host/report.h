@@ -39,6 +39,7 @@ public:
     std::string title() const;  // of the document, or the name of the file
     // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they are asked.
     bool databaseFailed();
+    void askToReadAgain();  // that row, when the update is over
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // in place of those that are there
@@ -48,6 +49,7 @@ public:
     void startsPrinting() { hasStartedPrinting_ = true; }
     void hasPrinted(int pages) { printedPages_ = pages; }
     bool isSearch() const;     // its empty fields take conditions
+    bool endSearch();          // so that they count for the next rows; false: one is wrong, and she has read it
     bool isPreviewed() const;  // without its buttons
     void leavePreview();
 
@@ -55,14 +57,16 @@ public:
 
 private:
     void readRows(const std::vector<std::string>& arguments);
+    void readListsAgain() const;
     void connectAgain();
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);
     std::string actionOf(const std::string& button) const;
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
+    bool canSaveRows() const;
+    bool isTypedAccepted() const;
     bool hasChangedRows() const;
     bool saveRows();
-    void askToReadAgain();
     bool askToKeepDeleted(int first, int last, const std::string& reason);
     std::vector<std::u16string> texts() const;
     bool saveTexts();

@@ -175,4 +175,13 @@ DISPLAY=:4711 says 0 "The report is in $place/orders.pdf" "$examples/orders.orve
 says 0 "The report is in $place/orders 2.pdf" "$examples/orders.orvex" -d sample.db
 grep -q "^id,name" "$place/orders.csv" || { echo "orders.csv has no names of columns"; failures=$((failures + 1)); }
 [ "$(head -c 4 "$place/invoice.PDF")" = %PDF ] || { echo "invoice.PDF is no PDF"; failures=$((failures + 1)); }
+
+# ./run in a copy of the project where nothing is to be built, and a program has opened the sample database before
+mkdir -p "$place/copy/cmake" "$place/copy/build"
+cp "$root/run" "$place/copy"
+ln -s "$examples" "$place/copy/examples"
+ln -s "$(cd "$1" && pwd)" "$place/copy/build/release"
+echo "root=$place/copy; build() { :; }" >"$place/copy/cmake/setup.sh"
+: >"$place/copy/build/sample.db"
+program=$place/copy/run says 0 "The report is in $place/copy/build/orders.pdf"
 exit $((failures > 0))

@@ -4,6 +4,8 @@
 #include "orvex/current_item.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
+#include "orvex/library.h"
+#include "orvex/properties.h"
 #include "orvex/rows.h"
 #include "tests/person.h"
 
@@ -23,9 +25,17 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
         case VX_EVENT_DATABASE_ERROR:
             if (shown->databaseFailed()) vxSetRC(static_cast<VX_HANDLE>(value), 1);
             return 0;
-        case VX_EVENT_BUTTON_CLICKING:
-            shown->buttonPressed(text(1));
+        case VX_EVENT_UPDATE_END:
+            shown->askToReadAgain();
             return 0;
+        case VX_EVENT_BUTTON_CLICKING: {
+            const std::string button = text(1);
+            if (shown->readsRows(button) && !shown->endSearch())
+                vxSetRC(static_cast<VX_HANDLE>(value), 1);
+            else
+                shown->buttonPressed(button);
+            return 0;
+        }
         case VX_EVENT_BUTTON_CLICKED:
             shown->buttonDone(text(2), arguments[1] >= 0);
             return 0;
@@ -44,7 +54,7 @@ std::string boxes() {
 
 // A window over 200 kinds of stock, of which the second was sold. Its statements run beside it.
 template <class Play>
-void withStock(const std::string& more, Play play) {
+void withStock(const std::string& more, Play play, const std::string& list = {}) {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "orvex_shown";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
@@ -57,6 +67,7 @@ void withStock(const std::string& more, Play play) {
         button(band=header name=paper text="Print" action="15" enabled=yes x="0" y="0" width="60" height="18")
         button(band=header name=save text="Save" action="13" enabled=yes x="80" y="0" width="60" height="18"))"
                         << more;
+    std::ofstream(folder / "kinds.orvex") << list;
     const auto run = [&](const std::string& statements) {
         return std::system(("sqlite3 " + database + " \"" + statements + "\"").c_str()) == 0;
     };
@@ -85,11 +96,18 @@ void withStock(const std::string& more, Play play) {
 }  // namespace
 
 TEST(ShownReports, tellWhatPeopleCannotSee) {
-    withStock("", [](ReportFile& report, VX_HANDLE window, const auto& run) {
+    const std::string quiet =
+        R"(button(band=header text="Save" action="13" enabled=yes suppresseventprocessing=yes x="160" y="0" width="60" height="18"))";
+    withStock(quiet, [](ReportFile& report, VX_HANDLE window, const auto& run) {
         // A row that somebody else has changed keeps all others from being saved.
         ASSERT_TRUE(run("update stock set n = 6 where id = 150"));
         const double sold = 4;
         for (const int row : {1, 150, 200}) vxSetItemDouble(window, row, 2, &sold);
+        for (const int button : {100, 180}) {
+            orvexAnswerBox(VX_ANSWER_NO);
+            orvexMouse(window, button, 10, "click", 0);
+            EXPECT_TRUE(boxes().starts_with("Somebody else has changed this row.")) << button;
+        }
         orvexAnswerBox(VX_ANSWER_YES);
         EXPECT_FALSE(report.save());
         EXPECT_EQ(vxOpGetRow(window), 150);
@@ -114,6 +132,90 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         orvexMouse(window, 20, 10, "click", 0);
         EXPECT_EQ(boxes().find("not printed"), std::string::npos);
     });
+}
+
+TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
+    withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const double sold = 4;
+        vxSetItemDouble(window, 1, 2, &sold);
+        const auto typeInto = [window](int y, const char16_t* text) {
+            orvexMouse(window, 70, y, "click", 0);
+            orvexType(text);
+        };
+        typeInto(50, u"many");
+        EXPECT_TRUE(report.hasChanges());
+        EXPECT_FALSE(report.save());
+        char16_t typed[8] = {};
+        vxGetCurrentText(window, typed, 7);
+        EXPECT_NE(std::u16string(typed).find(u"many"), std::u16string::npos);
+
+        // A condition is nothing to save.
+        orvexPressKey("Esc");
+        vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
+        typeInto(30, u"> many");
+        boxes();
+        EXPECT_TRUE(report.save());
+        EXPECT_FALSE(report.hasChanges());
+        EXPECT_EQ(boxes(), "");
+    });
+}
+
+TEST(ShownReports, endTheSearchWhenTheyShowRows) {
+    const std::string show =
+        R"(button(band=header name=show text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18"))";
+    withStock(show, [](ReportFile& report, VX_HANDLE window, const auto&) {
+        const auto showWhere = [window](const char16_t* condition) {
+            orvexMouse(window, 20, 30, "click", 0);
+            orvexPressKey("Ctrl+A");
+            orvexType(condition);
+            orvexMouse(window, 180, 10, "click", 0);
+        };
+        vxStgFree(window, vxModify(window, u"orvex.querymode=yes"));
+        showWhere(u"> many");
+        EXPECT_EQ(boxes(), "Specified criteria is invalid.|");
+        EXPECT_TRUE(report.isSearch());
+        showWhere(u"> 190");
+        EXPECT_FALSE(report.isSearch());
+        EXPECT_EQ(vxOpRowCount(window), 10);
+    });
+}
+
+TEST(ShownReports, readTheirListsAgain) {
+    const std::string start = R"(release 10; detail(height=20)
+        table(column=(type=long name=id dbname="id") column=(type=char(9) name=name dbname="name") )";
+    const std::string all = R"(retrieve="select id, 'no. ' || id from stock order by id")";
+    const std::string some = R"(arguments=(("most", number)) retrieve="select id, 'few' from stock where id < :most")";
+    const struct {
+        std::string list;
+        const char* readsItself;
+        int rows;  // when there is one more
+    } cases[] = {
+        {start + all + ")", "yes", 201},
+        {start + all + " retrieve.asneeded=yes)", "yes", 201},
+        {start + all + ") data(5, \"five\")", "yes", 1},
+        {start + all + ")", "no", 1},  // this one and the next are filled by the program
+        {start + some + ")", "yes", 1},
+    };
+    const std::string objects =
+        R"(button(band=header name=show text="Show" action="2" enabled=yes x="160" y="0" width="60" height="18")
+           column(band=detail id=2 name=kind tabsequence=30 x="120" y="0" width="90" height="18"
+                  ddvx.name=kinds ddvx.displaycolumn=name ddvx.datacolumn=id ddvx.autoretrieve=)";
+    for (const auto& [list, readsItself, rows] : cases)
+        withStock(
+            objects + readsItself + ")",
+            [&, rows = rows](ReportFile&, VX_HANDLE window, const auto& run) {
+                const VX_HANDLE kinds = vxOpGetChildWindow(window, u"kind");
+                if (vxOpRowCount(kinds) == 0) vxOpInsertRow(kinds, 0, 1);
+                orvexMouse(window, 140, 30, "click", 0);
+                for (const char* key : {"Alt+Down", "Esc"}) orvexPressKey(key);  // it has a window from now on
+                ASSERT_TRUE(run("insert into stock values (201, 5)"));
+                boxes();
+                orvexMouse(window, 180, 10, "click", 0);
+                EXPECT_EQ(boxes(), "");
+                EXPECT_EQ(vxOpRowCount(window), 201);
+                EXPECT_EQ(vxOpRowCount(kinds), rows);
+            },
+            list);
 }
 
 // Also where the rows don't stay where they are put
