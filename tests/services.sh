@@ -46,7 +46,8 @@ start_postgres() {
 
 start_mariadb() {
     local folder=$1 options
-    options=(--no-defaults "--user=$(id -un)" "--datadir=$folder/data" --innodb-log-file-size=8M
+    # Each server empties its folder for temporary files when it starts, also of those of others.
+    options=(--no-defaults "--user=$(id -un)" "--datadir=$folder/data" "--tmpdir=$folder" --innodb-log-file-size=8M
         --innodb-flush-method=nosync)
     if [ ! -f "$folder/ready" ]; then
         rm -rf "$folder" && mkdir "$folder"
