@@ -60,13 +60,14 @@ struct CrosstabAnswersData final : DataAsksCrosstab {
     bool makeCells(VX_INSTANCE& instance) override { return vxCrosstabCalcData(instance); }
 
 private:
-    // Some databases do not know what a computed column holds. The crosstab's column of this name does, unless it
-    // counts texts. Answers the columns of texts that nobody knows more of.
+    // Some databases do not know what a computed column holds, or keep dates as texts. The crosstab's column of this
+    // name knows it, unless it counts texts. Answers the columns of texts that nobody knows more of.
     static std::vector<int> takeTypes(const VX_TABLE& crosstab, VX_TABLE& source,
                                       const std::vector<ResultColumn>& described) {
         std::vector<int> guessedTexts;
         for (std::size_t i = 0; i < described.size(); ++i) {
-            if (described[i].type != DatabaseType::unknown && !described[i].isGuessed) continue;
+            const bool isDeclared = described[i].type != DatabaseType::unknown && !described[i].isGuessed;
+            if (isDeclared && !described[i].keepsDates) continue;
             VX_COLUMN_DESC& column = source.columns[i];
             const auto same = std::ranges::find(crosstab.columns, column.name, &VX_COLUMN_DESC::name);
             const bool isSame = same != crosstab.columns.end() &&
@@ -74,7 +75,7 @@ private:
             if (!isSame) {
                 // Without any value it is most likely something to add up.
                 if (described[i].type == DatabaseType::unknown) column.type = ColumnType::number;
-                if (column.type == ColumnType::text) guessedTexts.push_back(static_cast<int>(i) + 1);
+                if (column.type == ColumnType::text && !isDeclared) guessedTexts.push_back(static_cast<int>(i) + 1);
                 continue;
             }
             column.type = same->type;

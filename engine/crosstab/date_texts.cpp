@@ -19,6 +19,7 @@ std::optional<std::vector<Value>> readAs(ColumnType type, const RowSet& rows, in
         const std::string text = toUtf8(rows.text(row, column));
         VX_DATETIME moment;
         if (!readDateTime(text, fetchedAs(type), moment) || dateTimeText(moment, fetchedAs(type)) != text) return {};
+        if (type != ColumnType::time && !hasDate(moment)) return {};  // a time alone is a datetime, too
         value = moment;
         isAnyGiven = true;
     }

@@ -14,6 +14,7 @@
 #include "engine/props/questions.h"
 #include "engine/props/statements.h"
 #include "engine/rows/rows.h"
+#include "platform/db/stored_values.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -152,9 +153,14 @@ void arrangeAsDefined(VX_INSTANCE& instance, VX_INSTANCE& definition, const Text
 
 void storeCells(VX_INSTANCE& instance, const CrosstabCells& cells) {
     RowSet& rows = *instance.rows.set;
-    // A definition may have a text where the list yields a number or a date.
+    // A definition may have a text where the list yields a number or a date, and a date where it yields a text.
     const auto storable = [&](int column, const Value& value) {
-        const bool isOther = holdsTexts(rows.type(column)) && !isNull(value) && !std::holds_alternative<Text>(value);
+        const Text* const text = std::get_if<Text>(&value);
+        VX_DATETIME moment;
+        if (text && holdsDatesOrTimes(rows.type(column)) &&
+            readDateTime(toUtf8(*text), fetchedAs(rows.type(column)), moment))
+            return Value(moment);
+        const bool isOther = holdsTexts(rows.type(column)) && !isNull(value) && !text;
         const ColumnType type = std::holds_alternative<VX_DATETIME>(value) ? ColumnType::datetime : ColumnType::number;
         return isOther ? Value(vxValueToPlainText(value, type)) : value;
     };

@@ -146,12 +146,11 @@ void drawSpin(Cell& cell) {
     cell.look.object = nullptr;
 }
 
-// And no word that a list has for it
-bool showsNumber(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, const AnyEditStyle& edit) {
-    if (instance.queryMode || !holdsNumbers(instance.table->column(column.column).type)) return false;
+// In place of its values: those of a list, or criteria
+bool showsWords(VX_INSTANCE& instance, const AnyEditStyle& edit) {
     const auto* field = as<EditField>(edit);
     const auto* mask = as<EditMask>(edit);
-    return !as<DropDownEdit>(edit) && !(field && field->codeTable) && !(mask && mask->codeTable);
+    return instance.queryMode || as<DropDownEdit>(edit) || (field && field->codeTable) || (mask && mask->codeTable);
 }
 
 bool scrollsAcross(const AnyEditStyle& edit) {
@@ -191,7 +190,7 @@ void vxDrawColumnObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const R
     const bool asBorder = list && list->useAsBorder;
     cell.look.border = borderOf(context, object);
     cell.look.breaksLines = column.heightAutosize || !scrollsAcross(edit);
-    cell.look.isNumber = showsNumber(instance, column, edit);
+    if (!showsWords(instance, edit)) cell.look.mayBeCut = mayBeCut(instance.table->column(column.column).type);
     const auto drawPlain = [&] {
         if (column.showAsPicture && !instance.queryMode)
             vxDrawPictureCell(context, object, box, shown.text, row);

@@ -5,6 +5,7 @@
 #include "engine/layout/bands.h"
 #include "engine/layout/looks.h"
 #include "engine/model/column_object.h"
+#include "engine/model/column_types.h"
 #include "engine/model/embedded.h"
 #include "engine/model/shapes.h"
 #include "engine/paint/state.h"
@@ -46,6 +47,12 @@ void drawNestedFrame(VX_PAINT_CONTEXT& context, const VX_GOB_REPORT& object, con
 void drawOleDocument(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 void drawInkPicture(VX_PAINT_CONTEXT& context, const VX_GOB& object, const Rect& box);
 
+// Without its first digits a number, a date or a time is another one. Who sees only the beginning of a date knows it.
+enum class MayBeCut : std::uint8_t { anywhere, atRight, nowhere };
+constexpr MayBeCut mayBeCut(ColumnType type) {
+    return holdsNumbers(type) ? MayBeCut::nowhere : holdsDatesOrTimes(type) ? MayBeCut::atRight : MayBeCut::anywhere;
+}
+
 // A text with what its object wants of it.
 struct TextLook {
     const VX_FONT_ATTRS* font = nullptr;
@@ -58,7 +65,7 @@ struct TextLook {
     bool alignsRight = false;        // whatever the alignment says
     int margin = 0;                  // beside the text, where it is aligned to
     const VX_GOB* object = nullptr;  // whose whole box the text fills
-    bool isNumber = false;           // which is another one without its first digits
+    MayBeCut mayBeCut = MayBeCut::anywhere;
 };
 void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect& box, const TextLook& look);
 

@@ -96,7 +96,7 @@ int loweredBy(const VX_PAINT_CONTEXT& context, const TextLook& look, int lineHei
 }
 
 // Whether the box cuts off more than half of a digit or of a minus. Blanks and currencies around them may go.
-bool losesDigit(const PreparedFont& font, std::u16string_view text, double room, unsigned format) {
+bool losesDigit(const PreparedFont& font, std::u16string_view text, double room, unsigned format, MayBeCut mayBeCut) {
     const double width = font.widthOf(text);
     if (width <= room || std::ranges::none_of(text, isDigit)) return false;
 
@@ -105,12 +105,13 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     const auto first = std::ranges::find_if(text, counts);
     const auto last = std::ranges::find_if(text.rbegin(), text.rend(), counts).base();  // behind it
     const auto widthOf = [&](auto from, auto to) { return font.widthOf({from, to}); };
-    if (const auto blank = std::find(first, last, u' '); (format & textWordBreak) && blank != last)
-        return losesDigit(font, {first, blank}, room, format);  // the others stand in the next line
+    if (const auto blank = std::find(first, last, u' '); (format & textWordBreak) && blank != last)  // a line for each
+        return losesDigit(font, {first, blank}, room, format, mayBeCut) ||
+               losesDigit(font, {blank + 1, last}, room, format, mayBeCut);
     const double hidden = width - room, atLeft = format & textRight ? hidden : format & textCenter ? hidden / 2 : 0;
     const double before = widthOf(text.begin(), first) + widthOf(first, first + 1) / 2,
                  behind = widthOf(last, text.end()) + widthOf(last - 1, last) / 2;
-    return atLeft > before || hidden - atLeft > behind;
+    return atLeft > before || (mayBeCut == MayBeCut::nowhere && hidden - atLeft > behind);
 }
 
 // Every medium has the answer of the screen, since pixels of another size would round to another one.
@@ -122,9 +123,10 @@ bool losesDigit(VX_INSTANCE& instance, const TextLook& look, std::u16string_view
     const LayoutScale scale = instance;
     const ScaledReport drawn(instance, scale.medium == Medium::preview ? scale.asPrinted() : scale);
     const int width = look.object ? vxGetObjectWidth(drawn, *look.object) : 0;
-    if (width <= 0) return losesDigit(font, text, room, format);
+    if (width <= 0) return losesDigit(font, text, room, format, look.mayBeCut);
     const ScaledReport screen(instance, LayoutScale::ofScreen(instance));
-    return losesDigit(*fontOf(screen, *look.font), text, room / width * vxGetObjectWidth(screen, *look.object), format);
+    return losesDigit(*fontOf(screen, *look.font), text, room / width * vxGetObjectWidth(screen, *look.object), format,
+                      look.mayBeCut);
 }
 
 // Over the whole width, so that nobody takes it for a value
@@ -167,7 +169,7 @@ void drawTextIn(VX_PAINT_CONTEXT& context, std::u16string_view text, const Rect&
     area = area.movedBy(0, loweredBy(context, look, lineHeight, area));
     const PreparedFont& measured = laidOut.font ? *laidOut.font : *font;
     const double room = laidOut.font ? laidOut.room : area.width();
-    if (look.isNumber && font->description().escapement == 0 &&
+    if (look.mayBeCut != MayBeCut::anywhere && font->description().escapement == 0 &&
         losesDigit(context.instance, look, text, measured, room, format))
         return void(drawText(device, marksFilling(measured, room), area, format, laidOut));
     drawText(device, text, area, format, laidOut);
@@ -206,7 +208,7 @@ void vxDrawComputeObject(VX_PAINT_CONTEXT& context, const VX_GOB& object, const 
     applyCellSelection(context, object, look);
     look.margin = cellMargin(instance, object);
     look.object = &object;
-    look.isNumber = vxExprResultType(field.expression.get()) == ResultType::number;
+    look.mayBeCut = mayBeCut(columnTypeOf(vxExprResultType(field.expression.get())));
     look.border = borderOf(context, object);
     drawTextIn(context, shown.text, box, look);
     vxDrawBorder(context, box, look.border);

@@ -42,6 +42,20 @@ bool isWrittenAsHere(const RowBlock& rows, int column, DatabaseType type, std::s
     return isWhole && dateTimeText(value, type) == text;
 }
 
+// Databases keep more places than a decimal has here: then its row is found by what was read.
+bool isCut(const VX_DECIMAL& value, std::string_view text) {
+    if (scaleOf(value) < maxDecimalScale) return false;
+    const std::size_t point = text.find('.'), last = text.find_last_not_of('0');
+    const bool hasExponent = text.find('e') != text.npos || text.find('E') != text.npos;
+    return hasExponent || (point < last && last - point > maxDecimalScale);
+}
+DatabaseValue heldNumber(const VX_DECIMAL& value, std::string_view text) {
+    if (!isCut(value, text)) return value;
+    double number;
+    const bool isDouble = readNumber(text, number) && numberText(number) == text;
+    return isDouble ? DatabaseValue(number) : DatabaseValue(Text(sqlText(text)));
+}
+
 // An empty field, whose row is found by what is there.
 void putUnheld(RowBlock& rows, int number, std::string_view text) {
     rows.unrounded.push_back({number, rows.rowCount(), Text(sqlText(text))});
@@ -154,16 +168,20 @@ void putTextAsWanted(RowBlock& rows, int number, const WantedColumn& column, std
             const bool isFloating = column.as.type == DatabaseType::number || column.as.type == DatabaseType::real;
             const bool mayBeRounded = column.as.isRounded && isFloating && utf8.size() > digitsOfDouble;
             if (mayBeRounded && readDecimal(utf8, 0, exact) && decimalText(exact) != numberText(value))
-                rows.unrounded.push_back({number, row, exact});
+                rows.unrounded.push_back({number, row, heldNumber(exact, utf8)});
             return;
         }
         case DatabaseType::decimal: {
             VX_DECIMAL value;
             if (!readDecimal(utf8, column.as.scale, value)) break;
+            const int places = scaleOf(value);
+            const bool isWhole = places == column.as.scale || !column.as.isRounded;
+            if (isWhole && places < maxDecimalScale) return to.set(row, value);
             std::optional<VX_DECIMAL> rounded = column.as.isRounded ? rescaled(value, column.as.scale) : std::nullopt;
+            const bool isLess = isCut(value, utf8) || (rounded && compareDecimals(*rounded, value) != 0);
+            if (isLess) rows.unrounded.push_back({number, row, heldNumber(value, utf8)});
             if (!rounded) return to.set(row, value);
-            if (compareDecimals(*rounded, value) != 0) {
-                rows.unrounded.push_back({number, row, value});
+            if (isLess) {
                 // What the database computed as a double means the amount beside it: 8.925 and not 8.924999999999999.
                 const double computed = toDouble(value);
                 if (decimalText(value) == numberText(computed))

@@ -30,7 +30,7 @@ struct Parts {
 Parts unpack(const VX_DECIMAL& value) {
     Parts parts;
     for (int i = 6; i >= 0; --i) parts.digits = parts.digits << 16 | (i == 6 ? value.word[i] & 0xFF : value.word[i]);
-    parts.scale = std::min(value.word[6] >> 8 & 0x7F, maxDecimalScale);
+    parts.scale = scaleOf(value);
     parts.isNegative = value.word[6] & 0x8000;
     return parts;
 }
@@ -146,7 +146,7 @@ std::optional<VX_DECIMAL> rescaled(const VX_DECIMAL& value, int scale) {
     return parts ? pack(*parts) : std::nullopt;
 }
 
-int scaleOf(const VX_DECIMAL& value) { return unpack(value).scale; }
+int scaleOf(const VX_DECIMAL& value) { return std::min(value.word[6] >> 8 & 0x7F, maxDecimalScale); }
 
 int compareDecimals(const VX_DECIMAL& a, const VX_DECIMAL& b) {
     const Parts left = unpack(a), right = unpack(b);

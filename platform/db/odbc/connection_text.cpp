@@ -13,8 +13,9 @@ namespace {
 
 // Without these the drivers of PostgreSQL and SQLite read the whole result before they give the first row, booleans
 // come as texts, savepoints that the driver sets by itself get in the way of ours, and texts without a limit seem to
-// have one of 255 letters. Other drivers pass over them.
-constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1",       u"Fetch=1000", u"BoolsAsChar=0",
+// have one of 255 letters. Other drivers pass over them. Where the last part of a list is full, nobody knows whether
+// more rows were to come (mayBeCut()), and people ask for round numbers of rows: so a part has another one.
+constexpr std::u16string_view hints[] = {u"UseDeclareFetch=1",       u"Fetch=1009", u"BoolsAsChar=0",
                                          u"Protocol=7.4-0",          u"StepAPI=1",  u"MaxVarcharSize=32766",
                                          u"MaxLongVarcharSize=32766"};
 

@@ -82,15 +82,15 @@ TEST_P(Requests, othersGoOnWhileRowsComeSlowly) {
     bool isWanted = true;
     slow.waitWith([&] { return isWanted; });
     slow.prepare(isPostgres()
-                     ? u"select i, pg_sleep(case when i > 1000 then 1000 else 0 end)::text from "
-                       u"generate_series(1, 1001) i"
+                     ? u"select i, pg_sleep(case when i > 1009 then 1000 else 0 end)::text from "
+                       u"generate_series(1, 1010) i"
                      : u"with recursive n(i) as (select 1 union all select i + 1 from n) select i from n where "
                        u"i < 3 or i > 900000000");
     slow.execute();
     RowBlock rows;
     ASSERT_TRUE(slow.fetch(rows, 1));
     isWanted = false;
-    EXPECT_LT(countRows(slow), 1001);
+    EXPECT_LT(countRows(slow), 1010);
     EXPECT_EQ(ask(u"select 1"), "1");
 }
 
@@ -135,6 +135,13 @@ TEST_P(Requests, neverTakeTheBeginningOfAListForAll) {
         EXPECT_EQ(failure.starts_with("Some rows are missing"), cases[i].isCut) << i << failure;
         EXPECT_EQ(count, cases[i].came) << i;
     }
+
+    // People ask for round numbers of rows, and these are all.
+    DatabaseRequest thousand(*database);
+    thousand.prepare(u"select g from generate_series(1, 1000) g");
+    thousand.execute();
+    EXPECT_NE(failureOf([&] { ask(u"select 1 / 0"); }), "no failure");
+    EXPECT_EQ(countRows(thousand), 1000);
 
     // When somebody changes something, the server computes the rest, and that may fail as well.
     DatabaseRequest list(*other), change(*other);
