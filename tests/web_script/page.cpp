@@ -967,7 +967,7 @@ console.log(htmlvx.rows[0][3], htmlvx.rows[1][3], htmlvx.currentRow);
               "8 9 1\n");
 }
 
-TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
+TEST(ClientPage, takesBackWhatWasChosen) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
                     u"table(column=(type=char(9) name=a dbname=\"a\" values=\"x\tX/\")) data(null)"
@@ -975,13 +975,13 @@ TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
     const VX_GOB* a = page.instance().table->column(1).shownBy;
     const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = a, .row = 0});
     EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + scriptText(list) + u"\");" + uR"(
-controls.list.options = [{ value: "X" }, { value: "" }];
-for (controls.list.selectedIndex of [0, 1]) {
+controls.list.options = [{ value: "X" }, { value: "" }, { value: "null!" }];
+for (controls.list.selectedIndex of [0, 1, 0, 2]) {
     fire("list", "onChange");
     console.log(htmlvx.rows[0][1]);
 }
 )"),
-              "X\nnull\n");
+              "X\nnull\nX\nnull\n");
 }
 
 TEST(ClientPage, offersACalendar) {
