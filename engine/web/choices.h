@@ -23,14 +23,12 @@ public:
     explicit PageChoices(const DropDownSource& source) {
         for (int row = 0, count = source.count(); row < count; ++row) {
             auto [shown, stored] = source.entry(row);
-            hasEmpty_ |= shown.empty();
             if (shown.given() && stored.given()) add({std::move(shown), std::move(stored), row});
         }
     }
 
     const std::vector<Entry>& entries() const { return entries_; }
     std::size_t size() const { return entries_.size(); }
-    bool hasEmpty() const { return hasEmpty_; }
 
     // Null when there is none.
     const Entry* ofRow(int row) const {
@@ -50,5 +48,4 @@ private:
 
     std::vector<Entry> entries_;
     std::unordered_map<std::u16string_view, std::size_t> byShown_;
-    bool hasEmpty_ = false;
 };

@@ -5,7 +5,11 @@
  *     here    vxSetChanges; vxOpUpdate with keepMarks; commit and vxClearOriginalValues, or roll back; always vxGetChanges
  *     there   vxSetChanges
  *
- * The answer doesn't say whether the update succeeded: send its code along.
+ * The answer doesn't say whether the update succeeded: send its code along. A row that somebody else has changed keeps all
+ * others from being stored, also when they are sent again. VX_EVENT_DATABASE_ERROR names it, with the code -3: roll back, bring
+ * it back with vxRowsMove if it was deleted (buffer 1), vxOpReselectRow it, vxSetItemStatus(report, row, 0, 0, 1), so that the
+ * answer tells what is stored there, and update again. Who wants to keep what was typed sets it again in place of the status.
+ * Where vxOpReselectRow answers -1 the row is gone from the database: vxRowsDiscard it, or store it anew with status 3.
  *
  * Keep a report here for each one there, by a number that comes with the changes. It retrieves nothing, or is the one from
  * whose full state the other one was made. When the program here starts again, a new one takes its place. Nothing is lost or

@@ -15,6 +15,11 @@
 /* A text that is rejected keeps the person in its field, with a message; without one when ITEM_REJECTED answers 1. After
  * 2 in ITEM_CHANGED the item has its old value again, and the person goes on.
  *
+ * Code -3 of DATABASE_ERROR: somebody else has changed the row. People read an UPDATE full of question marks then, and each
+ * save ends so until the program, behind the update, rolls back and reads the row again with vxOpReselectRow. What was typed
+ * there is lost. ROW_FOCUS_CHANGED comes within vxOpFilter, but only behind vxRetrieve, when messages run again: a flag
+ * around that call doesn't hold it back.
+ *
  * event(name, code, mask that switches it on: 0 none, 1 or 2; bit of that mask; arguments: n number, t text, o the name
  * of an object as a text) and what they are -> what the answer means. Rows and columns count from 1. */
 /* clang-format off */

@@ -20,12 +20,22 @@
  *
  *     vxModify(report, u"orvex.htmlgen.selflinkargs=\"token='~\"k7Q2xW9pTb4~\"'\"");
  *
+ * A request can also name any action, "DeleteRow" where no button deletes: pass on those that the page offers. Who saves when
+ * her session has ended loses what she typed, unless the page of the login keeps webVX_action and webVX_context in hidden
+ * fields and sends them again. Take them only where their token was one of hers: they may be forged, too.
+ *
  * Nothing of a request belongs into vxModify as it came, such as the name of the browser: behind a quote in it stand other
  * statements.
  *
- * A page needs a button that reads the rows again, since a conflict comes back at each save until then. A field with room for
- * two lines, 24 pixels with the usual font, takes several: make those for names lower, or Enter puts a line end into them.
- * Screen readers hear the name of a field that has html.appendedhtml="aria-label='Name'".
+ * Dates and numbers are read as in the language of the server: in English 2.3.2021 is February 3rd. sShortDate, sDecimal and
+ * sThousand in section "intl" of the settings say it otherwise. A field with room for two lines, 24 pixels with the usual font,
+ * takes several: make those for names lower, or Enter puts a line end into them. A report with another one in it can only be
+ * read on a page, so a form and its lines take a page each. What objects have for pages:
+ *
+ *     html.link="/person" html.linkargs="id='id'"       leads to /person?id=7; the column id is not one to type into
+ *     html.link="javascript:webVX.Sort('name A')"       a heading that sorts, with orvex.htmlgen.clientscriptable=yes
+ *     html.appendedhtml="aria-label='Name'"             the name of a field for screen readers
+ *     expression="bitmap('/files/7.png')"               of a compute: a picture; a tableblob shows nothing
  *
  * Pages carry what is not stored yet, and what the program itself changed, under a seal. All processes of a person have the
  * same key for it, in a file beside the settings. Where several machines or persons answer for a report, or there is no home
@@ -83,7 +93,11 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  * "Sort" answers 0 and sorts nothing by passwords, or with fill() and space(): right('00000' + code, 5) puts 2 before 10, too.
  *
  * When an "Update" answers -1, vxTransError tells people why until the program commits: what the database said, such as
- * "UNIQUE constraint failed: customers.mail", or -3 where somebody else changed the row.
+ * "UNIQUE constraint failed: customers.mail", or -3 where somebody else changed the row. Nothing is stored then, and each save
+ * ends so until people correct it. Two things only the program can: VX_EVENT_DATABASE_ERROR names buffer and row, and behind
+ * the action a row that was deleted goes back from buffer 1 with vxRowsMove, and one that somebody else changed is read again
+ * with vxOpReselectRow. Only that one, since what was typed there is lost. Without this a page needs a button that reads all
+ * rows again, and all that was typed is lost.
  *
  * A program may keep the report of a person, or make one for each request: compile, retrieve, call this, ask for the
  * page. The page brings along what is not stored yet, passwords unreadably, with the order that people gave the rows.
@@ -104,7 +118,8 @@ ORVEX_API int vxBuildXHTMLTemplate(VX_HANDLE report, const char16_t **page, cons
  *
  * Where several processes answer, they don't know of each other's requests: pages with scripts send one at a time, but new
  * rows are added once more when somebody reloads the page that came after them and says yes to the question of the browser,
- * or saves again because there was no answer. */
+ * or saves again because there was no answer. A reload stores nothing where the save was answered with 303 and the
+ * address of the page, which shows its first rows then. */
 ORVEX_API int vxSetHTMLAction(VX_HANDLE report, const char16_t *action, const char16_t *context);
 
 /* Pages have charts when "orvex.htmlgen.rendergraph" is yes. For each this function is asked to put its picture where

@@ -231,8 +231,14 @@ HTVX_OrvexClass.prototype.showIn = function (control, gob, row, value) {
 
 HTVX_OrvexClass.prototype.valueOf = function (gob, text) {
     var col = this.cols[gob.column];
-    return text === "" && !col.isText ? null : col.parse ? col.parse(text) : text;
+    if (VX_IsNullWord(text) || (text === "" && !col.isText)) return null;
+    return col.parse ? col.parse(text) : text;
 };
+
+// What a list has as the value of an entry that stands for none.
+function VX_IsNullWord(text) {
+    return text.toLowerCase() == "null!";
+}
 
 // Dates are equal when they say the same.
 function VX_IsSame(a, b) {

@@ -149,7 +149,7 @@ HTVX_OrvexClass.prototype.openList = function (control, name) {
     var all = document.createDocumentFragment(), own = [], i;
     for (i = 0; i < control.options.length; i++)
         if (VX_PlaceIn(list, control.options[i]) < 0) own[own.length] = control.options[i];
-    var isFirst = own.length > 0 && own[0].value == "" && !this.bXMLWeb; // the empty line
+    var isFirst = own.length > 0 && own[0].value == ""; // the empty line
     if (isFirst) all.appendChild(own[0]);
     for (i = 0; i < list.length; i += 2) all.appendChild(VX_EntryOf(list, i));
     for (i = isFirst ? 1 : 0; i < own.length; i++) all.appendChild(own[i]);
@@ -259,7 +259,8 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
     var col = this.cols[gob.column], value = null, refused = { message: this.refusal(text) };
     // Who goes back to the empty line of a list means the null that it stood for.
     var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
-    var emptyIsNull = gob.nilIsNull || gob.rules.isMask || isBack || !col.isText;
+    var emptyIsNull = gob.nilIsNull || gob.rules.isMask || isBack || !col.isText || VX_IsNullWord(text);
+    if (VX_IsNullWord(text)) text = "";
     if (gob.usesCodeTable) {
         if (gob.isValid && !(text == "" && emptyIsNull) && !gob.isValid(col, text)) return refused;
         text = VX_DataValueOf(col, text);

@@ -835,40 +835,8 @@ console.log(htmlvx.GetItem(1, "quantity"), htmlvx.GetItem(2, 3), htmlvx.modified
               "1 quantity 7\n1 quantity 8\n8\nsave\n8 9 2 line A\n");
 }
 
-// Options move between elements as in browsers. One of a list is always chosen, unless a script asks for what is not
-// there.
 constexpr const char16_t* lists =
     uR"js(
-function Holder() { this.childNodes = []; }
-Holder.prototype.insertBefore = function (node, next) {
-    var place = next ? this.childNodes.indexOf(next) : this.childNodes.length;
-    var moved = node.childNodes ? node.childNodes.splice(0) : [node];
-    for (var each of moved) if (each.holder) each.holder.childNodes = each.holder.childNodes.filter((one) => one != each);
-    for (each of moved) each.holder = this;
-    this.childNodes.splice(place, 0, ...moved);
-};
-Holder.prototype.appendChild = function (node) { this.insertBefore(node, null); };
-function Option(text, value) {
-    this.text = text;
-    this.value = value;
-    Object.defineProperty(this, "index", { get: function () { return this.holder.childNodes.indexOf(this); } });
-    Object.defineProperty(this, "nextSibling", { get: function () { return this.holder.childNodes[this.index + 1]; } });
-}
-document.createDocumentFragment = function () { return new Holder(); };
-function list(name, markup) {
-    var made = Object.assign(new Holder(), controls[name], { chosen: null, removeAttribute: function () {} });
-    Object.defineProperties(made, {
-        options: { get: function () { return this.childNodes; } },
-        selectedIndex: { get: function () { return this.chosen ? Math.max(0, this.childNodes.indexOf(this.chosen)) : -1; },
-            set: function (index) { this.chosen = this.childNodes[index]; } },
-        textContent: { set: function () { this.childNodes = []; } }
-    });
-    for (var [, value, selected, text] of markup.matchAll(/<OPTION VALUE="(.*?)"( SELECTED)?>(.*)/g)) {
-        made.appendChild(new Option(text, value));
-        if (selected) made.selectedIndex = made.options.length - 1;
-    }
-    controls[name] = made;
-}
 function held(name) {
     var options = controls[name].options, chosen = options[controls[name].selectedIndex];
     console.log(options.length, chosen.value, chosen.text);
@@ -907,7 +875,7 @@ TEST(ClientPage, givesLongListsToTheFieldThatIsEntered) {
     const auto shown = [&](const Text16& steps) {
         const Text16 markup = markupOf(report), whole = browserWith(markup);
         EXPECT_EQ(markup.find(u"To q"), markup.rfind(u"To q")) << "the list stands in the page more than once";
-        Text16 made = lists;
+        Text16 made = Text16(selects) + lists;
         for (std::size_t at = 0; (at = markup.find(u"<SELECT", at)) != markup.npos; ++at) {
             const Text16 select = markup.substr(at, markup.find(u"</SELECT>", at) - at);
             made += u"list(\"" + select.substr(14, 3) + u"\", \"" + scriptText(select) + u"\");\n";
@@ -999,7 +967,7 @@ console.log(htmlvx.rows[0][3], htmlvx.rows[1][3], htmlvx.currentRow);
               "8 9 1\n");
 }
 
-TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
+TEST(ClientPage, takesBackWhatWasChosen) {
     const Page page({},
                     u"release 10; orvex(units=1) header(height=0) detail(height=20) summary(height=0)"
                     u"table(column=(type=char(9) name=a dbname=\"a\" values=\"x\tX/\")) data(null)"
@@ -1007,13 +975,13 @@ TEST(ClientPage, goesBackToTheEmptyLineOfAList) {
     const VX_GOB* a = page.instance().table->column(1).shownBy;
     const Text16 list = page.model().eventsOf({.section = "InputEventsWithAcceptText", .object = a, .row = 0});
     EXPECT_EQ(runScript(page.scripts() + u"control(\"list\", \"" + scriptText(list) + u"\");" + uR"(
-controls.list.options = [{ value: "X" }, { value: "" }];
-for (controls.list.selectedIndex of [0, 1]) {
+controls.list.options = [{ value: "X" }, { value: "" }, { value: "null!" }];
+for (controls.list.selectedIndex of [0, 1, 0, 2]) {
     fire("list", "onChange");
     console.log(htmlvx.rows[0][1]);
 }
 )"),
-              "X\nnull\n");
+              "X\nnull\nX\nnull\n");
 }
 
 TEST(ClientPage, offersACalendar) {

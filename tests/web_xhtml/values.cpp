@@ -25,7 +25,7 @@ const std::u16string values[] = {
 
 std::vector<XmlNode> fieldsOf(const CvxXML& document) {
     std::vector<XmlNode> fields;
-    for (const char16_t* kind : {u"input", u"textarea"})
+    for (const char16_t* kind : {u"input", u"textarea", u"select"})
         for (const XmlNode field : document.root().elements(kind)) fields.push_back(field);
     return fields;
 }
@@ -91,6 +91,15 @@ function type(name, text) {
                 script += u", \"" + std::u16string(attribute.name) + u"\": \"" + scriptText(attribute.value) + u'"';
         script += u" };\n";
     }
+    script += selects;
+    for (const XmlNode select : document.root().elements(u"select")) {
+        script += u"list(\"" + std::u16string(select.attribute(u"name")) + u"\", `";
+        for (const XmlNode option : select.elements(u"option"))
+            script += u"<OPTION VALUE=\"" + std::u16string(option.attribute(u"value")) + u'"' +
+                      (option.attribute(u"selected").given() ? u" SELECTED>" : u">") + std::u16string(option.text()) +
+                      u'\n';
+        script += u"`);\n";
+    }
     return script;
 }
 
@@ -139,6 +148,45 @@ TEST_F(Values, comeBackFromPages) {
         vxGetItemString(handle(), 4, 2, text, 90, 0, 0);
         EXPECT_EQ(toUtf8(text), toUtf8(hostile)) << "the second row of the second page";
         vxSetItemString(handle(), 4, 2, u"before");
+    }
+}
+
+// Who chose from another report takes that back with the empty line, also where a long list stands once in the page.
+TEST(Choices, areTakenBack) {
+    for (const int length : {2, 3000}) {
+        const Published files("choices"), lists("lists");
+        std::string members;
+        for (int id = 1; id <= length; ++id)
+            members += (id > 1 ? ", " : "") + std::to_string(id) + ", \"Member " + std::to_string(id) + '"';
+        std::ofstream(lists.folder() / "members.orvex")
+            << R"(release 10; detail(height=20) table(column=(type=long name=id dbname="id"))"
+               R"( column=(type=char(20) name=name dbname="name")) data()"
+            << members << ')';
+        const CompiledFromText report(
+            "release 10; orvex(units=1 htmlvx=yes) header(height=0) detail(height=20) summary(height=0)"
+            R"(table(column=(type=long key=yes name=plot dbname="plot"))"
+            R"( column=(type=long update=yes name=member dbname="member") update="plots") data(1, 2, 2, null))"
+            R"(column(name=member band=detail id=2 x="0" y="0" width="90" height="18" tabsequence=10 ddvx.name=members)"
+            " ddvx.displaycolumn=name ddvx.datacolumn=id ddvx.allowedit=yes ddvx.nilisnull=yes)");
+        const VX_HANDLE handle = report.instance().handle;
+        report.findIn(lists.folder());
+        files.steer(handle);
+        const auto chosenOn = [](const std::string& page) {
+            CvxXML document;
+            document.LoadText(fromUtf8(page));
+            std::string texts;
+            for (const XmlNode option : document.root().elements(u"option"))
+                if (option.attribute(u"selected").given()) texts += '[' + toUtf8(option.text()) + ']';
+            return texts;
+        };
+        const std::string page = describe(handle, u"orvex.data.xhtml");
+        EXPECT_EQ(chosenOn(page), "[Member 2][]");
+        const std::string scripts = files.content("_control.js") + files.content(".js", "_rows");
+        const std::string sent = runScript(browserWith(page) + std::u16string(fromUtf8(scripts)) +
+                                           u"type('webVX_member_0', ''); console.log(webVX.fullContext(''));");
+        EXPECT_EQ(vxSetHTMLAction(handle, nullptr, fromUtf8(sent).c_str()), 0) << sent;
+        EXPECT_EQ(describe(handle, u"orvex.data"), "1\t\r\n2\t");
+        EXPECT_EQ(chosenOn(describe(handle, u"orvex.data.xhtml")), "[][]");
     }
 }
 

@@ -163,23 +163,24 @@ void CvxHTMLRenderer::RenderDropDownList(const VX_GOB_COLUMN& column, HtmlStyle&
 
 void CvxHTMLRenderer::RenderDropDownOrvex(const VX_GOB_COLUMN& column, const DropDownOrvex& list, HtmlStyle& style,
                                           const Text& text) {
+    const PageChoices::Entry asShown{text, text};
+    if (args_->isTemplate) return writeSelect(column, style, {}, {.own = &asShown});
     const auto [known, isNew] = choices_.try_emplace(&column);
-    if (isNew && !args_->isTemplate) known->second = PageChoices(*choicesOf(*instance_, column, shownRow_));
+    if (isNew) known->second = PageChoices(*choicesOf(*instance_, column, shownRow_));
     const PageChoices& choices = known->second;
     // Several entries may read alike.
     const Text stored = textThatReadsBack(itemValue(*instance_, shownRow_, column.column),
                                           instance_->table->column(column.column).type);
-    const ListedRow row =
-        args_->isTemplate ? ListedRow() : listedRow(*instance_, column, DropDownColumn::stored, stored);
-    const bool mayBeEmpty = !args_->isXhtml && ((list.allowEdit && list.nilIsNull) || text.empty());
-    const bool hasEmptyLine = mayBeEmpty && !choices.hasEmpty();
+    const ListedRow row = listedRow(*instance_, column, DropDownColumn::stored, stored);
+    const bool mayBeEmpty = (list.allowEdit && list.nilIsNull) || text.empty();
+    const bool hasEmptyLine = mayBeEmpty && !choices.showing(u"");
     const bool isEmpty = hasEmptyLine && text.empty();
     const PageChoices::Entry* const entry = isEmpty         ? nullptr
                                             : !row.exists() ? choices.showing(text)
                                             : !row.isHidden ? choices.ofRow(row.row)
                                                             : nullptr;
     const PageChoices::Entry own{text, row.isHidden && stored.given() ? stored : text};
-    const bool isOwn = !entry && !isEmpty && (args_->isXhtml || !text.empty());
+    const bool isOwn = !entry && !isEmpty;
     writeSelect(column, style, choices, {.entry = entry, .own = isOwn ? &own : nullptr, .hasEmptyLine = hasEmptyLine});
 }
 
