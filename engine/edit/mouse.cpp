@@ -76,7 +76,9 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
             const int count = codes ? static_cast<int>(codes->entries().size()) : 0;
             return radioButtonAt(column, area, count, at).value_or(-1);
         },
-        [&](const DropDownEdit&) { return int{!vxDropDownButtonMetrics(instance, column, area).edit.contains(at)}; });
+        [&](const DropDownEdit&) {
+            return int{area.contains(at) && !vxDropDownButtonMetrics(instance, column, area).edit.contains(at)};
+        });
 }
 
 // What the mouse is pressed on. It is found out before anything else happens: taking over a text, scrolling, and the
@@ -95,6 +97,9 @@ struct Pressed {
         if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row.emplace(hitRow);
         if (instance.print.preview || pointed.row < 0 || vxPointOnSplitBar(instance, at)) return;
         const VX_GOB* object = pointed.object ? pointed.object : cell;
+        if (!object && hit.object)
+            if (const VX_GOB* framed = fieldFramedBy(instance, *hit.object, pointed.row))
+                meaning.object = object = framed;
         const auto& columns = tabOrder(instance).columns;
         const auto found = std::ranges::find(columns, object);
         if (!object || found == columns.end()) return;
