@@ -184,6 +184,13 @@ ReportFile::~ReportFile() {
     if (transaction_) vxTransDisconnect(transaction_);
 }
 
+void ReportFile::isShownIn(VX_HANDLE window) {
+    report_ = window;
+    isShown_ = true;
+    vxStgFree(report_,
+              vxModify(report_, u"orvex.selected.mouse=no"));  // who clicks at the edge of a cell means the cell
+}
+
 bool ReportFile::needsDatabase() const {
     if (hasStoredRows_) return false;
     const std::string select = describe(u"orvex.table.select");

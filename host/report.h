@@ -32,11 +32,8 @@ public:
     bool save();
 
     VX_HANDLE handle() const { return report_; }
-    void isShownIn(VX_HANDLE window) {  // which owns it from then on
-        report_ = window;
-        isShown_ = true;
-    }
-    std::string title() const;  // of the document, or the name of the file
+    void isShownIn(VX_HANDLE window);  // which owns it from then on
+    std::string title() const;         // of the document, or the name of the file
     // Where it refused one of the rows, that one is shown: nobody can tell it by the message. True: they are asked.
     bool databaseFailed();
     void askToReadAgain();  // that row, when the update is over

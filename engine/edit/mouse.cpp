@@ -76,7 +76,9 @@ int partAt(VX_INSTANCE& instance, const VX_GOB_COLUMN& column, int row, const Re
             const int count = codes ? static_cast<int>(codes->entries().size()) : 0;
             return radioButtonAt(column, area, count, at).value_or(-1);
         },
-        [&](const DropDownEdit&) { return int{!vxDropDownButtonMetrics(instance, column, area).edit.contains(at)}; });
+        [&](const DropDownEdit&) {
+            return int{area.contains(at) && !vxDropDownButtonMetrics(instance, column, area).edit.contains(at)};
+        });
 }
 
 // What the mouse is pressed on. It is found out before anything else happens: taking over a text, scrolling, and the
@@ -95,6 +97,9 @@ struct Pressed {
         if (hit.band && movesWithRows(kindOf(instance, *hit.band))) meaning.row.emplace(hitRow);
         if (instance.print.preview || pointed.row < 0 || vxPointOnSplitBar(instance, at)) return;
         const VX_GOB* object = pointed.object ? pointed.object : cell;
+        if (!object && hit.object)
+            if (const VX_GOB* framed = fieldFramedBy(instance, *hit.object, pointed.row))
+                meaning.object = object = framed;
         const auto& columns = tabOrder(instance).columns;
         const auto found = std::ranges::find(columns, object);
         if (!object || found == columns.end()) return;
@@ -166,6 +171,31 @@ void clickEdit(VX_INSTANCE& instance, int part) {
         [](const TypedEdit&) {});
 }
 
+// The press reached the report: the edit came only with it, or stands a little within what was pressed. There the mouse
+// may go on and mark the text. One that is marked when the edit comes stays so, and a program that hears of the item
+// may put the caret elsewhere.
+enum class EditWas : std::uint8_t { elsewhere, hidden, there };
+void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
+    const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
+    const VX_GOB_COLUMN* column = currentColumn(instance);
+    const auto area = edit && column && !editState(instance).isHidden
+                          ? vxItemRect(instance, item.row, *column, pressed.pane)
+                          : std::nullopt;
+    if (!area) return;
+    const Point inReport = {area->left + pressed.within.x, area->top + pressed.within.y};
+    const Point at = toClient(edit, toScreen(windowOf(instance), inReport));
+    if (pressEditButton(edit, at)) return;
+    const TextRange marked = editSelection(edit);
+    const bool isCaret = marked.start == marked.end && (before == EditWas::hidden || marked.start == 0);
+    const bool isOnArrow = pressed.meaning.part == 1;
+    if (isOnArrow || (before != EditWas::there && !isCaret)) return;
+    const auto send = [&](unsigned message) {
+        classProcedureOf(edit)(edit, message, leftButtonIsDown, halves(at.x, at.y));
+    };
+    send(messageLeftDown);
+    if (before != EditWas::there) send(messageLeftUp);
+}
+
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     if (!leavePlacedDocument(instance)) return;
     EditState& state = editState(instance);
@@ -174,7 +204,9 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     const bool isRight = pressed.pane == Pane::right;
     const Item before = itemOrFirst(instance);
     checkPinned();
-    if (pressed.item->find() != before || isRight != state.isInRightPane) {
+    const bool isThere = pressed.item->find() == before && isRight == state.isInRightPane;
+    const EditWas editWas = !isThere ? EditWas::elsewhere : state.isHidden ? EditWas::hidden : EditWas::there;
+    if (!isThere) {
         if (!acceptToGo(instance)) return;
         repaintItem(instance, itemNow(instance));
         state.isInRightPane = isRight;
@@ -192,13 +224,7 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     state.lostTextAt = 0;  // whatever became of the one that she left
     clickEdit(instance, pressed.meaning.part);
     checkPinned();
-    const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
-    const VX_GOB_COLUMN* column = currentColumn(instance);
-    const auto area =
-        edit && column && !state.isHidden ? vxItemRect(instance, item.row, *column, pressed.pane) : std::nullopt;
-    if (!area) return;
-    const Point at = {area->left + pressed.within.x, area->top + pressed.within.y};
-    pressEditButton(edit, toClient(edit, toScreen(windowOf(instance), at)));
+    pressEdit(instance, pressed, item, editWas);
 }
 
 void clickBackground(VX_INSTANCE& instance, Point at, int row) {

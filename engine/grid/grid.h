@@ -59,7 +59,8 @@ bool gridResizeColumn(VX_INSTANCE& instance, int column, int edge);    // to a p
 // extra text is room beside the widest one.
 int widthThatFits(VX_INSTANCE& instance, const struct VX_GOB_COLUMN& column, int rows, std::u16string_view extra);
 
-// The column whose cell in a row is at a point. Where people select cells, these have a margin that is none of theirs.
+// The column whose cell in a row is at a point, with the line before it. Where people select cells, these have a margin
+// that is none of theirs.
 VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point);
 
 // How far a pane is scrolled after a step across, so that it begins with a column. Nothing when a column is too wide.

@@ -107,7 +107,8 @@ VX_GOB* vxGridColumnAtPoint(VX_INSTANCE& instance, int row, Point point) {
     const Pane pane = paneAt(targetOf(instance), point.x);
     for (const VX_GRID_COLUMN& column : grid->shown()) {
         const auto [left, right] = edgesOf(instance, column, pane);
-        if (point.x >= left + inset && point.x <= right - inset) return column.object;
+        if (right <= left || point.x > right - inset) continue;
+        return point.x >= left + inset || !instance.selectedMouse ? column.object : nullptr;
     }
     return nullptr;
 }

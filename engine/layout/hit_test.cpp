@@ -1,5 +1,6 @@
 #include "engine/layout/hit_test.h"
 
+#include "engine/data/query/query_mode.h"
 #include "engine/expr/symbols.h"
 #include "engine/layout/labels.h"
 #include "engine/layout/looks.h"
@@ -237,6 +238,27 @@ PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point) {
     found.object = BandHit(instance, instance.detail, hit.row, point, top).item();
     found.row = found.object ? rowShownBy(instance, *found.object, hit.row) : hit.row;
     return found;
+}
+
+VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row) {
+    constexpr int widestRim = 12;
+    const bool isFrame = shape.kind == ObjectKind::rectangle || shape.kind == ObjectKind::roundRectangle;
+    if (!isFrame || shape.moveable || shape.resizeable || shape.band != &instance.detail) return nullptr;
+    ObjectBoxes boxes(instance, instance.detail, row);
+    const Rect frame = boxes[boxes.placeOf(shape)];
+    VX_GOB_COLUMN* framed = nullptr;
+    Rect field;
+    for (std::size_t place = 0; place < instance.detail.objects.size(); ++place) {
+        auto* column = as<VX_GOB_COLUMN>(instance.detail.objects[place].get());
+        const Rect box = column && boxes.isVisible(place) ? boxes[place] : Rect();
+        if (box.empty() || !frame.contains(Point{(box.left + box.right) / 2, (box.top + box.bottom) / 2})) continue;
+        if (std::exchange(framed, column)) return nullptr;
+        field = box;
+    }
+    // A click changes a box or a round button, so it has to meet them.
+    if (!framed || as<MarkEdit>(editOf(instance, *framed, row))) return nullptr;
+    const int widest = static_cast<int>(widestRim * vxZoomFactor(instance));
+    return field.grownBy(widest).contains(frame) && frame.grownBy(widest).contains(field) ? framed : nullptr;
 }
 
 std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current) {

@@ -29,6 +29,10 @@ struct PointedAt {
 };
 PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
 
+// The field of a row that a shape is drawn closely around: people take the two for one. Null: it is drawn around none,
+// or several.
+VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row);
+
 // An item that the Tab key reaches. A protected one is found only when it is the current one. Leaves the evaluation row
 // on the row of the item.
 std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current);

@@ -59,14 +59,15 @@ void withStock(const std::string& more, Play play, const std::string& list = {})
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     const std::string path = (folder / "stock.orvex").string(), database = (folder / "stock.db").string();
-    std::ofstream(path) << R"(release 10; orvex(units=1 print.prompt=yes) header(height=20) detail(height=20)
+    std::ofstream(path)
+        << R"(release 10; orvex(units=1 processing=1 print.prompt=yes) header(height=20) detail(height=20)
         table(column=(type=long key=yes update=yes name=id dbname="id") column=(type=long update=yes name=n dbname="n")
          retrieve="select id, n from stock order by id" update="stock" updatewhere=1)
         column(band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10)
         column(band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20)
         button(band=header name=paper text="Print" action="15" enabled=yes x="0" y="0" width="60" height="18")
         button(band=header name=save text="Save" action="13" enabled=yes x="80" y="0" width="60" height="18"))"
-                        << more;
+        << more;
     std::ofstream(folder / "kinds.orvex") << list;
     const auto run = [&](const std::string& statements) {
         return std::system(("sqlite3 " + database + " \"" + statements + "\"").c_str()) == 0;
@@ -263,4 +264,15 @@ TEST(ShownReports, bringBackWhatCannotBeDeleted) {
             EXPECT_TRUE(boxes().starts_with("database is locked"));
             EXPECT_EQ(vxOpDeletedCount(window), 1);
         });
+}
+
+TEST(ShownReports, takeTheEdgeOfACellForTheCell) {
+    withStock("", [](ReportFile& report, VX_HANDLE window, const auto&) {
+        orvexMouse(window, 80, 59, "click", 0);
+        orvexType(u"7");
+        EXPECT_TRUE(report.hasChanges());
+        double now = 0;
+        vxGetItemDouble(window, 2, 2, &now, 0, 0);
+        EXPECT_EQ(now, 7);
+    });
 }
