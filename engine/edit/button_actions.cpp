@@ -29,6 +29,18 @@ int chosenRow(VX_INSTANCE& instance) {
     return currentRow(instance);
 }
 
+// Half a list would be taken for the whole, and a condition typed into its first row. Who has stopped them wants no
+// more.
+bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
+    using enum ButtonAction;
+    const RowsComing rows = areRowsComing(instance);
+    if (action == saveAs || action == print) return rows == RowsComing::yes;
+    if (action == queryMode || action == querySort) return rows != RowsComing::no;
+    if (action != update) return false;
+    const std::shared_ptr<Database>& transaction = connectionOf(ownerOfRows(instance)).transaction;
+    return rows != RowsComing::no || (transaction && transaction->isComputing());  // those of another report
+}
+
 // Nobody deletes what she does not see. Where another row fills the view, as in a form, a strip of hers is not enough.
 bool bringsIntoView(VX_INSTANCE& instance, int row) {
     if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;
@@ -156,6 +168,7 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     }();
     using enum ButtonAction;
     const bool isOfProgram = action == ButtonAction();
+    if (lacksRows(instance, action)) return vxMessageBox(instance, vxFormatMessage(MessageName::rowsAreComing));
     const Meanwhile works(editState(instance).worksForButton,
                           isOfProgram || action == retrieveAll || action == retrieve);
     const Text reference = objectReference(instance, &button);
