@@ -452,6 +452,9 @@ bool ReportFile::hasChangedRows() const {
 bool ReportFile::saveRows() {
     connectAgain();
     if (vxOpUpdate(report_, 0, 1) != 0) {
+        // Nothing was sent while rows come, and a rollback would end them.
+        if (const std::string refusal = message(); !refusal.empty())
+            return vxAskPerson(report_, toUtf16(title()).c_str(), toUtf16(refusal).c_str(), VX_BOX_OK), false;
         vxTransRollback(transaction_);
         return false;
     }

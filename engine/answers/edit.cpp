@@ -336,7 +336,8 @@ struct EditAnswersWindow final : WindowAsksEdit {
     }
     void scrolled(VX_INSTANCE& instance) override {
         EditState& state = editState(instance);
-        state.seenAt = placeInView(instance);
+        const auto before = std::exchange(state.seenAt, placeInView(instance));
+        if (before != state.seenAt) state.isTurnedAway = true;
         if (targetOf(instance).scroll.split <= 0) state.isInRightPane = false;
         if (!staysOpen(instance)) closeList(instance);
         lookUnderMouse(instance);

@@ -29,15 +29,29 @@ int chosenRow(VX_INSTANCE& instance) {
     return currentRow(instance);
 }
 
-// Nobody deletes what she does not see. Where another row fills the view, as in a form, a strip of hers is not enough.
-bool bringsIntoView(VX_INSTANCE& instance, int row) {
+// Half a list would be taken for the whole, and a condition typed into its first row. Who has stopped them wants no
+// more.
+bool lacksRows(VX_INSTANCE& instance, ButtonAction action) {
+    using enum ButtonAction;
+    const RowsComing rows = areRowsComing(instance);
+    if (action == saveAs || action == print) return rows == RowsComing::yes;
+    if (action == queryMode || action == querySort) return rows != RowsComing::no;
+    if (action != update) return false;
+    const std::shared_ptr<Database>& transaction = connectionOf(ownerOfRows(instance)).transaction;
+    return rows != RowsComing::no || (transaction && transaction->isComputing());  // those of another report
+}
+
+// Nobody deletes what she does not see. Where another row fills the view, as in a form, a strip of hers is enough only
+// as long as she has it where she clicked.
+bool bringsIntoView(VX_INSTANCE& instance) {
+    const int row = currentRow(instance);
     if (row < 0 || !windowOf(instance) || instance.richTextView || instance.print.preview) return false;
     bringViewUpToDate(instance);
     const RowsShown shown = vxComputeVisibleRows(instance);
     const Rect area = vxRowRect(instance, row).value_or(Rect());
     const int seen = intersection(area, bandArea(instance, instance.detail)).height();
     const bool isOtherWhole = shown.first == shown.last && shown.first != row;
-    if (seen > (isOtherWhole ? area.height() / 2 : 0)) return false;
+    if (seen > (isOtherWhole && editState(instance).isTurnedAway ? area.height() / 2 : 0)) return false;
     showRow(instance, row);
     checkPinned();
     return vxComputeVisibleRows(instance) != shown;
@@ -104,8 +118,7 @@ Expected<int> carryOut(VX_INSTANCE& instance, const VX_GOB_BUTTON& button, Butto
         case deleteRow: {
             if (tabOrder(instance).columns.empty()) return Status::badColumn;
             if (!isInDetail(instance, button)) {
-                const int row = chosenRow(instance);
-                if (!bringsIntoView(instance, row)) vxDeleteRow(instance, row);
+                vxDeleteRow(instance, chosenRow(instance));
                 return 0;
             }
             const bool isDeleted = !own.isGone() && vxDeleteRow(instance, own.find());
@@ -156,6 +169,9 @@ void vxButtonAction(VX_INSTANCE& instance, VX_GOB_BUTTON& button, int row) {
     }();
     using enum ButtonAction;
     const bool isOfProgram = action == ButtonAction();
+    if (lacksRows(instance, action)) return vxMessageBox(instance, vxFormatMessage(MessageName::rowsAreComing));
+    const bool deletesCurrent = action == deleteRow && !isInDetail(instance, button);
+    if (deletesCurrent && !tabOrder(instance).columns.empty() && bringsIntoView(instance)) return;
     const Meanwhile works(editState(instance).worksForButton,
                           isOfProgram || action == retrieveAll || action == retrieve);
     const Text reference = objectReference(instance, &button);

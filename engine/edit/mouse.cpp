@@ -201,6 +201,7 @@ void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
     EditState& state = editState(instance);
     if (!hasStyle(instance, styleDropDown)) state.wasEntered = true;  // also for what the program does on the way
     state.cameAt = tickCount();
+    state.isTurnedAway = false;
     const bool isRight = pressed.pane == Pane::right;
     const Item before = itemOrFirst(instance);
     checkPinned();

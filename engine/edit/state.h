@@ -87,6 +87,7 @@ struct EditState : EditedItem {
     bool wasEntered = false;    // a person is in it, whatever is shown, until she goes to another report or it goes
     std::optional<int> seenAt;  // its row's place in the window, as it was painted last
     bool hasMoved = false;      // with its row, since then
+    bool isTurnedAway = false;  // the view, since she clicked into her item
     bool hasLeftItems = false;  // she clicked beside them
     std::optional<LeftItem> left;
     // The program hears of an item that has come back behind reading the rows. Whatever it reads while it hears of a

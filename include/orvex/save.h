@@ -53,7 +53,8 @@ ORVEX_API int vxSaveAsAsciiEncoded(VX_HANDLE report, const char16_t *fileName, c
                                    const char16_t *quote, const char16_t *lineEnd, int keepsLineBreaks, int encoding);
 
 /* What the answer of the last export, import or print job doesn't tell: why it failed, as with a template
- * that is no XML, or that a saved file has question marks in place of letters which its code page lacks. Behind the
+ * that is no XML, or that a saved file has question marks in place of letters which its code page lacks. Behind
+ * vxOpUpdate it tells that nothing was sent, since rows still come: nothing is to be rolled back then. Behind the
  * retrieve of a crosstab it tells that columns were left out, or why there is none. An empty text
  * when there is nothing to tell. It goes back with vxStgFree. */
 ORVEX_API const char16_t *vxGetMessageText(VX_HANDLE report);

@@ -110,8 +110,9 @@ DatabaseConnection& Database::readyConnection() {
 void Database::beginWork() {
     checkWork();
     // Paused rows are those of the time when they were asked for, whatever changes now.
+    const bool keepsRows = connection().keepsRowsAtBegin();
     for (OpenRequest* request : requests_)
-        if (request->isPaused || request->ownWork) request->keepRest();
+        if (!keepsRows || request->isPaused || request->ownWork) request->keepRest();
     ++changes_;
     const ListsRead lists(requests_);  // the server computes all their rows now, which may fail
     connection().beginWork();

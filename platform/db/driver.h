@@ -56,8 +56,9 @@ public:
 
     // What happens to the rows still to come of other statements
     virtual bool keepsRowsAfter(WorkEnd end) const = 0;
-    virtual bool hasSeveralResults() const = 0;  // at the same time
-    virtual bool readingLocksOut() const = 0;    // nobody else can commit while there are any
+    virtual bool keepsRowsAtBegin() const { return true; }  // of work
+    virtual bool hasSeveralResults() const = 0;             // at the same time
+    virtual bool readingLocksOut() const = 0;               // nobody else can commit while there are any
 
     virtual bool sendsManyAtOnce() const { return false; }
     virtual bool hasProcedures() const = 0;

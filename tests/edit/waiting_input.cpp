@@ -327,4 +327,47 @@ TEST(WaitingInput, endsALongRetrieveAtOnce) {
     });
 }
 
+// The database still computes a list, and can do nothing else. Nothing is sent then, nor does the list lose its row.
+TEST(WaitingInput, savesNoOtherReportWhileTheDatabaseComputes) {
+    const char16_t* const slow =
+        uR"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=n dbname="n")
+             retrieve="with recursive r(n) as (select 1 union all select n + 1 from r where n < 3000000) select max(n) from r")
+            column(band=detail id=1 x="0" y="0" width="80" height="18" tabsequence=10))";
+    const char16_t* const typed =
+        uR"(release 10; orvex(units=1) header(height=24) detail(height=20)
+            table(column=(type=long update=yes key=yes name=n dbname="n") retrieve="select n from t" update="t" updatewhere=0)
+            column(band=detail id=1 x="0" y="0" width="80" height="18" tabsequence=10)
+            button(band=header text="Save" action="13" enabled=yes x="0" y="0" width="60" height="20"))";
+    withoutDisplay([&] {
+        const Window window;
+        const VX_HANDLE transaction =
+            vxTransConnect(u"SQLite", nullptr, nullptr, nullptr, u":memory:", nullptr, nullptr, nullptr);
+        VX_HANDLE reports[2];
+        for (const int i : {0, 1}) {
+            reports[i] =
+                vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 100 * (i + 1), 0, 100, 100, window.frame, i + 5,
+                               nullptr, vxCompile(i == 0 ? slow : typed, nullptr, nullptr, nullptr));
+            vxSetTrans(reports[i], transaction);
+        }
+        vxOpInsertRow(reports[1], 0, 0);
+        const double number = 7;
+        vxSetItemDouble(reports[1], 1, 1, &number);
+        orvexWait(0);
+        program[VX_EVENT_BUTTON_CLICKING] = program[VX_EVENT_DATABASE_ERROR] = [](VX_HANDLE) { return 1; };
+        person = [&] { orvexMouse(reports[1], 20, 10, "click", 0); };
+        vxPost(window.frame, personComes, 0, 0);
+        EXPECT_EQ(vxRetrieve(reports[0], nullptr, 1), 1);
+        EXPECT_FALSE(person);
+        EXPECT_EQ(program.size(), 2u) << "heard of the press";
+        EXPECT_EQ(vxOpModifiedCount(reports[1]), 1);
+        std::string boxes;
+        orvexShownBoxes(
+            [](void* to, const char16_t*, const char16_t* text) { *static_cast<std::string*>(to) += toUtf8(text); },
+            &boxes);
+        EXPECT_TRUE(boxes.starts_with("Not all rows are there yet.")) << boxes;
+        program.clear();
+        vxTransDisconnect(transaction);
+    });
+}
+
 }  // namespace

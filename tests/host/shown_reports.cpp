@@ -12,12 +12,16 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 namespace {
 
 ReportFile* shown = nullptr;
+VX_HANDLE frame = 0;
+std::function<void()> closes;
 
 std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std::intptr_t value) {
+    if (message == VX_CLOSE && closes) return std::exchange(closes, nullptr)(), 0;
     if (message != VX_COMMAND) return vxDefaultProcedure(window, message, word, value);
     const auto* const arguments = vxGetNotifyArgs(static_cast<VX_HANDLE>(value));
     const auto text = [&](int which) { return toUtf8(reinterpret_cast<const char16_t*>(arguments[which])); };
@@ -81,7 +85,7 @@ void withStock(const std::string& more, Play play, const std::string& list = {})
         ReportFile report(path);
         shown = &report;
         report.connect(database);
-        const VX_HANDLE frame = vxMakeWindow(u"", 300, 300, hear);
+        frame = vxMakeWindow(u"", 300, 300, hear);
         const VX_HANDLE window =
             vxCreateWindow(nullptr, nullptr, VX_CHILD | VX_VISIBLE, 0, 0, 300, 300, frame, 1, nullptr, report.handle());
         report.isShownIn(window);
@@ -274,5 +278,25 @@ TEST(ShownReports, takeTheEdgeOfACellForTheCell) {
         double now = 0;
         vxGetItemDouble(window, 2, 2, &now, 0, 0);
         EXPECT_EQ(now, 7);
+    });
+}
+
+// The window is closed while the database still computes the rows, and stays until they can be saved.
+TEST(ShownReports, saveNothingWhileRowsCome) {
+    withStock("", [](ReportFile& report, VX_HANDLE window, const auto& run) {
+        ASSERT_TRUE(
+            run("alter table stock rename to things; create view stock as with recursive r(i) as (select 1 union all "
+                "select i + 1 from r where i < 3000000) select * from things where id < (select max(i) from r)"));
+        closes = [&] {
+            const double sold = 4;
+            vxOpInsertRow(window, 0, 0);
+            vxSetItemDouble(window, 1, 2, &sold);
+            EXPECT_FALSE(report.save());
+        };
+        vxPost(frame, VX_CLOSE, 0, 0);
+        report.retrieve({});
+        EXPECT_FALSE(closes);
+        EXPECT_TRUE(boxes().starts_with("Not all rows are there yet."));
+        EXPECT_EQ(vxOpRowCount(window), 201);
     });
 }

@@ -8,6 +8,7 @@
 #include "engine/data/database/retrieve.h"
 #include "engine/data/database/update.h"
 #include "engine/data/target.h"
+#include "engine/messages/messages.h"
 #include "engine/props/modify.h"
 
 namespace {
@@ -84,7 +85,10 @@ Expected<int> setSelect(VX_INSTANCE& instance, const char16_t* select) {
 
 Status update(VX_INSTANCE& instance, int leaveEdit, int keepMarks) {
     return onRows(instance, ofOwner, Status::ok, [&](VX_INSTANCE& target) {
-        return vxUpdateData(target, {.acceptsEdits = !leaveEdit, .keepsMarks = keepMarks != 0});
+        const bool lacksRows = areRowsComing(target) != RowsComing::no;  // so nothing is sent, and nobody is told
+        const Status status = vxUpdateData(target, {.acceptsEdits = !leaveEdit, .keepsMarks = keepMarks != 0});
+        instance.messageText = lacksRows ? vxFormatMessage(MessageName::rowsAreComing) : Text();
+        return status;
     });
 }
 Status clearOriginalValues(VX_INSTANCE& instance) {

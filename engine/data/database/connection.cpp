@@ -52,6 +52,12 @@ void RetrieveState::close() {
 
 bool isDatabaseWorking(VX_INSTANCE& instance) { return retrieveState(instance).isWorking; }
 
+RowsComing areRowsComing(VX_INSTANCE& instance) {
+    const RetrieveState& state = retrieveState(ownerOfRows(instance));
+    if (!state.areRowsComing) return RowsComing::no;
+    return state.isCancelled ? RowsComing::stopped : RowsComing::yes;
+}
+
 RetrieveState& retrieveState(VX_INSTANCE& instance) {
     return instance.retrieval ? *instance.retrieval : instance.retrieval.make();
 }
@@ -89,7 +95,7 @@ DatabaseWork::DatabaseWork(VX_INSTANCE& instance)
 DatabaseWork::~DatabaseWork() {
     if (isRefused_) return;
     RetrieveState& state = *instance_.retrieval;
-    state.isWorking = false;
+    state.isWorking = state.areRowsComing = false;
     state.running.reset();
     state.updateRow = 0;
 }

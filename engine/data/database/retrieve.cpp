@@ -25,7 +25,7 @@ namespace {
 constexpr int noLimit = std::numeric_limits<int>::max();
 
 void tellRetrieveEnded(VX_INSTANCE& owner) {
-    owner.retrieval->owesEndEvent = false;
+    owner.retrieval->owesEndEvent = owner.retrieval->areRowsComing = false;
     if (isNestedChild(owner)) return;
     const RowSet& rows = *owner.rows.set;
     vxNotifyHost(owner, VX_EVENT_RETRIEVE_END, {rows.count() + rows.count(RowBuffer::filtered)});
@@ -182,6 +182,7 @@ bool runSelect(VX_INSTANCE& owner, const std::shared_ptr<Database>& database, co
 bool vxRetrieveFromDatabase(VX_INSTANCE& owner, bool isWatched) {
     vxRetrieveEnd(owner);
     RetrieveState& state = *owner.retrieval;
+    state.areRowsComing = true;
     state.owesEndEvent = isWatched;
     const std::shared_ptr<Database> database = vxDbOpenRequest(owner);
     if (!database || state.isCancelled) return false;
@@ -284,6 +285,7 @@ bool vxRetrieveMore(VX_INSTANCE& instance, MoreRows wanted) {
         const DataRows data(owner);
 
         state.isPending = false;  // the host can't give up what is being fetched
+        state.areRowsComing = true;
         bool hasFetched = true;
         const bool isWatched = state.owesEndEvent;
         const Text statement = state.open->statement;

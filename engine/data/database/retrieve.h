@@ -62,7 +62,11 @@ Text vxGetSelectText(VX_INSTANCE& instance);  // in the notation that the defini
 bool hasRetrieved(VX_INSTANCE& instance);       // the rows that are there
 void rowsWereRetrieved(VX_INSTANCE& instance);  // before they were stored
 bool isDatabaseWorking(VX_INSTANCE& instance);  // a retrieve, reselect or update runs
-bool isWaitedFor(VX_INSTANCE& instance);        // that, or rows are sorted, filtered or printed
+// From when rows are asked for until the host hears of the last one. Not while they are pending: whoever wants those
+// has them at once.
+enum class RowsComing : std::uint8_t { no, yes, stopped };
+RowsComing areRowsComing(VX_INSTANCE& instance);
+bool isWaitedFor(VX_INSTANCE& instance);  // that, or rows are sorted, filtered or printed
 
 // Stops what runs. False when nothing does.
 bool vxCancelDBRequest(VX_INSTANCE& instance);

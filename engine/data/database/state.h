@@ -66,6 +66,7 @@ struct RetrieveState : ReportConnection, DatabaseNews, DatabaseAnswers {
     std::shared_ptr<Database> running;   // that the work is done on
     std::unique_ptr<OpenRetrieve> open;  // while rows are fetched, or pending
     bool isPending = false;
+    bool areRowsComing = false;
     bool owesEndEvent = false;  // to the host, when pending rows are given up
 };
 RetrieveState& retrieveState(VX_INSTANCE& instance);

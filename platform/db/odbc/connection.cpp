@@ -67,6 +67,7 @@ public:
         return number(end == WorkEnd::commit ? SQL_CURSOR_COMMIT_BEHAVIOR : SQL_CURSOR_ROLLBACK_BEHAVIOR) ==
                SQL_CB_PRESERVE;
     }
+    bool keepsRowsAtBegin() const override { return !dialect_->dropsRowsAtBegin; }
     bool hasSeveralResults() const override { return hasSeveralResults_; }
     bool readingLocksOut() const override { return dialect_->readingLocksOut; }
 

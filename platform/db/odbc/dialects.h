@@ -17,6 +17,7 @@ struct Dialect {
     bool failedProcedureStays = false;  // up to the statement that failed: only that is taken back
     bool locksRowsLookedThrough = false;  // by a change, also those that it doesn't mean
     bool readingLocksOut = false;         // others, who can't commit meanwhile
+    bool dropsRowsAtBegin = false;        // of work: the driver ends what is being read, without a word
     bool schemasAreDatabases = false;     // what stands before the name of a table
     bool checksReferencesWhenTold = false;
 
@@ -146,6 +147,7 @@ inline constexpr Dialect dialects[] = {
     }(),
     {.name = u"SQLite",
      .readingLocksOut = true,
+     .dropsRowsAtBegin = true,
      .checksReferencesWhenTold = true,
      .keepsMomentsAsTexts = true,
      .fillsTexts = false,

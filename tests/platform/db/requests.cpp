@@ -596,6 +596,29 @@ TEST(Databases, tellTheNumberOfANewRowOfSqliteThroughOdbc) {
     std::filesystem::remove(file);
 }
 
+// This driver drops the rows that are being read when work begins.
+TEST(Databases, keepListsOfSqliteThroughOdbc) {
+    const std::string file = testing::TempDir() + "lists" + std::to_string(getpid()) + ".db";
+    const std::shared_ptr<Database> database =
+        Database::connect({.vendor = u"ODBC", .server = wideText("DRIVER=SQLite3;DATABASE=" + file)});
+    DatabaseRequest change(*database), list(*database), another(*database);
+    change.prepare(u"create table orders (id integer primary key)");
+    change.execute();
+    database->commit();
+    for (DatabaseRequest* read : {&list, &another}) {
+        read->prepare(
+            u"with recursive n(i) as (select 1 union all select i + 1 from n where i < 3000) select i from n");
+        read->execute();
+        RowBlock rows;
+        ASSERT_TRUE(read->fetch(rows, 12));
+        change.prepare(u"insert into orders default values");
+        change.execute();
+    }
+    EXPECT_EQ(countRows(list), 2988);
+    EXPECT_EQ(countRows(another), 2988) << "within work that had begun";
+    std::filesystem::remove(file);
+}
+
 // Whoever else deletes a row that others need leaves them without it.
 TEST(Databases, keepReferencesInSqlite) {
     const std::string file = testing::TempDir() + "references" + std::to_string(getpid()) + ".db";
