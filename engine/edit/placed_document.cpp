@@ -35,15 +35,23 @@ bool isObjectOf(VX_INSTANCE& instance, const VX_GOB* object) {
     return isThere;
 }
 
+LargeObject heldNow(VX_INSTANCE& instance, const PlacedDocument& placed) {
+    if (const auto* ole = as<VX_GOB_OLE>(placed.shown.object)) {
+        const OleContents& contents = oleContentsOf(instance);
+        const auto found = contents.find(ole->binaryIndex);
+        return found == contents.end() ? LargeObject() : LargeObject{found->second, {}};
+    }
+    const int column = blobSourceOf(placed.shown.object)->column;
+    const LargeObject* object = instance.rows.set->largeObject(placed.row->id(), column);
+    return object ? *object : LargeObject();
+}
+
 void goOnIn(VX_INSTANCE& instance, PlacedDocument& placed, RowId row) {
-    const PlacedDocument::Before before = *std::exchange(placed.before, {});
+    const int column = std::exchange(placed.before, {})->column;
     const std::shared_ptr<RowSet> rows = instance.rows.set;
-    const LargeObject* object = row ? rows->largeObject(row, before.column) : nullptr;
-    if (!object || (placed.isText && !placed.isUnsaved && !areSame(object->content, placed.shown.content))) return;
+    if (!row || !rows->largeObject(row, column)) return;
     placed.row = RememberedRow(rows, row);
-    // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
-    const bool isOther = before.inDatabase && object->inDatabase && !areSame(*before.inDatabase, *object->inDatabase);
-    if (placed.isUnsaved && isOther) rows->setInDatabase(row, before.column, before.inDatabase);
+    placedDocumentMayBeOther(instance);
 }
 
 // After all rows were read again. False as long as its own may still come.
@@ -138,6 +146,7 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     if (!canPlace(instance) || row < 0) return false;
     placed.shown = document;
     placed.shown.object = &object;
+    placed.held = heldNow(instance, placed);
     const auto* ole = as<VX_GOB_OLE>(&object);
     if (!ole && intersection(areaOf(instance, object, row), bandArea(instance, *object.band)).empty())
         showRow(instance, row);
@@ -309,22 +318,34 @@ void showPlacedDocument(VX_INSTANCE& instance) {
 }
 
 void rowsOfPlacedDocumentGo(VX_INSTANCE& instance) {
+    placedDocumentMayBeOther(instance);
     PlacedDocument* const placed = editState(instance).placed.get();
     if (!placed || !placed->row || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object))
         return;
     const int column = blobSourceOf(placed->shown.object)->column;
     const RowId row = placed->row->id();
-    const LargeObject* object = instance.rows.set->largeObject(row, column);
-    const auto inDatabase = object ? object->inDatabase : std::nullopt;
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner, instance);
-    placed->before = {column, KeyedRow(instance.rows.set, row, keyOfDocument(owner, row, column)), inDatabase};
+    placed->before = {column, KeyedRow(instance.rows.set, row, keyOfDocument(owner, row, column))};
     if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
     } else if (personDoes() != PersonDoes::acts) {  // else the program drops what she has handed over by a click
-        placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->shown.content);
+        const auto& inDatabase = placed->held.inDatabase;
+        placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
     }
+}
+
+void placedDocumentMayBeOther(VX_INSTANCE& instance) {
+    PlacedDocument* const placed = editState(instance).placed.get();
+    if (!placed || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object)) return;
+    const LargeObject now = heldNow(instance, *placed);
+    const bool isOther = !areSame(now.content, placed->held.content);
+    if (isOther && (!placed->isText || placed->isUnsaved || hasWritten(placed->window))) return;
+    placed->held = now;
+    if (!isOther) return;
+    placed->shown.content = now.content;
+    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();  // so she can't go on there
 }
 
 bool acceptPlacedDocument(VX_INSTANCE& instance) {
@@ -341,6 +362,11 @@ bool acceptPlacedDocument(VX_INSTANCE& instance) {
     if (!taken.other && !placed->isUnsaved) return true;
     placed->isUnsaved = false;
     if (taken.other) placed->shown.content = asked.shown.content = *taken.other;
+    // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
+    const LargeBytes before = std::exchange(placed->held.content, asked.shown.content);
+    const std::optional<LargeBytes> known = placed->held.inDatabase, now = heldNow(instance, asked).inDatabase;
+    if (known && now && !areSame(before, *now))
+        instance.rows.set->setInDatabase(asked.row->id(), blobSourceOf(asked.shown.object)->column, known);
     store(instance, asked, asked.shown.content);
     checkPinned();
     return true;
