@@ -1,6 +1,7 @@
 #include "engine/edit/placed_document.h"
 
 #include "engine/data/data.h"
+#include "engine/data/groups.h"
 #include "engine/data/shown_rows.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
@@ -139,11 +140,43 @@ bool canPlace(VX_INSTANCE& instance) {
            !instance.queryMode && !instance.print.preview;
 }
 
-// True when there is nothing more to do.
-bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& document, const Text& type) {
+// In the same column, or the next one there that can be edited.
+Item itemIn(VX_INSTANCE& instance, int row) {
+    const int line = rowsBeside(instance, row).first, stop = std::max(0, itemNow(instance).stop);
+    const TabOrder order = tabOrder(instance);
+    for (int tried = 0; tried < order.stops; ++tried) {
+        const int next = (stop + tried) % order.stops;
+        const VX_GOB_COLUMN& column = *order.columns[next];
+        if (rowShownBy(instance, column, line) == row && canBeEdited(instance, column, row)) return {line, next};
+    }
+    return {line, -1};
+}
+
+// -1: the person is there already, or it has none.
+int rowToGoTo(VX_INSTANCE& instance, const PlacedDocument& placed) {
+    const int row = placed.row ? rowOf(instance, placed) : -1;
+    return row == currentRow(instance) ? -1 : row;
+}
+
+// Whoever deletes or inserts a row means the one in which she writes. False: she has to stay in another.
+bool goToItsRow(VX_INSTANCE& instance) {
+    const auto row = [&] {
+        const bool isFound = findRowAgain(instance);
+        const PlacedDocument* placed = editState(instance).placed.get();
+        return isFound && placed ? rowToGoTo(instance, *placed) : -1;
+    };
+    if (const int wanted = row(); wanted >= 0)
+        vxMakeItemCurrent(instance, itemIn(instance, wanted), {.isGoing = false});
+    checkPinned();
+    return row() < 0;
+}
+
+// Nothing: it can't be written here.
+std::optional<Opened> place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& document,
+                            const Text& type) {
     const VX_GOB& object = *placed.shown.object;
     const int row = rowOf(instance, placed);
-    if (!canPlace(instance) || row < 0) return false;
+    if (!canPlace(instance) || row < 0) return {};
     placed.shown = document;
     placed.shown.object = &object;
     placed.held = heldNow(instance, placed);
@@ -167,14 +200,19 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     }
     checkPinned();
     const WindowHandle window = placed.window;
-    if (!isWindow(window)) return false;
-    const bool isFree = leavePlacedDocument(instance);  // the program may have begun another one
+    if (!isWindow(window)) return {};
+    itemOrFirst(instance);
+    checkPinned();
+    const bool isFree = leavePlacedDocument(instance) &&  // the program may have begun another one
+                        (rowToGoTo(instance, placed) < 0 || acceptToGo(instance));
     checkPinned();
     if (!isFree || !isObjectOf(instance, &object) || !isStillThere(instance, placed)) {
         destroyWindow(window);
-        return true;
+        return Opened::failed;
     }
     editState(instance).placed = std::make_unique<PlacedDocument>(std::move(placed));
+    if (!goToItsRow(instance)) drop(instance);
+    if (placedDocument(instance) != window) return Opened::failed;
     hideEdit(instance);
     controlInfoOf(instance).window = window;
     showPlacedDocument(instance);
@@ -184,7 +222,7 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     checkPinned();
     vxNotifyHost(instance, VX_EVENT_OLE_SITE_ACTIVATED);
     checkPinned();
-    return true;
+    return Opened::byProgram;
 }
 
 // An empty item takes a document that there is already.

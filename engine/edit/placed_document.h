@@ -1,7 +1,7 @@
 // A document that a person works on where it stands: in a window over its object. The program may have made the window;
 // texts have one of ours.
 //
-// It moves with its object, and its content goes into the row whenever typed text is
+// Whoever opens it goes to its row. It moves with its object, and its content goes into the row whenever typed text is
 // accepted. It is over when somebody goes to an item, unless it refuses; a button or a click beside the items leaves it
 // open. So does a program that reads the rows again: it goes on in the row with the same key. Without one, what was
 // written stays in a file, and people are told.
