@@ -51,6 +51,7 @@ void withStock(const std::string& more, Play play) {
     const std::string path = (folder / "stock.orvex").string(), database = (folder / "stock.db").string();
     std::ofstream(path) << R"(release 10; orvex(units=1 print.prompt=yes) header(height=20) detail(height=20)
         table(column=(type=long key=yes update=yes name=id dbname="id") column=(type=long update=yes name=n dbname="n")
+         column=(type=blob name=note dbname="note")
          retrieve="select id, n from stock order by id" update="stock" updatewhere=1)
         column(band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10)
         column(band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20)
@@ -61,9 +62,9 @@ void withStock(const std::string& more, Play play) {
         return std::system(("sqlite3 " + database + " \"" + statements + "\"").c_str()) == 0;
     };
     ASSERT_TRUE(
-        run("create table stock (id integer primary key, n int);"
+        run("create table stock (id integer primary key, n int, note blob);"
             "with recursive a(i) as (select 1 union all select i + 1 from a where i < 200)"
-            "insert into stock select i, 5 from a;"
+            "insert into stock select i, 5, null from a;"
             "create table sales (what int references stock (id)); insert into sales values (2)"));
     withoutDisplay([&] {
         ReportFile report(path);
@@ -113,6 +114,27 @@ TEST(ShownReports, tellWhatPeopleCannotSee) {
         orvexAnswerBox(2);
         orvexMouse(window, 20, 10, "click", 0);
         EXPECT_EQ(boxes().find("not printed"), std::string::npos);
+    });
+}
+
+// The note of a row that somebody else has deleted keeps nothing else from being saved.
+TEST(ShownReports, tellOfDeletedRowsWithNotes) {
+    const std::string notes = R"(tableblob(band=detail id=3 x="120" y="0" width="90" height="18" table="stock"
+         keyclause="id = :id" template="" oleclass="text/plain" clientname="''"))";
+    withStock(notes, [](ReportFile& report, VX_HANDLE window, const auto& run) {
+        orvexMouse(window, 130, 50, "click", 0);
+        orvexMouse(window, 130, 50, "double", 0);
+        orvexType(u"sold out");
+        ASSERT_TRUE(run("delete from stock where id = 2"));
+        const double counted = 4;
+        vxSetItemDouble(window, 3, 2, &counted);
+        orvexAnswerBox(VX_ANSWER_YES);
+        orvexMouse(window, 100, 10, "click", 0);
+        const std::string told = boxes();
+        EXPECT_TRUE(told.starts_with("Somebody else has changed") && told.ends_with("|It was deleted.|")) << told;
+        EXPECT_EQ(vxOpRowCount(window), 199);
+        orvexMouse(window, 100, 10, "click", 0);
+        EXPECT_FALSE(report.hasChanges());
     });
 }
 
