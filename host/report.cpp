@@ -222,7 +222,10 @@ bool ReportFile::databaseFailed() {
     const std::string message = failureOf(report_), reason = message.substr(0, message.rfind("\r\n\r\n"));  // no SQL
     if (buffer == deletedRows) return askToKeepDeleted(row, row, reason);
     if (buffer == shownRows) vxOpScrollToRow(report_, row);
-    if (buffer == shownRows && reason.starts_with("Row changed")) return changedByOthers_ = row, true;
+    // Whose document was changed, and nothing else: it finds no row any more.
+    const std::string itsTable = "FROM " + describe(u"orvex.table.updatetable") + " WHERE";
+    const bool isGone = reason.starts_with("Write of blob failed") && message.find(itsTable) != message.npos;
+    if (buffer == shownRows && (isGone || reason.starts_with("Row changed"))) return changedByOthers_ = row, true;
     if (reason.ends_with("between retrieve and reselect.")) return isDeletedByOthers_ = true;
     const bool isCommit = message.starts_with("Transaction error");  // which names no row
     return isCommit && askToKeepDeleted(1, vxOpDeletedCount(report_), reason);

@@ -139,6 +139,7 @@ struct EditAnswersData final : DataAsksEdit {
             repaint(instance, vxRepaintDependents(instance, column, row));
         }
         listHasOtherRows(instance);
+        placedDocumentMayBeOther(instance);
         const VX_GOB_COLUMN* current = currentColumn(instance);
         if (current && current->column == column && ::currentRow(instance) == row) itemIsOther(instance, from);
     }

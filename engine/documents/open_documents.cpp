@@ -49,11 +49,12 @@ RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     KnownRow& known = *open.row;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
     const RowId row = known.place.in(*rows);
-    if (row == 0 || known.place.isOf(*rows)) return row;
-    known.place = KeyedRow(rows, row, keyOfDocument(owner, row, open.number));
+    if (row == 0) return row;
+    if (!known.place.isOf(*rows)) known.place = KeyedRow(rows, row, keyOfDocument(owner, row, open.number));
     const LargeObject* object = rows->largeObject(row, open.number);
-    known.isOutdated |=
-        known.inDatabase && object && object->inDatabase && !areSame(*known.inDatabase, *object->inDatabase);
+    const auto now = object ? object->inDatabase : std::nullopt;
+    known.isOutdated |= known.inDatabase && now && !areSame(*known.inDatabase, *now) && !areSame(open.content, *now);
+    if (now && !known.isOutdated) known.inDatabase = now;
     return row;
 }
 

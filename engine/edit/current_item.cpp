@@ -136,7 +136,10 @@ std::optional<Item> nextRowSeen(VX_INSTANCE& instance) {
 
 // Where the item goes when the report changed; nothing when it stays.
 std::optional<Item> placeAfter(VX_INSTANCE& instance, UnderItem what, const VX_GOB_COLUMN* changed) {
-    if (what == UnderItem::everything) return holdsItem(instance) ? std::nullopt : std::optional(Item{0, 0});
+    if (what == UnderItem::everything) {
+        if (holdsItem(instance)) return {};
+        return placedDocument(instance) ? itemNow(instance) : Item{0, 0};  // who writes a document is in its row
+    }
     if (what == UnderItem::heights) return nextRowSeen(instance);
     const TabOrder& order = tabOrder(instance);
     const Item now = itemNow(instance), firstInRow = {std::max(0, now.row), order.stops > 0 ? 0 : -1};

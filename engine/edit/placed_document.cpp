@@ -1,6 +1,7 @@
 #include "engine/edit/placed_document.h"
 
 #include "engine/data/data.h"
+#include "engine/data/groups.h"
 #include "engine/data/shown_rows.h"
 #include "engine/documents/documents.h"
 #include "engine/edit/state.h"
@@ -35,15 +36,23 @@ bool isObjectOf(VX_INSTANCE& instance, const VX_GOB* object) {
     return isThere;
 }
 
+LargeObject heldNow(VX_INSTANCE& instance, const PlacedDocument& placed) {
+    if (const auto* ole = as<VX_GOB_OLE>(placed.shown.object)) {
+        const OleContents& contents = oleContentsOf(instance);
+        const auto found = contents.find(ole->binaryIndex);
+        return found == contents.end() ? LargeObject() : LargeObject{found->second, {}};
+    }
+    const int column = blobSourceOf(placed.shown.object)->column;
+    const LargeObject* object = instance.rows.set->largeObject(placed.row->id(), column);
+    return object ? *object : LargeObject();
+}
+
 void goOnIn(VX_INSTANCE& instance, PlacedDocument& placed, RowId row) {
-    const PlacedDocument::Before before = *std::exchange(placed.before, {});
+    const int column = std::exchange(placed.before, {})->column;
     const std::shared_ptr<RowSet> rows = instance.rows.set;
-    const LargeObject* object = row ? rows->largeObject(row, before.column) : nullptr;
-    if (!object || (placed.isText && !placed.isUnsaved && !areSame(object->content, placed.shown.content))) return;
+    if (!row || !rows->largeObject(row, column)) return;
     placed.row = RememberedRow(rows, row);
-    // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
-    const bool isOther = before.inDatabase && object->inDatabase && !areSame(*before.inDatabase, *object->inDatabase);
-    if (placed.isUnsaved && isOther) rows->setInDatabase(row, before.column, before.inDatabase);
+    placedDocumentMayBeOther(instance);
 }
 
 // After all rows were read again. False as long as its own may still come.
@@ -131,13 +140,46 @@ bool canPlace(VX_INSTANCE& instance) {
            !instance.queryMode && !instance.print.preview;
 }
 
-// True when there is nothing more to do.
-bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& document, const Text& type) {
+// In the same column, or the next one there that can be edited.
+Item itemIn(VX_INSTANCE& instance, int row) {
+    const int line = rowsBeside(instance, row).first, stop = std::max(0, itemNow(instance).stop);
+    const TabOrder order = tabOrder(instance);
+    for (int tried = 0; tried < order.stops; ++tried) {
+        const int next = (stop + tried) % order.stops;
+        const VX_GOB_COLUMN& column = *order.columns[next];
+        if (rowShownBy(instance, column, line) == row && canBeEdited(instance, column, row)) return {line, next};
+    }
+    return {line, -1};
+}
+
+// -1: the person is there already, or it has none.
+int rowToGoTo(VX_INSTANCE& instance, const PlacedDocument& placed) {
+    const int row = placed.row ? rowOf(instance, placed) : -1;
+    return row == currentRow(instance) ? -1 : row;
+}
+
+// Whoever deletes or inserts a row means the one in which she writes. False: she has to stay in another.
+bool goToItsRow(VX_INSTANCE& instance) {
+    const auto row = [&] {
+        const bool isFound = findRowAgain(instance);
+        const PlacedDocument* placed = editState(instance).placed.get();
+        return isFound && placed ? rowToGoTo(instance, *placed) : -1;
+    };
+    if (const int wanted = row(); wanted >= 0)
+        vxMakeItemCurrent(instance, itemIn(instance, wanted), {.isGoing = false});
+    checkPinned();
+    return row() < 0;
+}
+
+// Nothing: it can't be written here.
+std::optional<Opened> place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& document,
+                            const Text& type) {
     const VX_GOB& object = *placed.shown.object;
     const int row = rowOf(instance, placed);
-    if (!canPlace(instance) || row < 0) return false;
+    if (!canPlace(instance) || row < 0) return {};
     placed.shown = document;
     placed.shown.object = &object;
+    placed.held = heldNow(instance, placed);
     const auto* ole = as<VX_GOB_OLE>(&object);
     if (!ole && intersection(areaOf(instance, object, row), bandArea(instance, *object.band)).empty())
         showRow(instance, row);
@@ -158,14 +200,19 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     }
     checkPinned();
     const WindowHandle window = placed.window;
-    if (!isWindow(window)) return false;
-    const bool isFree = leavePlacedDocument(instance);  // the program may have begun another one
+    if (!isWindow(window)) return {};
+    itemOrFirst(instance);
+    checkPinned();
+    const bool isFree = leavePlacedDocument(instance) &&  // the program may have begun another one
+                        (rowToGoTo(instance, placed) < 0 || acceptToGo(instance));
     checkPinned();
     if (!isFree || !isObjectOf(instance, &object) || !isStillThere(instance, placed)) {
         destroyWindow(window);
-        return true;
+        return Opened::failed;
     }
     editState(instance).placed = std::make_unique<PlacedDocument>(std::move(placed));
+    if (!goToItsRow(instance)) drop(instance);
+    if (placedDocument(instance) != window) return Opened::failed;
     hideEdit(instance);
     controlInfoOf(instance).window = window;
     showPlacedDocument(instance);
@@ -175,7 +222,7 @@ bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& do
     checkPinned();
     vxNotifyHost(instance, VX_EVENT_OLE_SITE_ACTIVATED);
     checkPinned();
-    return true;
+    return Opened::byProgram;
 }
 
 // An empty item takes a document that there is already.
@@ -309,22 +356,34 @@ void showPlacedDocument(VX_INSTANCE& instance) {
 }
 
 void rowsOfPlacedDocumentGo(VX_INSTANCE& instance) {
+    placedDocumentMayBeOther(instance);
     PlacedDocument* const placed = editState(instance).placed.get();
     if (!placed || !placed->row || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object))
         return;
     const int column = blobSourceOf(placed->shown.object)->column;
     const RowId row = placed->row->id();
-    const LargeObject* object = instance.rows.set->largeObject(row, column);
-    const auto inDatabase = object ? object->inDatabase : std::nullopt;
     VX_INSTANCE& owner = ownerOfRows(instance);
     const DataRows data(owner, instance);
-    placed->before = {column, KeyedRow(instance.rows.set, row, keyOfDocument(owner, row, column)), inDatabase};
+    placed->before = {column, KeyedRow(instance.rows.set, row, keyOfDocument(owner, row, column))};
     if (const auto taken = placed->isText && isWindow(placed->window) ? takeText(placed->window) : std::nullopt) {
         placed->shown.content = *taken;
         placed->isUnsaved = true;
     } else if (personDoes() != PersonDoes::acts) {  // else the program drops what she has handed over by a click
-        placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->shown.content);
+        const auto& inDatabase = placed->held.inDatabase;
+        placed->isUnsaved |= inDatabase && !areSame(*inDatabase, placed->held.content);
     }
+}
+
+void placedDocumentMayBeOther(VX_INSTANCE& instance) {
+    PlacedDocument* const placed = editState(instance).placed.get();
+    if (!placed || !isStillThere(instance, *placed) || !isObjectOf(instance, placed->shown.object)) return;
+    const LargeObject now = heldNow(instance, *placed);
+    const bool isOther = !areSame(now.content, placed->held.content);
+    if (isOther && (!placed->isText || placed->isUnsaved || hasWritten(placed->window))) return;
+    placed->held = now;
+    if (!isOther) return;
+    placed->shown.content = now.content;
+    if (!showOtherText(placed->window, now.content)) placed->row = RememberedRow();  // so she can't go on there
 }
 
 bool acceptPlacedDocument(VX_INSTANCE& instance) {
@@ -341,6 +400,11 @@ bool acceptPlacedDocument(VX_INSTANCE& instance) {
     if (!taken.other && !placed->isUnsaved) return true;
     placed->isUnsaved = false;
     if (taken.other) placed->shown.content = asked.shown.content = *taken.other;
+    // Whoever changed it meanwhile is not overwritten unseen: the update will tell.
+    const LargeBytes before = std::exchange(placed->held.content, asked.shown.content);
+    const std::optional<LargeBytes> known = placed->held.inDatabase, now = heldNow(instance, asked).inDatabase;
+    if (known && now && !areSame(before, *now))
+        instance.rows.set->setInDatabase(asked.row->id(), blobSourceOf(asked.shown.object)->column, known);
     store(instance, asked, asked.shown.content);
     checkPinned();
     return true;

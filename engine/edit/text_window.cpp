@@ -11,8 +11,11 @@ namespace {
 constexpr std::u16string_view textClass = u"orvextext";
 
 struct TextWindow final : DocumentOwner {
-    TextWindow(WindowHandle ofWindow, TextDocument ofDocument)
-        : window(ofWindow), document(std::move(ofDocument)), editor(ofWindow, *this) {
+    TextWindow(WindowHandle ofWindow, TextDocument toShow) : window(ofWindow), editor(ofWindow, *this) {
+        show(std::move(toShow));
+    }
+    void show(TextDocument toShow) {
+        document = std::move(toShow);
         editor.setOptions({.headerAndFooter = false, .popMenu = document.isRich});
         editor.setText(DocumentPart::body, document.text);
     }
@@ -88,11 +91,17 @@ std::intptr_t textProcedure(WindowHandle window, unsigned message, std::uintptr_
     return answer ? *answer : defaultProcedure(window, message, word, value);
 }
 
+// Nothing: written here it would lose something.
+std::optional<TextDocument> textToWrite(const LargeBytes& content, std::u16string_view typeOfEmpty) {
+    const auto text = content.size() > 0 ? textDocumentIn(content) : emptyTextDocument(typeOfEmpty);
+    return text && text->isWhole ? text : std::nullopt;
+}
+
 }  // namespace
 
 WindowHandle placeText(const ShownDocument& document, std::u16string_view type, WindowHandle parent, const Rect& area) {
-    const auto text = document.content.size() > 0 ? textDocumentIn(document.content) : emptyTextDocument(type);
-    if (!text || !text->isWhole) return 0;
+    const auto text = textToWrite(document.content, type);
+    if (!text) return 0;
     if (!isWindowClass(textClass))
         registerWindowClass(
             {.name = textClass, .procedure = textProcedure, .doubleClicks = true, .cursor = CursorShape::text});
@@ -108,6 +117,22 @@ std::optional<LargeBytes> takeText(WindowHandle window) {
     if (!text || !std::exchange(text->isChanged, false)) return {};
     text->document.text = text->editor.texts().body;
     return LargeBytes(bytesOf(text->document));
+}
+
+bool hasWritten(WindowHandle window) {
+    const TextWindow* const text = textIn(window);
+    return text && text->isChanged;
+}
+
+bool showOtherText(WindowHandle window, const LargeBytes& content) {
+    TextWindow* const text = textIn(window);
+    const auto other = text ? textToWrite(content, text->document.isRich ? u"text/rtf" : u"text/plain") : std::nullopt;
+    if (!other) return false;
+    text->show(*other);
+    text->fit(text->zoom);
+    const int end = static_cast<int>(text->editor.readAloud().text.size());
+    text->editor.selectRead(end, end);
+    return true;
 }
 
 std::optional<SpokenText> spokenText(WindowHandle window) {

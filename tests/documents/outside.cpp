@@ -215,17 +215,28 @@ TEST_F(Outside, theFirstOfTwoIsNotOverwritten) {
     vxFree(other);
 }
 
-// The same for one that is still open outside while the rows are read again.
+// The same for one that is still open outside while its row is read again, alone or with all others.
 TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
-    ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
-    const VX_HANDLE other = open();
-    vxSetItemBytes(other, 1, letter, "other", 5);
-    ASSERT_TRUE(update(other));
-    vxFree(other);
-    vxRetrieve(report, nullptr, 0);
-    std::ofstream(desktop.opened()) << pdf("mine");
-    EXPECT_FALSE(update(report));
-    EXPECT_EQ(stored(1), "other");
+    void (*const waysToRead[])(VX_HANDLE report) = {
+        [](VX_HANDLE report) { vxRetrieve(report, nullptr, 0); },
+        [](VX_HANDLE report) { vxOpReselectRow(report, 1); },
+    };
+    for (const auto read : waysToRead) {
+        ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
+        for (const char* text : {"mine", "also mine"}) {
+            std::ofstream(desktop.opened()) << pdf(text);
+            EXPECT_TRUE(update(report));
+        }
+        const VX_HANDLE other = open();
+        vxSetItemBytes(other, 1, letter, pdf("other").c_str(), 14);
+        ASSERT_TRUE(update(other));
+        vxFree(other);
+        read(report);
+        std::ofstream(desktop.opened()) << pdf("mine again");
+        EXPECT_FALSE(update(report));
+        EXPECT_EQ(stored(1), pdf("other"));
+        vxOpReselectRow(report, 1);
+    }
 }
 
 // The report with the rows need not show their letters itself.

@@ -369,6 +369,34 @@ void goToOtherWindow() {
 }
 TEST(Documents, hearThatTheirWindowComesAndGoes) { withoutDisplay(goToOtherWindow); }
 
+// A program gives an OLE object another text while somebody writes in it.
+void writeInObject() {
+    const VX_HANDLE frame = vxMakeWindow(u"Letters", 300, 200, vxDefaultProcedure);
+    const VX_HANDLE report = vxCreateWindow(
+        nullptr, nullptr, 0x50000000, 0, 0, 300, 200, frame, 1, nullptr,
+        vxCompile(
+            uR"(release 10; orvex(units=1) detail(height=60) table(column=(type=long name=n dbname="n")) data(1, 2))"
+            uR"( ole(name=a band=detail x="0" y="0" width="90" height="50" clientname="A" activation=1))",
+            nullptr, nullptr, nullptr));
+    vxShowWindow(frame, 1);
+    const auto text = [&] {
+        vxOpAcceptText(report);
+        char content[20] = "";
+        vxGetObjectBytes(report, u"a", content, 19);
+        return std::string(content);
+    };
+    vxSetObjectBytes(report, u"a", "new", 3);
+    orvexMouse(report, 20, 80, "click", 0);
+    orvexMouse(report, 20, 80, "double", 0);
+    orvexType(u"a ");
+    EXPECT_EQ(text(), "a new");
+    vxSetObjectBytes(report, u"a", "other", 5);
+    orvexType(u"!");
+    EXPECT_EQ(text(), "other!");
+    vxDestroyWindow(frame);
+}
+TEST(Documents, ofOleObjectsMayChangeWhileSomebodyWrites) { withoutDisplay(writeInObject); }
+
 // What a program does while it is asked about a document
 struct Meanwhile {
     std::string asked;

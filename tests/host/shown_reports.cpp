@@ -2,6 +2,7 @@
 #include "host/report.h"
 #include "orvex/control.h"
 #include "orvex/current_item.h"
+#include "orvex/documents.h"
 #include "orvex/events.h"
 #include "orvex/items.h"
 #include "orvex/library.h"
@@ -66,6 +67,7 @@ void withStock(const std::string& more, Play play, const std::string& list = {})
     std::ofstream(path)
         << R"(release 10; orvex(units=1 processing=1 print.prompt=yes) header(height=20) detail(height=20)
         table(column=(type=long key=yes update=yes name=id dbname="id") column=(type=long update=yes name=n dbname="n")
+         column=(type=blob name=note dbname="note")
          retrieve="select id, n from stock order by id" update="stock" updatewhere=1)
         column(band=detail id=1 x="0" y="0" width="50" height="18" tabsequence=10)
         column(band=detail id=2 x="60" y="0" width="50" height="18" tabsequence=20)
@@ -77,9 +79,9 @@ void withStock(const std::string& more, Play play, const std::string& list = {})
         return std::system(("sqlite3 " + database + " \"" + statements + "\"").c_str()) == 0;
     };
     ASSERT_TRUE(
-        run("create table stock (id integer primary key, n int);"
+        run("create table stock (id integer primary key, n int, note blob);"
             "with recursive a(i) as (select 1 union all select i + 1 from a where i < 200)"
-            "insert into stock select i, 5 from a;"
+            "insert into stock select i, 5, null from a;"
             "create table sales (what int references stock (id)); insert into sales values (2)"));
     withoutDisplay([&] {
         ReportFile report(path);
@@ -213,7 +215,7 @@ TEST(ShownReports, readTheirListsAgain) {
                 if (vxOpRowCount(kinds) == 0) vxOpInsertRow(kinds, 0, 1);
                 orvexMouse(window, 140, 30, "click", 0);
                 for (const char* key : {"Alt+Down", "Esc"}) orvexPressKey(key);  // it has a window from now on
-                ASSERT_TRUE(run("insert into stock values (201, 5)"));
+                ASSERT_TRUE(run("insert into stock values (201, 5, null)"));
                 boxes();
                 orvexMouse(window, 180, 10, "click", 0);
                 EXPECT_EQ(boxes(), "");
@@ -221,6 +223,26 @@ TEST(ShownReports, readTheirListsAgain) {
                 EXPECT_EQ(vxOpRowCount(kinds), rows);
             },
             list);
+}
+
+// The note of a row that somebody else has deleted keeps nothing else from being saved.
+TEST(ShownReports, tellOfDeletedRowsWithNotes) {
+    const std::string notes = R"(tableblob(band=detail id=3 x="120" y="0" width="90" height="18" table="stock"
+         keyclause="id = :id" template="" oleclass="text/plain" clientname="''"))";
+    withStock(notes, [](ReportFile& report, VX_HANDLE window, const auto& run) {
+        ASSERT_EQ(vxOleActivateItem(window, 2, 3, 0), 0);
+        orvexType(u"sold out");
+        ASSERT_TRUE(run("delete from stock where id = 2"));
+        const double counted = 4;
+        vxSetItemDouble(window, 3, 2, &counted);
+        orvexAnswerBox(VX_ANSWER_YES);
+        orvexMouse(window, 100, 10, "click", 0);
+        const std::string told = boxes();
+        EXPECT_TRUE(told.starts_with("Somebody else has changed") && told.ends_with("|It was deleted.|")) << told;
+        EXPECT_EQ(vxOpRowCount(window), 199);
+        orvexMouse(window, 100, 10, "click", 0);
+        EXPECT_FALSE(report.hasChanges());
+    });
 }
 
 // Also where the rows don't stay where they are put

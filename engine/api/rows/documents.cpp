@@ -85,6 +85,7 @@ Status setObjectBytes(VX_INSTANCE& instance, const char16_t* name, const void* b
     VX_GOB_OLE* object = oleObjectCalled(instance, name);
     if (!object || size < 0) return Status::badArgument;
     setDocument(instance, *object, taken(bytes, size));
+    placedDocumentMayBeOther(instance);
     invalidateReport(outermost(instance));
     return Status::ok;
 }

@@ -76,7 +76,7 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     const RememberedRow known(rows, row);
 
     const UpdateTable table(*owner.table, *database);
-    const std::vector<int> columns = columnsToRead(table, *database, *rows, row);
+    std::vector<int> columns = columnsToRead(table, *database, *rows, row);
     select = selectStatement(table, columns, *rows, row, KeyValues::before);
     const int answer =
         previewStatement(owner, select, RequestKind::reselect, StatementKind::select, {RowBuffer::primary, place + 1});
@@ -98,6 +98,8 @@ Expected<int> reselect(VX_INSTANCE& owner, int place, SqlStatement& select) {
     if (known.positionIn(*owner.rows.set) < 0) return answer;
     vxReselectApplyRow(*rows, row, columns, values);
     LargeObjectColumns(owner, *database).fetch(row);
+    for (int column = 1; column <= rows->columnCount(); ++column)
+        if (rows->largeObject(row, column)) columns.push_back(column);
     for (const int column : columns) {
         const int there = rows->positionOf(row, RowBuffer::primary);
         if (there >= 0) vxItemChangedRefresh(owner, there, column);
