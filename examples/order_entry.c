@@ -129,15 +129,19 @@ static int isComplete(VX_HANDLE report, int onlyChangedRows) {
     return 0;
 }
 
-/* New lines get the number of their order from the database, and go on behind the last one there, whoever added that. */
+/* New lines get the number of their order from the database, and go on behind the last one there, whoever added that. Nor
+ * do they take the number of one that is shown here, but that somebody else has deleted. */
 static void numberLines(void) {
-    double number = 0, line = 0;
+    double number = 0, line = 0, shown = 0;
     const VX_HANDLE stored = openReport("order_lines");
     vxGetItemDouble(order, 1, ORDER_ID, &number, 0, 0);
     vxGetItemDouble(stored, retrieve(stored, number), LINE_NUMBER, &line, 0, 0);
     vxFree(stored);
     for (int row = 1; row <= vxOpRowCount(lines); ++row) {
-        if (vxGetItemStatus(lines, row, 0, 0) != 3) continue; /* 3: new, and somebody filled it in */
+        if (vxGetItemStatus(lines, row, 0, 0) != 3) { /* 3: new, and somebody filled it in */
+            if (vxGetItemDouble(lines, row, LINE_NUMBER, &shown, 0, 0) == 0 && shown > line) line = shown;
+            continue;
+        }
         ++line;
         vxSetItemDouble(lines, row, LINE_ORDER, &number);
         vxSetItemDouble(lines, row, LINE_NUMBER, &line);

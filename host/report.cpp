@@ -371,7 +371,8 @@ bool ReportFile::hasChanges() const {
     return hasChangedRows() || texts() != texts_;
 }
 bool ReportFile::save() {
-    if (canSaveRows() && !isTypedAccepted()) return false;  // it waits in its field, and she has read why
+    // It waits in its field, and she has read why. A new row in which nothing is typed yet keeps nobody.
+    if (canSaveRows() && vxGetCurrentTextLength(report_) > 0 && !isTypedAccepted()) return false;
     if (hasRowsInFile()) return saveTexts();
     return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
 }

@@ -89,13 +89,26 @@ const std::vector<Step> newOrder = {
     {Step::keys, "F12"},
 };
 
-// Its quantities are corrected, its second line goes, another one comes while somebody else adds one, too, and whoever
-// closes the window is asked. Below the lines there is an empty one, however often it is deleted.
+// Its quantities are corrected, its second line goes, another one comes while somebody else adds one, too, and a last
+// one when that person has deleted the one before. Whoever closes the window is asked. Below the lines there is an
+// empty one, however often it is deleted.
 const std::vector<Step> oldOrder = {
-    {Step::click, "330 292"}, {Step::text, "8"},        {Step::keys, "Enter Enter"}, {Step::text, "9"},
-    {Step::click, "330 382"}, {Step::text, "5"},        {Step::keys, "Alt+D Alt+D"}, {Step::click, "330 322"},
-    {Step::click, "169 519"}, {Step::click, "330 352"}, {Step::keys, "Shift+Tab"},   {Step::text, "sal"},
-    {Step::keys, "F10"},      {Step::box, "Yes"},       {Step::keys, "F12"},
+    {Step::click, "330 292"},
+    {Step::text, "8"},
+    {Step::keys, "Enter Enter"},
+    {Step::text, "9"},
+    {Step::click, "330 382"},
+    {Step::text, "5"},
+    {Step::keys, "Alt+D Alt+D"},
+    {Step::click, "330 322"},
+    {Step::click, "169 519"},
+    {Step::click, "330 352"},
+    {Step::keys, "Shift+Tab"},
+    {Step::text, "sal"},
+    {Step::keys, "F10 Alt+S F10 Enter Enter"},
+    {Step::text, "wil"},
+    {Step::box, "Yes"},
+    {Step::keys, "F12"},
 };
 
 const std::vector<Step>* steps = nullptr;
@@ -103,13 +116,17 @@ std::u16string shownFirst;  // the customer, and the product of the first line
 
 void runSql(const std::string& statement) { EXPECT_EQ(everythingFrom("sqlite3 sample.db \"" + statement + "\""), ""); }
 
-// F10: somebody else adds a line to the old order. F11: she enters another one, and there is a picture. F12: the end.
+// F10: somebody else adds a line to the old order, or deletes the one behind it. F11: she enters another one, and there
+// is a picture. F12: the end.
 intptr_t watchedProcedure(VX_HANDLE window, unsigned message, uintptr_t word, intptr_t value) {
     const auto report = static_cast<VX_HANDLE>(value);
     if (message == VX_COMMAND && (word >> 16 & 0xFFFF) == VX_EVENT_KEY_DOWN) {
         enum { f10 = 121, f11, f12 };
         const auto key = vxGetNotifyArgs(report)[0];
-        if (key == f10) runSql("insert into order_lines (order_id, line, product_id, quantity) values (66, 4, 2, 6)");
+        if (key == f10)
+            runSql(
+                "insert or ignore into order_lines (order_id, line, product_id, quantity) values (66, 4, 2, 6);"
+                "delete from order_lines where order_id = 66 and line = 5");
         if (key == f11) {
             orvexSavePicture(report, (testing::TempDir() + "orvex_order_entry.png").c_str());
             runSql("insert into orders (customer_id) values (1)");
@@ -158,7 +175,7 @@ void work(const std::string& name) {
     enter(oldOrder, {"order_entry", "sample.db", examples, "66"});
     EXPECT_EQ(shownFirst, u"La Bodega, Anchovies in oil");  // who is gone, and what is no longer sold
     EXPECT_EQ(outputOf("sqlite3 sample.db 'select line, product_id, quantity from order_lines where order_id = 66'"),
-              "1|11|8\n3|1|9\n4|2|6\n5|13|1\n");
+              "1|11|8\n3|1|9\n4|2|6\n6|15|1\n");
     std::filesystem::current_path(examples);
     std::filesystem::remove_all(folder);
 }

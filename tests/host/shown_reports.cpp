@@ -164,6 +164,14 @@ TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
         EXPECT_TRUE(report.save());
         EXPECT_FALSE(report.hasChanges());
         EXPECT_EQ(boxes(), "");
+
+        // A new row that lacks a value, and in which nothing is typed, keeps no others from being saved.
+        vxStgFree(window, vxModify(window, u"orvex.querymode=no n.edit.required=yes"));
+        vxSetItemDouble(window, 2, 2, &sold);
+        vxSetCurrentRowCol(window, vxOpInsertRow(window, 0, 0), 2);
+        EXPECT_EQ(vxOpAcceptText(window), -1);
+        EXPECT_TRUE(report.save());
+        EXPECT_EQ(vxOpModifiedCount(window), 0);
     });
 }
 
