@@ -280,6 +280,9 @@ void ReportFile::askToReadAgain() {
 // changes, so the next attempt finds them.
 void ReportFile::connectAgain() {
     if (!std::exchange(mayBeCutOff_, false) || !transaction_ || vxTransCommit(transaction_) == 0) return;
+    char16_t reason[512] = {};
+    vxTransError(transaction_, reason, std::size(reason));
+    if (toUtf8(reason).find("still busy") != std::string::npos) return;  // with the rows of this window, which come
     const VX_HANDLE connection = connectionTo(database_);
     if (!connection) return void(mayBeCutOff_ = true);  // whatever is tried now tells that there is none
     vxSetTrans(report_, connection);

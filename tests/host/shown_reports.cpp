@@ -311,9 +311,10 @@ TEST(ShownReports, takeTheEdgeOfACellForTheCell) {
     });
 }
 
-// The window is closed while the database still computes the rows, and stays until they can be saved.
+// The window is closed while the database still computes the rows, and stays until they can be saved. That a list of
+// theirs can't be read doesn't mean that the connection is gone.
 TEST(ShownReports, saveNothingWhileRowsCome) {
-    withStock("", [](ReportFile& report, VX_HANDLE window, const auto& run) {
+    const auto play = [](ReportFile& report, VX_HANDLE window, const auto& run) {
         ASSERT_TRUE(
             run("alter table stock rename to things; create view stock as with recursive r(i) as (select 1 union all "
                 "select i + 1 from r where i < 3000000) select * from things where id < (select max(i) from r)"));
@@ -324,9 +325,15 @@ TEST(ShownReports, saveNothingWhileRowsCome) {
             EXPECT_FALSE(report.save());
         };
         vxPost(frame, VX_CLOSE, 0, 0);
+        boxes();
         report.retrieve({});
         EXPECT_FALSE(closes);
-        EXPECT_TRUE(boxes().starts_with("Not all rows are there yet."));
+        EXPECT_NE(boxes().find("|Not all rows are there yet."), std::string::npos);
         EXPECT_EQ(vxOpRowCount(window), 201);
-    });
+    };
+    withStock(
+        R"(column(band=detail id=2 x="120" y="0" width="50" height="18" ddvx.name=kinds ddvx.displaycolumn=id ddvx.datacolumn=id))",
+        play,
+        R"(release 10; orvex(units=1) detail(height=20) table(column=(type=long name=id dbname="id") retrieve="select id from kinds")
+           column(band=detail id=1 x="0" y="0" width="50" height="18"))");
 }
