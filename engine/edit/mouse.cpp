@@ -191,6 +191,8 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     if (before != EditWas::there && !isCaret) return;
     for (const unsigned message : {messageLeftDown, messageLeftUp})
         classProcedureOf(edit)(edit, message, leftButtonIsDown, halves(at.x, at.y));
+    // Shift is held for the letter that follows, which would replace all that lies before it.
+    if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
