@@ -171,9 +171,9 @@ void clickEdit(VX_INSTANCE& instance, int part) {
         [](const TypedEdit&) {});
 }
 
-// The press reached the report: the edit came only with it, or stands a little within what was pressed. There the mouse
-// may go on and mark the text. One that is marked when the edit comes stays so, and a program that hears of the item
-// may put the caret elsewhere.
+// The press reached the report: the edit came only with it, or stands a little within what was pressed. It puts the
+// caret there, and no more: the mouse may go on and size the field. A text that is marked when the edit comes stays so,
+// and a program that hears of the item may put the caret elsewhere.
 enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
@@ -184,16 +184,15 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     if (!area) return;
     const Point inReport = {area->left + pressed.within.x, area->top + pressed.within.y};
     const Point at = toClient(edit, toScreen(windowOf(instance), inReport));
-    if (pressEditButton(edit, at)) return;
+    const bool isOnArrow = pressed.meaning.part == 1;
+    if (pressEditButton(edit, at) || isOnArrow) return;
     const TextRange marked = editSelection(edit);
     const bool isCaret = marked.start == marked.end && (before == EditWas::hidden || marked.start == 0);
-    const bool isOnArrow = pressed.meaning.part == 1;
-    if (isOnArrow || (before != EditWas::there && !isCaret)) return;
-    const auto send = [&](unsigned message) {
+    if (before != EditWas::there && !isCaret) return;
+    for (const unsigned message : {messageLeftDown, messageLeftUp})
         classProcedureOf(edit)(edit, message, leftButtonIsDown, halves(at.x, at.y));
-    };
-    send(messageLeftDown);
-    if (before != EditWas::there) send(messageLeftUp);
+    // Shift is held for the letter that follows, which would replace all that lies before it.
+    if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
