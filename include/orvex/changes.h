@@ -9,7 +9,8 @@
  * others from being stored, also when they are sent again. VX_EVENT_DATABASE_ERROR names it, with the code -3: roll back, bring
  * it back with vxRowsMove if it was deleted (buffer 1), vxOpReselectRow it, vxSetItemStatus(report, row, 0, 0, 1), so that the
  * answer tells what is stored there, and update again. Who wants to keep what was typed sets it again in place of the status.
- * Where vxOpReselectRow answers -1 the row is gone from the database: vxRowsDiscard it, or store it anew with status 3.
+ * Where vxOpReselectRow answers -1 the row is gone from the database: give it status 3 to store it anew, or status 2 and
+ * vxOpDeleteRow it, so that it goes there, too.
  *
  * Keep a report here for each one there, by a number that comes with the changes. It retrieves nothing, or is the one from
  * whose full state the other one was made. When the program here starts again, a new one takes its place. Nothing is lost or

@@ -259,8 +259,9 @@ HTVX_OrvexClass.prototype.check = function (gob, row, text) {
     var col = this.cols[gob.column], value = null, refused = { message: this.refusal(text) };
     // Who goes back to the empty line of a list means the null that it stood for.
     var isBack = !this.isTyped(this.control) && this.rows[row][0].original[gob.column] == null;
-    var emptyIsNull = gob.nilIsNull || gob.rules.isMask || isBack || !col.isText || VX_IsNullWord(text);
-    if (VX_IsNullWord(text)) text = "";
+    var isNull = VX_IsNullWord(gob.usesCodeTable ? VX_DataValueOf(col, text) : text);
+    var emptyIsNull = gob.nilIsNull || gob.rules.isMask || isBack || !col.isText || isNull;
+    if (isNull) text = "";
     if (gob.usesCodeTable) {
         if (gob.isValid && !(text == "" && emptyIsNull) && !gob.isValid(col, text)) return refused;
         text = VX_DataValueOf(col, text);

@@ -325,6 +325,7 @@ TEST(ClientPage, readsTextsAsTheirFieldsShowThem) {
         {"type=char(9)", "editmask.mask=\"AA-##\"", "12-AB", "refused"},
         {"type=char(9)", "editmask.mask=\"AA-##\"", "", "null"},
         {"type=char(1) values=\"Red\tr/Green\tg/\"", "edit.codetable=yes edit.validatecode=yes", "", "refused"},
+        {"type=char(5) values=\"Free\tnull!/\"", "edit.codetable=yes edit.validatecode=yes", "Free", "null"},
         {"type=char(9)", "editmask.mask=\"+49 ###\"", "+49 123", "123"},
         {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "212 555 1234", "2125551234"},
         {"type=char(14)", "editmask.mask=\"(###) ###-####\"", "212/555.1234", "2125551234"},
