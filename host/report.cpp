@@ -6,6 +6,7 @@
 #include "orvex/database.h"
 #include "orvex/documents.h"
 #include "orvex/info.h"
+#include "orvex/items.h"
 #include "orvex/library.h"
 #include "orvex/methods.h"
 #include "orvex/print.h"
@@ -374,8 +375,7 @@ bool ReportFile::hasChanges() const {
     return hasChangedRows() || texts() != texts_;
 }
 bool ReportFile::save() {
-    // It waits in its field, and she has read why. A new row in which nothing is typed yet keeps nobody.
-    if (canSaveRows() && vxGetCurrentTextLength(report_) > 0 && !isTypedAccepted()) return false;
+    if (canSaveRows() && !isTypedAccepted()) return false;  // it waits in its field, and she has read why
     if (hasRowsInFile()) return saveTexts();
     return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
 }
@@ -447,8 +447,13 @@ bool ReportFile::canSaveRows() const {
     return hasRowsInFile() || (transaction_ && !table.empty() && table != "?" && table != "!");
 }
 
-// What to look for is nothing to save.
-bool ReportFile::isTypedAccepted() const { return isSearch() || vxOpAcceptText(report_) == 1; }
+// What to look for is nothing to save, nor is a new row in which nobody has typed yet, though it may lack a value.
+bool ReportFile::isTypedAccepted() const {
+    if (isSearch() || vxOpAcceptText(report_) == 1) return true;
+    constexpr int untouched = 2;  // and new
+    return vxGetCurrentTextLength(report_) <= 0 &&
+           vxGetItemStatus(report_, vxOpGetRow(report_), 0, shownRows) == untouched;
+}
 
 bool ReportFile::hasChangedRows() const {
     if (!canSaveRows()) return false;
@@ -458,7 +463,8 @@ bool ReportFile::hasChangedRows() const {
 // The rows count as changed until the database has them for good. The report itself says what its statements met.
 bool ReportFile::saveRows() {
     connectAgain();
-    if (vxOpUpdate(report_, 0, 1) != 0) {
+    constexpr int leavesEdit = 1;  // what was typed there is accepted
+    if (vxOpUpdate(report_, leavesEdit, 1) != 0) {
         // Nothing was sent while rows come, and a rollback would end them.
         if (const std::string refusal = message(); !refusal.empty())
             return vxAskPerson(report_, toUtf16(title()).c_str(), toUtf16(refusal).c_str(), VX_BOX_OK), false;

@@ -165,8 +165,16 @@ TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
         EXPECT_FALSE(report.hasChanges());
         EXPECT_EQ(boxes(), "");
 
-        // A new row that lacks a value, and in which nothing is typed, keeps no others from being saved.
+        // A value that was taken away is typed, too. A new row in which nobody has typed yet keeps no others from being saved.
+        const auto clear = [] {
+            for (const char* key : {"Ctrl+A", "Delete"}) orvexPressKey(key);
+        };
+        clear();
         vxStgFree(window, vxModify(window, u"orvex.querymode=no n.edit.required=yes"));
+        typeInto(50, u"");
+        clear();
+        EXPECT_FALSE(report.save());
+        orvexPressKey("Esc");
         vxSetItemDouble(window, 2, 2, &sold);
         vxSetCurrentRowCol(window, vxOpInsertRow(window, 0, 0), 2);
         EXPECT_EQ(vxOpAcceptText(window), -1);
