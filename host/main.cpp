@@ -91,6 +91,8 @@ void hear(VX_HANDLE report, int event) {
     const intptr_t* const arguments = vxGetNotifyArgs(report);
     if (progress) progress->hear(event, arguments);
     if (event == VX_EVENT_DATABASE_ERROR && file->databaseFailed()) vxSetRC(report, 1);
+    constexpr int forRows = 1;
+    if (event == VX_EVENT_SQL_PREVIEW && arguments[0] == forRows) file->emptyLists();
     if (event == VX_EVENT_UPDATE_END) file->askToReadAgain();  // also behind buttons that tell nothing else
     if (event == VX_EVENT_BUTTON_CLICKING)
         buttonPressed(report, toUtf8(reinterpret_cast<const char16_t*>(arguments[1])));

@@ -319,22 +319,17 @@ void ReportFile::readRows(const std::vector<std::string>& words) {
     if (!leftOut.empty()) std::cerr << "orvex: " << leftOut << "\n";
 }
 
-// Others have added to them, too, and the rows that she has just asked for name what is new there.
-void ReportFile::readListsAgain() const {
+// Others have added to them, too. The report itself fills them again before it brings its rows, and sorts by their
+// names.
+void ReportFile::emptyLists() const {
     std::istringstream objects(describe(u"orvex.objects"));
-    bool hasRead = false;
     for (std::string name; std::getline(objects, name, '\t');) {
         if (describe(toUtf16(name + ".ddvx.autoretrieve").c_str()) != "yes") continue;
         const VX_HANDLE list = vxOpGetChildWindow(report_, toUtf16(name).c_str());
-        if (!isReadFromDatabase(list)) continue;
-        constexpr VX_ARG_VALUES none = {};
+        if (vxOpRowCount(list) == 0 || !isReadFromDatabase(list)) continue;
         vxStgFree(list, vxModify(list, u"orvex.retrieve.asneeded=no"));  // a part of it would lack names as well
-        vxSetTrans(list, transaction_);
-        vxRetrieve(list, &none, 0);
-        vxResetTrans(list);
-        hasRead = true;
+        vxOpReset(list);
     }
-    if (hasRead && describe(u"orvex.table.sort") != "?") vxOpSort(report_);  // perhaps by these names
 }
 
 void ReportFile::writeTo(const std::string& fileName) {
@@ -514,7 +509,6 @@ void ReportFile::buttonPressed(const std::string& button) {
 }
 
 void ReportFile::buttonDone(const std::string& button, bool hasWorked) {
-    if (hasWorked && readsRows(button)) readListsAgain();
     if (actionOf(button) != printing) return;
     const std::filesystem::path file = std::exchange(printed_, {});
     if (!file.empty()) printInto("");

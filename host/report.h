@@ -40,6 +40,7 @@ public:
     // A person presses a button of the report. Where there is no printer, printing makes a file, and they hear which.
     void buttonPressed(const std::string& button);
     bool readsRows(const std::string& button) const;  // in place of those that are there
+    void emptyLists() const;                          // when the database is asked for rows
     void buttonDone(const std::string& button, bool hasWorked);
 
     std::string newPdfName() const;  // of the report, in the working folder; nothing is replaced
@@ -54,7 +55,6 @@ public:
 
 private:
     void readRows(const std::vector<std::string>& arguments);
-    void readListsAgain() const;
     void connectAgain();
     void compile(const std::string& fileName);
     void openStored(const std::string& fileName);

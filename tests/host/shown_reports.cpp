@@ -33,6 +33,9 @@ std::intptr_t hear(VX_HANDLE window, unsigned message, std::uintptr_t word, std:
         case VX_EVENT_UPDATE_END:
             shown->askToReadAgain();
             return 0;
+        case VX_EVENT_SQL_PREVIEW:
+            if (arguments[0] == 1) shown->emptyLists();
+            return 0;
         case VX_EVENT_BUTTON_CLICKING: {
             const std::string button = text(1);
             if (shown->readsRows(button) && !shown->endSearch())
