@@ -105,9 +105,9 @@ bool losesDigit(const PreparedFont& font, std::u16string_view text, double room,
     const auto first = std::ranges::find_if(text, counts);
     const auto last = std::ranges::find_if(text.rbegin(), text.rend(), counts).base();  // behind it
     const auto widthOf = [&](auto from, auto to) { return font.widthOf({from, to}); };
-    if (const auto blank = std::find(first, last, u' '); (format & textWordBreak) && blank != last)  // a line for each
-        return losesDigit(font, {first, blank}, room, format, mayBeCut) ||
-               losesDigit(font, {blank + 1, last}, room, format, mayBeCut);
+    if (const auto blank = std::find(first, text.end(), u' '); (format & textWordBreak) && blank != text.end())
+        return losesDigit(font, {first, blank}, room, format, mayBeCut) ||  // a line for each
+               losesDigit(font, {blank + 1, text.end()}, room, format, mayBeCut);
     const double hidden = width - room, atLeft = format & textRight ? hidden : format & textCenter ? hidden / 2 : 0;
     const double before = widthOf(text.begin(), first) + widthOf(first, first + 1) / 2,
                  behind = widthOf(last, text.end()) + widthOf(last - 1, last) / 2;
