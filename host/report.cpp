@@ -367,10 +367,10 @@ std::string ReportFile::title() const {
 
 bool ReportFile::hasChanges() const {
     vxOpModifiedCount(report_);  // documents come back from other programs before
-    return hasChangedRows() || texts() != texts_;
+    return isTypedRefused() || hasChangedRows() || texts() != texts_;
 }
 bool ReportFile::save() {
-    if (canSaveRows() && !isTypedAccepted()) return false;  // it waits in its field, and she has read why
+    if (isTypedRefused()) return false;  // it waits in its field, and she has read why
     if (hasRowsInFile()) return saveTexts();
     return (texts() == texts_ || saveTexts()) && (!hasChangedRows() || saveRows());
 }
@@ -443,22 +443,21 @@ bool ReportFile::canSaveRows() const {
 }
 
 // What to look for is nothing to save, nor is a new row in which nobody has typed yet, though it may lack a value.
-bool ReportFile::isTypedAccepted() const {
-    if (isSearch() || vxOpAcceptText(report_) == 1) return true;
+bool ReportFile::isTypedRefused() const {
+    if (!canSaveRows() || isSearch() || vxOpAcceptText(report_) == 1) return false;
     constexpr int untouched = 2;  // and new
-    return vxGetCurrentTextLength(report_) <= 0 &&
-           vxGetItemStatus(report_, vxOpGetRow(report_), 0, shownRows) == untouched;
+    return vxGetCurrentTextLength(report_) > 0 ||
+           vxGetItemStatus(report_, vxOpGetRow(report_), 0, shownRows) != untouched;
 }
 
 bool ReportFile::hasChangedRows() const {
-    if (!canSaveRows()) return false;
-    return !isTypedAccepted() || vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0;
+    return canSaveRows() && (vxOpModifiedCount(report_) > 0 || vxOpDeletedCount(report_) > 0);
 }
 
 // The rows count as changed until the database has them for good. The report itself says what its statements met.
 bool ReportFile::saveRows() {
     connectAgain();
-    constexpr int leavesEdit = 1;  // what was typed there is accepted
+    constexpr int leavesEdit = 1;  // its text was accepted, or is none
     if (vxOpUpdate(report_, leavesEdit, 1) != 0) {
         // Nothing was sent while rows come, and a rollback would end them.
         if (const std::string refusal = message(); !refusal.empty())

@@ -61,7 +61,7 @@ private:
     std::string actionOf(const std::string& button) const;
     bool hasRowsInFile() const { return hasStoredRows_ && !transaction_; }
     bool canSaveRows() const;
-    bool isTypedAccepted() const;
+    bool isTypedRefused() const;
     bool hasChangedRows() const;
     bool saveRows();
     bool askToKeepDeleted(int first, int last, const std::string& reason);
