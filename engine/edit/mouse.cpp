@@ -172,8 +172,8 @@ void clickEdit(VX_INSTANCE& instance, int part) {
 }
 
 // The press reached the report: the edit came only with it, or stands a little within what was pressed. There the mouse
-// may go on and mark the text. One that is marked when the edit comes stays so, and a program that hears of the item
-// may put the caret elsewhere.
+// may go on and mark the text, unless it moves or sizes the field. One that is marked when the edit comes stays so, and
+// a program that hears of the item may put the caret elsewhere.
 enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
@@ -184,16 +184,16 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     if (!area) return;
     const Point inReport = {area->left + pressed.within.x, area->top + pressed.within.y};
     const Point at = toClient(edit, toScreen(windowOf(instance), inReport));
-    if (pressEditButton(edit, at)) return;
+    const bool isOnArrow = pressed.meaning.part == 1;
+    if (pressEditButton(edit, at) || isOnArrow) return;
     const TextRange marked = editSelection(edit);
     const bool isCaret = marked.start == marked.end && (before == EditWas::hidden || marked.start == 0);
-    const bool isOnArrow = pressed.meaning.part == 1;
-    if (isOnArrow || (before != EditWas::there && !isCaret)) return;
+    if (before != EditWas::there && !isCaret) return;
     const auto send = [&](unsigned message) {
         classProcedureOf(edit)(edit, message, leftButtonIsDown, halves(at.x, at.y));
     };
     send(messageLeftDown);
-    if (before != EditWas::there) send(messageLeftUp);
+    if (before != EditWas::there || column->moveable || column->resizeable) send(messageLeftUp);
 }
 
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
