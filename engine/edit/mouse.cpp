@@ -193,7 +193,10 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
         classProcedureOf(edit)(edit, message, leftButtonIsDown, halves(at.x, at.y));
     };
     send(messageLeftDown);
-    if (before != EditWas::there || column->moveable || column->resizeable) send(messageLeftUp);
+    if (before == EditWas::there && !column->moveable && !column->resizeable) return;
+    send(messageLeftUp);
+    // Shift is held for the letter that follows, which would replace all that lies before it.
+    if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
 
 void clickItem(VX_INSTANCE& instance, const Pressed& pressed) {
