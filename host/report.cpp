@@ -187,8 +187,8 @@ ReportFile::~ReportFile() {
 void ReportFile::isShownIn(VX_HANDLE window) {
     report_ = window;
     isShown_ = true;
-    vxStgFree(report_,
-              vxModify(report_, u"orvex.selected.mouse=no"));  // who clicks at the edge of a cell means the cell
+    // Who clicks at the edge of a cell means the cell.
+    vxStgFree(report_, vxModify(report_, u"orvex.selected.mouse=no"));
 }
 
 bool ReportFile::needsDatabase() const {

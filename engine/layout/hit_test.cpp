@@ -244,21 +244,18 @@ VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row
     constexpr int widestRim = 12;
     const bool isFrame = shape.kind == ObjectKind::rectangle || shape.kind == ObjectKind::roundRectangle;
     if (!isFrame || shape.moveable || shape.resizeable || shape.band != &instance.detail) return nullptr;
+    const int widest = static_cast<int>(widestRim * vxZoomFactor(instance));
     ObjectBoxes boxes(instance, instance.detail, row);
     const Rect frame = boxes[boxes.placeOf(shape)];
-    VX_GOB_COLUMN* framed = nullptr;
-    Rect field;
-    for (std::size_t place = 0; place < instance.detail.objects.size(); ++place) {
+    for (std::size_t place = instance.detail.objects.size(); place-- > 0;) {
         auto* column = as<VX_GOB_COLUMN>(instance.detail.objects[place].get());
-        const Rect box = column && boxes.isVisible(place) ? boxes[place] : Rect();
-        if (box.empty() || !frame.contains(Point{(box.left + box.right) / 2, (box.top + box.bottom) / 2})) continue;
-        if (std::exchange(framed, column)) return nullptr;
-        field = box;
+        if (!column || !boxes.isVisible(place)) continue;
+        const Rect field = boxes[place];
+        if (!field.grownBy(widest).contains(frame) || !frame.grownBy(widest).contains(field)) continue;
+        // A click changes a box or a round button, so it has to meet them.
+        return as<MarkEdit>(editOf(instance, *column, row)) ? nullptr : column;
     }
-    // A click changes a box or a round button, so it has to meet them.
-    if (!framed || as<MarkEdit>(editOf(instance, *framed, row))) return nullptr;
-    const int widest = static_cast<int>(widestRim * vxZoomFactor(instance));
-    return field.grownBy(widest).contains(frame) && frame.grownBy(widest).contains(field) ? framed : nullptr;
+    return nullptr;
 }
 
 std::optional<Item> vxItemAtPoint(VX_INSTANCE& instance, Point point, Item current) {

@@ -29,8 +29,7 @@ struct PointedAt {
 };
 PointedAt vxRowAtPoint(VX_INSTANCE& instance, Point point);
 
-// The field of a row that a shape is drawn closely around: people take the two for one. Null: it is drawn around none,
-// or several.
+// The field of a row that a shape is drawn closely around: people take the two for one. Null: it is around none.
 VX_GOB_COLUMN* fieldFramedBy(VX_INSTANCE& instance, const VX_GOB& shape, int row);
 
 // An item that the Tab key reaches. A protected one is found only when it is the current one. Leaves the evaluation row
