@@ -171,9 +171,9 @@ void clickEdit(VX_INSTANCE& instance, int part) {
         [](const TypedEdit&) {});
 }
 
-// The press reached the report: the edit came only with it, or stands a little within what was pressed. It puts the
-// caret there, and no more: the mouse may go on and size the field. A text that is marked when the edit comes stays so,
-// and a program that hears of the item may put the caret elsewhere.
+// The press reached the report: the edit came only with it, or stands a little within what was pressed. There the mouse
+// may go on and mark the text, unless it moves or sizes the field. One that is marked when the edit comes stays so, and
+// a program that hears of the item may put the caret elsewhere.
 enum class EditWas : std::uint8_t { elsewhere, hidden, there };
 void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas before) {
     const WindowHandle edit = pressed.isUnderEdit ? 0 : editControl(instance);
@@ -189,8 +189,12 @@ void pressEdit(VX_INSTANCE& instance, const Pressed& pressed, Item item, EditWas
     const TextRange marked = editSelection(edit);
     const bool isCaret = marked.start == marked.end && (before == EditWas::hidden || marked.start == 0);
     if (before != EditWas::there && !isCaret) return;
-    for (const unsigned message : {messageLeftDown, messageLeftUp})
+    const auto send = [&](unsigned message) {
         classProcedureOf(edit)(edit, message, leftButtonIsDown, halves(at.x, at.y));
+    };
+    send(messageLeftDown);
+    if (before == EditWas::there && !column->moveable && !column->resizeable) return;
+    send(messageLeftUp);
     // Shift is held for the letter that follows, which would replace all that lies before it.
     if (isKeyDown(keyShift)) selectInEdit(edit, {editCaret(edit), editCaret(edit)});
 }
