@@ -151,15 +151,13 @@ Opened openItem(VX_INSTANCE& shows, const VX_GOB_TABLEBLOB& object, int row, boo
     if (shown.content.size() == 0) shown.content = templateOf(shows, object.source);
     if (shown.content.size() == 0) oleClass = vxEvalStringAttr(shows, object.oleClass);
     checkPinned();
-    if (isOpenedByProgram(shows, shown, oleClass)) return Opened::byProgram;
-    if (const auto inPlace = openInPlace(shown, oleClass)) return *inPlace;
+    if (isOpenedByProgram(shows, shown, oleClass) || openInPlace(shown, oleClass)) return Opened::byProgram;
     return openOutside(ownerOfRows(shows), place, shown);
 }
 
 Opened openOleObject(VX_INSTANCE& instance, const VX_GOB_OLE& object, const OpenInPlace& openInPlace) {
     const ShownDocument shown = documentShownBy(instance, object);
-    if (isOpenedByProgram(instance, shown, {})) return Opened::byProgram;
-    if (const auto inPlace = openInPlace(shown, {})) return *inPlace;
+    if (isOpenedByProgram(instance, shown, {}) || openInPlace(shown, {})) return Opened::byProgram;
     return openOutside(instance, {object.binaryIndex, 0, shown.content, instance.readOnly}, shown);
 }
 

@@ -34,9 +34,8 @@ enum class Opened : std::uint8_t {
     failed,
     isEmpty,  // so there is nothing to open yet
 };
-// In its place it is opened by whoever knows the window; nothing: not there. The class is what an empty item wants to
-// become.
-using OpenInPlace = std::function<std::optional<Opened>(const ShownDocument& document, const Text& oleClass)>;
+// In its place it is opened by whoever knows the window. The class is what an empty item wants to become.
+using OpenInPlace = std::function<bool(const ShownDocument& document, const Text& oleClass)>;
 Opened openDocument(VX_INSTANCE& instance, const VX_GOB& object, int row, const OpenInPlace& openInPlace);
 
 // Another document. Nothing takes it away. Each OLE object that gets one has a number by which it is stored.

@@ -35,16 +35,7 @@ bool isIn(const RowSet& rows, RowId row, std::initializer_list<RowBuffer> buffer
     return std::ranges::any_of(buffers, [&](RowBuffer buffer) { return rows.positionOf(row, buffer) >= 0; });
 }
 
-void note(VX_INSTANCE& owner, OpenDocument& open) {
-    const RowSet& rows = *owner.rows.set;
-    const RowId row = open.row && open.row->place.isOf(rows) ? open.row->place.in(rows) : 0;
-    if (row == 0) return;
-    open.row->place = KeyedRow(owner.rows.set, row, keyOfDocument(owner, row, open.number));
-    const LargeObject* object = rows.largeObject(row, open.number);
-    if (object && !open.row->isOutdated) open.row->inDatabase = object->inDatabase;
-}
-
-// 0 when it is not there
+// 0 when it is not there. What its row holds by now is noted, too.
 RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     KnownRow& known = *open.row;
     const std::shared_ptr<RowSet> rows = owner.rows.set;
@@ -52,9 +43,11 @@ RowId rowOf(VX_INSTANCE& owner, OpenDocument& open) {
     if (row == 0) return row;
     if (!known.place.isOf(*rows)) known.place = KeyedRow(rows, row, keyOfDocument(owner, row, open.number));
     const LargeObject* object = rows->largeObject(row, open.number);
-    const auto now = object ? object->inDatabase : std::nullopt;
-    known.isOutdated |= known.inDatabase && now && !areSame(*known.inDatabase, *now) && !areSame(open.content, *now);
-    if (now && !known.isOutdated) known.inDatabase = now;
+    if (!object || !object->inDatabase) return row;
+    // What she wrote was saved, or sent before she went on.
+    const bool isHers = areSame(open.content, *object->inDatabase) || areSame(open.content, object->content);
+    known.isOutdated |= known.inDatabase && !areSame(*known.inDatabase, *object->inDatabase) && !isHers;
+    if (!known.isOutdated) known.inDatabase = object->inDatabase;
     return row;
 }
 
@@ -177,8 +170,9 @@ Opened openOutside(VX_INSTANCE& instance, const PlaceOfDocument& place, const Sh
     if (!opened.file) return tellUnopened(instance, MessageName::noProgramForDocument, shown.name);
     opened.opening = openOnDesktop(opened.file->path());
     if (place.row) {
-        opened.row = KnownRow{.place = KeyedRow(instance.rows.set, place.row, {})};
-        note(instance, opened);
+        opened.row =
+            KnownRow{.place = KeyedRow(instance.rows.set, place.row, keyOfDocument(instance, place.row, place.number))};
+        rowOf(instance, opened);
     }
     state.open.push_back(std::move(opened));
     return Opened::byProgram;
@@ -243,7 +237,8 @@ DocumentsState::DocumentsState(VX_INSTANCE& instance) { databaseAnswers(instance
 void DocumentsState::bringBack(VX_INSTANCE& instance) { bringDocumentsBack(instance); }
 
 void DocumentsState::rowsGo(VX_INSTANCE& instance) {
-    for (OpenDocument& each : open) note(instance, each);
+    for (OpenDocument& each : open)
+        if (each.row) rowOf(instance, each);
 }
 
 void DocumentsState::close() {

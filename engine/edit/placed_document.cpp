@@ -152,31 +152,22 @@ Item itemIn(VX_INSTANCE& instance, int row) {
     return {line, -1};
 }
 
-// -1: the person is there already, or it has none.
-int rowToGoTo(VX_INSTANCE& instance, const PlacedDocument& placed) {
-    const int row = placed.row ? rowOf(instance, placed) : -1;
-    return row == currentRow(instance) ? -1 : row;
-}
-
-// Whoever deletes or inserts a row means the one in which she writes. False: she has to stay in another.
-bool goToItsRow(VX_INSTANCE& instance) {
-    const auto row = [&] {
-        const bool isFound = findRowAgain(instance);
-        const PlacedDocument* placed = editState(instance).placed.get();
-        return isFound && placed ? rowToGoTo(instance, *placed) : -1;
-    };
-    if (const int wanted = row(); wanted >= 0)
-        vxMakeItemCurrent(instance, itemIn(instance, wanted), {.isGoing = false});
+// Whoever deletes or inserts a row means the one whose document she opens. False: she has to stay in another.
+bool goTo(VX_INSTANCE& instance, const MeantRow& meant) {
+    if (!canPlace(instance)) return true;
+    itemOrFirst(instance);
     checkPinned();
-    return row() < 0;
+    if (meant.isGone() || meant.find() == currentRow(instance)) return true;
+    const bool mayGo = vxMoveEditToItem(instance, itemIn(instance, meant.find()));
+    checkPinned();
+    return mayGo && (meant.isGone() || rowsBeside(instance, meant.find()).first == itemNow(instance).row);
 }
 
-// Nothing: it can't be written here.
-std::optional<Opened> place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& document,
-                            const Text& type) {
+// True when there is nothing more to do.
+bool place(VX_INSTANCE& instance, PlacedDocument placed, const ShownDocument& document, const Text& type) {
     const VX_GOB& object = *placed.shown.object;
     const int row = rowOf(instance, placed);
-    if (!canPlace(instance) || row < 0) return {};
+    if (!canPlace(instance) || row < 0) return false;
     placed.shown = document;
     placed.shown.object = &object;
     placed.held = heldNow(instance, placed);
@@ -200,19 +191,14 @@ std::optional<Opened> place(VX_INSTANCE& instance, PlacedDocument placed, const 
     }
     checkPinned();
     const WindowHandle window = placed.window;
-    if (!isWindow(window)) return {};
-    itemOrFirst(instance);
-    checkPinned();
-    const bool isFree = leavePlacedDocument(instance) &&  // the program may have begun another one
-                        (rowToGoTo(instance, placed) < 0 || acceptToGo(instance));
+    if (!isWindow(window)) return false;
+    const bool isFree = leavePlacedDocument(instance);  // the program may have begun another one
     checkPinned();
     if (!isFree || !isObjectOf(instance, &object) || !isStillThere(instance, placed)) {
         destroyWindow(window);
-        return Opened::failed;
+        return true;
     }
     editState(instance).placed = std::make_unique<PlacedDocument>(std::move(placed));
-    if (!goToItsRow(instance)) drop(instance);
-    if (placedDocument(instance) != window) return Opened::failed;
     hideEdit(instance);
     controlInfoOf(instance).window = window;
     showPlacedDocument(instance);
@@ -222,7 +208,7 @@ std::optional<Opened> place(VX_INSTANCE& instance, PlacedDocument placed, const 
     checkPinned();
     vxNotifyHost(instance, VX_EVENT_OLE_SITE_ACTIVATED);
     checkPinned();
-    return Opened::byProgram;
+    return true;
 }
 
 // An empty item takes a document that there is already.
@@ -253,7 +239,8 @@ bool activateDocument(VX_INSTANCE& instance, const VX_GOB& object, int row) {
     });
     checkPinned();
     // The program hears of what was typed, and may change the rows, before it is settled where this one is.
-    const bool isFree = areOthersLeft && vxAcceptText(instance, Accept::soFar);
+    const bool isFree =
+        areOthersLeft && vxAcceptText(instance, Accept::soFar) && (as<VX_GOB_OLE>(&object) || goTo(instance, meant));
     checkPinned();
     if (!isFree || !isObjectOf(instance, &object)) return false;
     if (meant.isGone()) {

@@ -18,10 +18,10 @@ ORVEX_API int vxSetItemBytes(VX_HANDLE report, int row, int column, const void* 
 ORVEX_API int vxGetObjectBytes(VX_HANDLE report, const char16_t* object, void* bytes, int size);
 ORVEX_API int vxSetObjectBytes(VX_HANDLE report, const char16_t* object, const void* bytes, int size);
 
-/* Opens the document of an item for the person at the window, as a double click does: in its place, where its row
- * becomes the current one, or in another program. What that one changes comes back when the window gets the focus again,
- * and before the rows are counted, updated, saved or printed. It goes to the row that it came from, also after that was
- * sorted, filtered or read again. An empty item asks for a file. The verb is not used. 0; -1 no such row; -2 no such
+/* Opens the document of an item for the person at the window, as a double click does: in its place, or in another
+ * program. Its row becomes the current one. What the other program changes comes back when the window gets the focus
+ * again, and before the rows are counted, updated, saved or printed. It goes to the row that it came from, also after that
+ * was sorted, filtered or read again. An empty item asks for a file. The verb is not used. 0; -1 no such row; -2 no such
  * column, or it holds no documents; -5 nothing shows it, or nothing opened. */
 ORVEX_API int vxOleActivateItem(VX_HANDLE report, int row, int column, int verb);
 

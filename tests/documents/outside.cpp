@@ -220,6 +220,7 @@ TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
     void (*const waysToRead[])(VX_HANDLE report) = {
         [](VX_HANDLE report) { vxRetrieve(report, nullptr, 0); },
         [](VX_HANDLE report) { vxOpReselectRow(report, 1); },
+        [](VX_HANDLE report) { vxOpReselectRow(report, 1), vxRetrieve(report, nullptr, 0); },
     };
     for (const auto read : waysToRead) {
         ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
@@ -237,6 +238,20 @@ TEST_F(Outside, whatOthersWroteMeanwhileIsNotOverwritten) {
         EXPECT_EQ(stored(1), pdf("other"));
         vxOpReselectRow(report, 1);
     }
+}
+
+// Whoever commits later has sent one before the next comes back, and nobody else has written.
+TEST_F(Outside, whatWasSentMeanwhileIsHers) {
+    ASSERT_EQ(vxOleActivateItem(report, 1, letter, 0), 0);
+    std::ofstream(desktop.opened()) << pdf("one");
+    EXPECT_EQ(vxOpUpdate(report, 1, 1), 0);
+    std::ofstream(desktop.opened()) << pdf("two, too");
+    EXPECT_EQ(vxOpModifiedCount(report), 1);
+    vxTransCommit(database);
+    vxClearOriginalValues(report);
+    std::ofstream(desktop.opened()) << pdf("three");
+    EXPECT_TRUE(update(report)) << error();
+    EXPECT_EQ(stored(1), pdf("three"));
 }
 
 // The report with the rows need not show their letters itself.
