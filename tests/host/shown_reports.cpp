@@ -168,7 +168,8 @@ TEST(ShownReports, areNotSavedWithoutWhatIsTyped) {
         EXPECT_FALSE(report.hasChanges());
         EXPECT_EQ(boxes(), "");
 
-        // A value that was taken away is typed, too. A new row in which nobody has typed yet keeps no others from being saved.
+        // A value that was taken away is typed, too. A new row in which nobody has typed yet keeps no others from being
+        // saved.
         const auto clear = [] {
             for (const char* key : {"Ctrl+A", "Delete"}) orvexPressKey(key);
         };
