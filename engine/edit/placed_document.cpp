@@ -160,7 +160,10 @@ bool goTo(VX_INSTANCE& instance, const MeantRow& meant) {
     if (meant.isGone() || meant.find() == currentRow(instance)) return true;
     const bool mayGo = vxMoveEditToItem(instance, itemIn(instance, meant.find()));
     checkPinned();
-    return mayGo && (meant.isGone() || rowsBeside(instance, meant.find()).first == itemNow(instance).row);
+    if (!mayGo || meant.isGone()) return mayGo;
+    const bool isThere = rowsBeside(instance, meant.find()).first == itemNow(instance).row;
+    if (!isThere) editState(instance).lostTextAt = tickCount();  // what she types at once was meant for the document
+    return isThere;
 }
 
 // True when there is nothing more to do.
