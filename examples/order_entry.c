@@ -129,8 +129,7 @@ static int isComplete(VX_HANDLE report, int onlyChangedRows) {
     return 0;
 }
 
-/* New lines get the number of their order from the database, and go on behind the last one there, whoever added that. Nor
- * do they take the number of one that is shown here, but that somebody else has deleted. */
+/* New lines get the number of their order, and go on behind the last one, in the database or still shown here. */
 static void numberLines(void) {
     double number = 0, line = 0, shown = 0;
     const VX_HANDLE stored = openReport("order_lines");
@@ -138,13 +137,12 @@ static void numberLines(void) {
     vxGetItemDouble(stored, retrieve(stored, number), LINE_NUMBER, &line, 0, 0);
     vxFree(stored);
     for (int row = 1; row <= vxOpRowCount(lines); ++row) {
-        if (vxGetItemStatus(lines, row, 0, 0) != 3) { /* 3: new, and somebody filled it in */
-            if (vxGetItemDouble(lines, row, LINE_NUMBER, &shown, 0, 0) == 0 && shown > line) line = shown;
-            continue;
-        }
-        ++line;
-        vxSetItemDouble(lines, row, LINE_ORDER, &number);
-        vxSetItemDouble(lines, row, LINE_NUMBER, &line);
+        if (vxGetItemStatus(lines, row, 0, 0) == 3) { /* new, and somebody filled it in */
+            ++line;
+            vxSetItemDouble(lines, row, LINE_ORDER, &number);
+            vxSetItemDouble(lines, row, LINE_NUMBER, &line);
+        } else if (vxGetItemDouble(lines, row, LINE_NUMBER, &shown, 0, 0) == 0 && shown > line)
+            line = shown;
     }
 }
 
