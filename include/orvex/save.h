@@ -41,7 +41,10 @@ typedef enum VX_ENCODING {
 /* Saves a report. A file of this name is replaced once the new one is complete. The answer is the number of rows written,
  * 1 for XML and PDF; -1 when writing failed, -2 when the name or the format is missing. A number that is no format writes
  * text. In a window a missing name or format is asked for. A value that is being typed goes into its row first; what isn't
- * one yet stays in the edit without a word, and the file is written without it. */
+ * one yet stays in the edit without a word, and the file is written without it.
+ *
+ * XML has xsi:nil='true' in place of a text that is null, which vxOpImportFile reads as null again. A template for other
+ * programs (orvex/templates.h) has if(isnull(street), '', street) in place of street. */
 ORVEX_API int vxOpSaveAs(VX_HANDLE report, const char16_t *fileName, int format, int encoding);
 
 /* Saves what a report shows as plain text, a line for each line of objects and a field for each object: with a quote
