@@ -91,10 +91,12 @@ bool isEmptyPlace(VX_INSTANCE& instance, const VX_GOB* object) {
            kind == groupBox;
 }
 
-// What is empty there belongs to no row in particular: between rows side by side, and below hers in a form.
+// What is empty there means no row: between those that stand side by side, below hers in a form, and where cells are
+// selected from their edges.
 bool isBetweenRows(VX_INSTANCE& instance, int row) {
     const int hers = currentRow(instance);
-    return rowsInDetail(instance) > 1 || (row != hers && vxComputeVisibleRows(instance) == RowsShown{hers, hers});
+    const bool isForm = vxComputeVisibleRows(instance) == RowsShown{hers, hers};
+    return rowsInDetail(instance) > 1 || instance.selectedMouse || (isForm && row != hers);
 }
 
 // What the mouse is pressed on. It is found out before anything else happens: taking over a text, scrolling, and the
